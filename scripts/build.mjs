@@ -1,0 +1,158 @@
+// Builds the app and what stands in for the outside world, each part only when its sources changed.
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { build } from 'vite';
+import { ROOT } from './prepare.mjs';
+
+/** Packages that stay outside the bundles: programs, native code and what finds files beside itself. */
+const EXTERNAL = ['electron', 'electron-updater', 'koffi', 'tesseract.js', 'playwright-core'];
+
+/**
+ * One build of modules for Node.
+ * @param {string} folder
+ * @param {Record<string, string>} entries
+ */
+function modules(folder, entries) {
+  return {
+    configFile: false,
+    root: ROOT,
+    envPrefix: 'BV_',
+    resolve: { tsconfigPaths: true },
+    ssr: { noExternal: true, external: EXTERNAL },
+    build: {
+      ssr: true,
+      target: 'node20',
+      outDir: join(ROOT, 'out', folder),
+      emptyOutDir: true,
+      rolldownOptions: {
+        input: Object.fromEntries(
+          Object.entries(entries)
+            .map(([name, file]) => [name, join(ROOT, file)])
+            .filter(([, file]) => existsSync(file)),
+        ),
+        output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: 'chunk-[hash].js' },
+      },
+    },
+  };
+}
+
+/**
+ * A sandboxed preload script is one CommonJS file without imports.
+ * @param {string} name
+ */
+function bridge(name) {
+  return {
+    configFile: false,
+    root: ROOT,
+    resolve: { tsconfigPaths: true },
+    ssr: { noExternal: true, external: ['electron'] },
+    build: {
+      ssr: true,
+      target: 'chrome140',
+      outDir: join(ROOT, 'out/bridge'),
+      emptyOutDir: false,
+      rolldownOptions: {
+        input: { [name]: join(ROOT, `src/bridge/${name}.ts`) },
+        output: { format: 'cjs', entryFileNames: '[name].cjs', codeSplitting: false },
+      },
+    },
+  };
+}
+
+const LIBRARIES = ['src/shared', 'src/lib', 'generated', 'data', 'package-lock.json', 'scripts'];
+
+/** @type {{ name: string, sources: string[], needs: string, configs: () => object[] }[]} */
+const TARGETS = [
+  {
+    name: 'renderer',
+    sources: ['src/renderer', 'src/components', 'src/bridge', 'tessel', 'vite.config.ts'],
+    needs: 'src/renderer/index.html',
+    configs: () => [{ configFile: join(ROOT, 'vite.config.ts') }],
+  },
+  {
+    name: 'main',
+    sources: ['src/main'],
+    needs: 'src/main/index.ts',
+    configs: () => [modules('main', { index: 'src/main/index.ts' })],
+  },
+  {
+    name: 'bridge',
+    sources: ['src/bridge'],
+    needs: 'src/bridge/main-window.ts',
+    configs: () => [bridge('main-window'), bridge('overlay')],
+  },
+  {
+    name: 'shell',
+    sources: ['stand-ins/shell'],
+    needs: 'stand-ins/shell/register.ts',
+    configs: () => [
+      modules('shell', {
+        register: 'stand-ins/shell/register.ts',
+        electron: 'stand-ins/shell/electron.ts',
+        control: 'stand-ins/shell/control-client.ts',
+      }),
+    ],
+  },
+  {
+    name: 'backend',
+    sources: ['stand-ins/backend', 'stand-ins/collector'],
+    needs: 'stand-ins/backend/serve.ts',
+    configs: () => [modules('backend', { serve: 'stand-ins/backend/serve.ts' })],
+  },
+  {
+    name: 'collector',
+    sources: ['stand-ins/collector'],
+    needs: 'stand-ins/collector/aion2-collector-boot.ts',
+    configs: () => [
+      modules('collector', {
+        'aion2-collector-boot': 'stand-ins/collector/aion2-collector-boot.ts',
+      }),
+    ],
+  },
+];
+
+/** @param {string} path @returns {string[]} */
+function files(path) {
+  const full = join(ROOT, path);
+  if (!existsSync(full)) return [];
+  if (!statSync(full).isDirectory()) return [full];
+  return readdirSync(full, { recursive: true, encoding: 'utf8' }).map((file) => join(full, file));
+}
+
+/** What a part is built from: names, sizes and times, and the settings that are built in. */
+function fingerprint(/** @type {string[]} */ sources) {
+  const hash = createHash('sha256');
+  for (const file of [...sources, ...LIBRARIES].flatMap(files).sort()) {
+    const { mtimeMs, size } = statSync(file);
+    hash.update(`${file}\n${size}\n${mtimeMs}\n`);
+  }
+  const settings = Object.entries(process.env).filter(([name]) =>
+    /^BV_.+_(URL|ORIGIN|KEY|DIGEST)$/.test(name),
+  );
+  return hash.update(JSON.stringify(settings.sort())).digest('hex');
+}
+
+/**
+ * Builds every part whose sources changed.
+ * @param {string[]} [only] names of the parts to look at; all by default
+ */
+export async function buildChanged(only) {
+  const stamps = join(ROOT, 'out', '.built');
+  mkdirSync(stamps, { recursive: true });
+  const wanted = TARGETS.filter(
+    ({ name, needs }) => (!only || only.includes(name)) && existsSync(join(ROOT, needs)),
+  );
+  await Promise.all(
+    wanted.map(async ({ name, sources, configs }) => {
+      const stamp = join(stamps, name);
+      const current = fingerprint(sources);
+      if (existsSync(stamp) && readFileSync(stamp, 'utf8') === current) return;
+      for (const config of configs()) await build({ logLevel: 'warn', ...config });
+      writeFileSync(stamp, current);
+    }),
+  );
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) await buildChanged();

@@ -1,0 +1,36 @@
+import type { CombatCatalog, CombatNpc } from '@/shared/aion2-combat-catalog';
+import type { CombatInspection } from '@/shared/aion2-combat-detail';
+
+export type FightKind = 'boss' | 'trash' | 'training' | 'unknown';
+
+export function trainingDummy({ name }: { name?: string }) {
+  return name !== undefined && /Training Scarecrow|Punching Bag/.test(name);
+}
+
+export function encounterBoss(npc: Pick<CombatNpc, 'boss' | 'subType'> & { name?: string }) {
+  return npc.boss && npc.subType !== 'normalsummon' && !trainingDummy(npc);
+}
+
+export function npcKind(
+  templateCode: number | null,
+  catalog: CombatCatalog | null | undefined,
+): FightKind {
+  const npc = templateCode === null ? undefined : catalog?.npcs[templateCode];
+  if (!npc) return 'unknown';
+  if (trainingDummy(npc)) return 'training';
+  return encounterBoss(npc) ? 'boss' : 'trash';
+}
+
+/** What a fight was against, told by its primary target. */
+export function fightKind(
+  detail: Pick<CombatInspection, 'targets' | 'primaryTargetKey'> | null | undefined,
+  catalog: CombatCatalog | null | undefined,
+): FightKind {
+  if (!detail || !catalog) return 'unknown';
+  const { targets, primaryTargetKey } = detail;
+  const primary = targets.find((target) => target.key === primaryTargetKey) ?? targets[0];
+  if (!primary) return 'unknown';
+  if (primary.templateCode !== null) return npcKind(primary.templateCode, catalog);
+  const boss = targets.some((target) => npcKind(target.templateCode, catalog) === 'boss');
+  return boss ? 'boss' : 'unknown';
+}

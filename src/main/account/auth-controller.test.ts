@@ -1,0 +1,215 @@
+import { createHash } from 'node:crypto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  cancelSignIn,
+  getAuthSession,
+  getConvexToken,
+  signInWithBrowser,
+  signOut,
+} from './auth-controller';
+import { SIGN_IN_TIMEOUT_MS, type SignInDiagnostic } from './browser-sign-in';
+
+const USER = { user: { id: 'u1', name: 'Mira', image: 'http://cdn/a.png', role: 'admin' } };
+const MIRA = {
+  signedIn: true,
+  userId: 'u1',
+  displayName: 'Mira',
+  email: null,
+  imageUrl: null,
+  admin: true,
+};
+
+const outside = vi.hoisted(() => ({
+  answers: {} as Record<string, (init: RequestInit) => Response | Promise<Response>>,
+  cookies: [] as {
+    name: string;
+    value: string;
+    domain?: string;
+    path?: string;
+    secure?: boolean;
+  }[],
+  removed: [] as string[],
+  openBrowser: async (_address: string) => {},
+}));
+
+vi.mock('electron', () => ({
+  shell: { openExternal: (address: string) => outside.openBrowser(address) },
+  session: {
+    fromPartition: () => ({
+      fetch: async (address: string, init: RequestInit) => {
+        const answer = outside.answers[new URL(address).pathname];
+        return answer ? answer(init) : new Response('', { status: 500 });
+      },
+      cookies: {
+        get: async ({ name }: { name?: string }) =>
+          outside.cookies.filter((cookie) => !name || cookie.name === name),
+        remove: async (url: string, name: string) => void outside.removed.push(`${name} ${url}`),
+      },
+    }),
+  },
+}));
+
+/** Waits for the browser to be opened and answers how its pages reach the app. */
+function openedBrowser() {
+  return new Promise<{
+    challenge: string | null;
+    visit: (path: string, init?: RequestInit) => Promise<Response>;
+  }>((resolve) => {
+    outside.openBrowser = async (address) => {
+      const { searchParams } = new URL(address);
+      const back = `http://127.0.0.1:${searchParams.get('port')}`;
+      resolve({
+        challenge: searchParams.get('challenge'),
+        visit: (path, init) => fetch(back + path, init),
+      });
+    };
+  });
+}
+
+function waitsForAbort(init: RequestInit) {
+  return new Promise<Response>((_, reject) => {
+    init.signal?.addEventListener('abort', () => reject(new Error('aborted')));
+  });
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.spyOn(console, 'info').mockImplementation(() => {});
+  outside.answers = {
+    '/api/auth/desktop-sign-in/redeem': () => new Response('{}'),
+    '/api/auth/get-session': () => Response.json(USER),
+  };
+});
+
+afterEach(() => {
+  cancelSignIn();
+  vi.useRealTimers();
+});
+
+test('the browser comes back with a code that only this attempt can redeem', async () => {
+  const seen: SignInDiagnostic[] = [];
+  let redeemed: { code?: string; verifier?: string } = {};
+  outside.answers['/api/auth/desktop-sign-in/redeem'] = (init) => {
+    redeemed = JSON.parse(String(init.body));
+    return new Response('{}');
+  };
+  const browser = openedBrowser();
+  const signedIn = signInWithBrowser((diagnostic) => {
+    seen.push(diagnostic);
+    throw new Error('a broken recorder');
+  });
+  const { challenge, visit } = await browser;
+
+  expect((await visit('/callback')).status).toBe(404);
+  expect((await visit('/other?code=c')).status).toBe(404);
+  expect((await visit('/callback?code=c', { method: 'POST' })).status).toBe(404);
+  const page = await visit('/callback?code=once');
+
+  expect(page.status).toBe(200);
+  expect(await page.text()).toContain("You're signed in to Brevane.");
+  expect(await signedIn).toEqual(MIRA);
+  expect(redeemed.code).toBe('once');
+  expect(createHash('sha256').update(redeemed.verifier!).digest('base64url')).toBe(challenge);
+  expect(seen.map(({ phase, state }) => `${phase} ${state}`)).toEqual([
+    'started waiting',
+    'browser-opened ok',
+    'callback ok',
+    'session-check signed-in',
+    'completed signed-in',
+  ]);
+  await expect(visit('/callback?code=late')).rejects.toThrow();
+});
+
+test('a second callback waits for nobody while the first code is redeemed', async () => {
+  let redeem = (_response: Response) => {};
+  outside.answers['/api/auth/desktop-sign-in/redeem'] = () =>
+    new Promise((resolve) => {
+      redeem = resolve;
+    });
+  const browser = openedBrowser();
+  const signedIn = signInWithBrowser();
+  const { visit } = await browser;
+  const first = visit('/callback?code=a');
+  await vi.waitFor(async () => expect((await visit('/callback?code=b')).status).toBe(409));
+  redeem(new Response('{}'));
+  expect((await first).status).toBe(200);
+  expect(await signedIn).toEqual(MIRA);
+});
+
+test.each([
+  [
+    'the code is refused',
+    '/api/auth/desktop-sign-in/redeem',
+    () => new Response('', { status: 400 }),
+  ],
+  ['the session is signed out', '/api/auth/get-session', () => new Response('', { status: 401 })],
+  ['the session is unreadable', '/api/auth/get-session', () => new Response('<html>')],
+])('sign-in is unavailable when %s', async (_, path, answer) => {
+  outside.answers[path] = answer;
+  const browser = openedBrowser();
+  const outcome = expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'unavailable' });
+  const page = await (await browser).visit('/callback?code=wrong');
+  expect(page.status).toBe(400);
+  expect(await page.text()).toContain("Sign-in didn't finish.");
+  await outcome;
+});
+
+test('cancelling ends a redemption under way', async () => {
+  outside.answers['/api/auth/desktop-sign-in/redeem'] = (init) => {
+    setTimeout(cancelSignIn);
+    return waitsForAbort(init);
+  };
+  const browser = openedBrowser();
+  const outcome = expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'cancelled' });
+  expect((await (await browser).visit('/callback?code=c')).status).toBe(400);
+  await outcome;
+});
+
+test('a second attempt replaces the first', async () => {
+  const firstBrowser = openedBrowser();
+  const first = expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'cancelled' });
+  await firstBrowser;
+  const browser = openedBrowser();
+  const second = signInWithBrowser();
+  await first;
+  await (await browser).visit('/callback?code=c');
+  expect(await second).toEqual(MIRA);
+});
+
+test('nobody comes back, or no browser opens', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const browser = openedBrowser();
+  const abandoned = expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'timed-out' });
+  await browser;
+  vi.advanceTimersByTime(SIGN_IN_TIMEOUT_MS);
+  await abandoned;
+
+  outside.openBrowser = () => Promise.reject(new Error('no browser'));
+  await expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'load-failed' });
+});
+
+test('only a clear answer tells whether someone is signed in', async () => {
+  const asked = (response: Response) => {
+    outside.answers['/api/auth/get-session'] = () => response;
+    return getAuthSession();
+  };
+  expect(await asked(Response.json(null))).toMatchObject({ signedIn: false, userId: null });
+  expect(await asked(new Response('', { status: 401 }))).toMatchObject({ signedIn: false });
+  await expect(asked(new Response('', { status: 503 }))).rejects.toThrow(
+    'Could not check the saved sign-in session.',
+  );
+});
+
+test('a token may come as a cookie, and signing out removes every cookie', async () => {
+  outside.cookies = [
+    { name: 'convex_jwt', value: 'token', domain: '.brevane.test', path: '/api', secure: true },
+    { name: 'session', value: 's', domain: 'localhost' },
+  ];
+  outside.answers['/api/auth/convex/token'] = () => new Response('{}');
+  expect(await getConvexToken()).toBe('token');
+  await signOut();
+  expect(outside.removed).toEqual([
+    'convex_jwt https://brevane.test/api',
+    'session http://localhost/',
+  ]);
+});

@@ -1,0 +1,164 @@
+import { type Session, session, shell } from 'electron';
+import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
+import { backendTokens } from './backend-token';
+import { type SignInAttempt, type SignInRecorder, startSignIn } from './browser-sign-in';
+import { webAppOrigin } from './web-app-origin';
+
+/** Keeps the web app's session apart from everything else that pages load, and across restarts. */
+export const AUTH_PARTITION = 'persist:bv-auth';
+
+const REQUEST_TIMEOUT_MS = 10_000;
+
+export function authSession(): Session {
+  return session.fromPartition(AUTH_PARTITION);
+}
+
+/** Asks the web app as the signed-in user; null when no answer came. */
+export async function partitionFetch(path: string, init?: RequestInit): Promise<Response | null> {
+  try {
+    return await authSession().fetch(new URL(path, webAppOrigin()).href, init);
+  } catch (error) {
+    console.warn(`[auth] fetch ${path} threw:`, error);
+    return null;
+  }
+}
+
+function within(signal?: AbortSignal) {
+  const timeout = AbortSignal.timeout(REQUEST_TIMEOUT_MS);
+  return signal ? AbortSignal.any([signal, timeout]) : timeout;
+}
+
+function textOr<Fallback>(value: unknown, fallback: Fallback): string | Fallback {
+  return typeof value === 'string' ? value : fallback;
+}
+
+function accountSession(body: unknown): AccountSession {
+  const user = Object(Object(body).user) as Record<string, unknown>;
+  const userId = textOr(user.userId, '') || textOr(user.id, '');
+  if (!userId) return SIGNED_OUT;
+  const image = textOr(user.image, null);
+  return {
+    signedIn: true,
+    userId,
+    displayName: textOr(user.name, null),
+    email: textOr(user.email, null),
+    imageUrl: image?.startsWith('https://') ? image : null,
+    admin: user.role === 'admin',
+  };
+}
+
+const requestSession = (signal?: AbortSignal) =>
+  partitionFetch('/api/auth/get-session', { signal: within(signal) });
+
+export async function getAuthSession(): Promise<AccountSession> {
+  const response = await requestSession();
+  if (response?.status === 401) return SIGNED_OUT;
+  if (!response?.ok) throw new Error('Could not check the saved sign-in session.');
+  return accountSession(await response.json());
+}
+
+async function sessionAfterSignIn(
+  signal: AbortSignal,
+  record: SignInRecorder,
+): Promise<AccountSession | null> {
+  const response = await requestSession(signal);
+  if (signal.aborted) return null;
+  if (!response) {
+    record({ phase: 'session-check', state: 'failed', reason: 'network' });
+    return null;
+  }
+  const httpStatus = response.status;
+  if (!response.ok) {
+    const state = httpStatus === 401 ? 'signed-out' : 'failed';
+    record({ phase: 'session-check', state, httpStatus });
+    return null;
+  }
+  try {
+    const found = accountSession(await response.json());
+    const state = found.signedIn ? 'signed-in' : 'signed-out';
+    record({ phase: 'session-check', state, httpStatus });
+    return found.signedIn ? found : null;
+  } catch {
+    record({ phase: 'session-check', state: 'failed', reason: 'invalid-response' });
+    return null;
+  }
+}
+
+async function redeem(
+  code: string,
+  verifier: string,
+  signal: AbortSignal,
+  record: SignInRecorder,
+): Promise<AccountSession | null> {
+  const response = await partitionFetch('/api/auth/desktop-sign-in/redeem', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', origin: webAppOrigin() },
+    body: JSON.stringify({ code, verifier }),
+    signal: within(signal),
+  });
+  if (!response) {
+    record({ phase: 'callback', state: 'failed', reason: 'network' });
+    return null;
+  }
+  const httpStatus = response.status;
+  record({ phase: 'callback', state: response.ok ? 'ok' : 'failed', httpStatus });
+  if (!response.ok) return null;
+  forgetConvexToken();
+  return sessionAfterSignIn(signal, record);
+}
+
+let active: SignInAttempt | null = null;
+
+/** Signs in through the system browser; fails with a `DiscordSignInError`. */
+export async function signInWithBrowser(recorder?: SignInRecorder): Promise<AccountSession> {
+  cancelSignIn();
+  const attempt = startSignIn(
+    {
+      origin: webAppOrigin(),
+      openBrowser: (address) => shell.openExternal(address),
+      redeem,
+    },
+    recorder,
+  );
+  active = attempt;
+  try {
+    return await attempt.session;
+  } finally {
+    if (active === attempt) active = null;
+  }
+}
+
+export function cancelSignIn(): void {
+  active?.fail('cancelled');
+}
+
+async function exchangeConvexToken(): Promise<string | null> {
+  const response = await partitionFetch('/api/auth/convex/token', { signal: within() });
+  if (!response) return null;
+  if (!response.ok) {
+    console.warn(`[auth] convex/token -> ${response.status}`);
+    return null;
+  }
+  const body: unknown = await response.json().catch(() => null);
+  const token = textOr(Object(body).token, '');
+  if (token) return token;
+  const [cookie] = await authSession().cookies.get({ name: 'convex_jwt' });
+  return cookie?.value || null;
+}
+
+const tokens = backendTokens(exchangeConvexToken);
+
+/** A token for the hosted backend; null when the web app gives none. */
+export const getConvexToken = tokens.get;
+export const forgetConvexToken = tokens.forget;
+
+export async function signOut(): Promise<void> {
+  forgetConvexToken();
+  // Still with the cookies, so that the web app can end its own session.
+  await partitionFetch('/api/auth/sign-out', { method: 'POST', signal: within() });
+  const { cookies } = authSession();
+  const removals = (await cookies.get({})).map(({ name, domain = '', path = '/', secure }) =>
+    cookies.remove(`${secure ? 'https' : 'http'}://${domain.replace(/^\./, '')}${path}`, name),
+  );
+  await Promise.all(removals);
+}

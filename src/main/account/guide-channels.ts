@@ -1,0 +1,59 @@
+import { app, screen } from 'electron';
+import { type GuideDrawing, guideDrawing } from '@/lib/aion2-guides/snapshot';
+import { appState } from '@/main/app/app-state';
+import { handle } from '@/main/system/handle';
+import { senderName } from '@/main/system/sender-checks';
+import type { GuideHandoff } from '@/shared/guide-handoff';
+import { accountToken } from './account-session';
+import { askArmory, guideArmoryRequest } from './armory-requests';
+import { deliverGuides } from './guide-links';
+
+export interface GuideServices {
+  tellWidgets(channel: 'guide:handoff', guide: GuideHandoff): void;
+  publishGuidePreview(drawing: GuideDrawing | null): void;
+  detectGame(): Promise<{ game: string }>;
+}
+
+export function registerGuideChannels(services: GuideServices): void {
+  deliverGuides(services.tellWidgets);
+
+  handle('guide:pending', () => appState.pendingGuide);
+  handle('guide:clear-pending', () => {
+    appState.pendingGuide = null;
+  });
+  handle('guide:character-observation', () => appState.characterObservation);
+
+  handle('guide:displays', () => {
+    const current = screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+    return screen.getAllDisplays().map(({ id, bounds, scaleFactor }) => ({
+      id: String(id),
+      width: bounds.width,
+      height: bounds.height,
+      scaleFactor,
+      current: id === current.id,
+    }));
+  });
+
+  handle('guide:armory', async (_event, request) => {
+    if (!guideArmoryRequest(request)) throw new Error('Invalid Armory request.');
+    const token = await accountToken();
+    if (!token) throw new Error('Sign in before using Armory.');
+    return askArmory(request, token);
+  });
+
+  handle('guide:preview', async (event, drawing) => {
+    if (drawing !== null && senderName(event) !== 'main')
+      throw new Error('Guide preview belongs to the main window.');
+    if (drawing !== null && !guideDrawing(drawing)) throw new Error('Invalid guide preview.');
+    appState.guidePreviewRequest += 1;
+    const request = appState.guidePreviewRequest;
+    if (drawing !== null && app.isPackaged)
+      throw new Error('Screen preview is available in development builds only.');
+    if (drawing !== null && process.platform === 'win32') {
+      const { game } = await services.detectGame();
+      if (game !== 'not-running')
+        throw new Error('Close AION 2 before using the simulated screen preview.');
+    }
+    if (request === appState.guidePreviewRequest) services.publishGuidePreview(drawing);
+  });
+}

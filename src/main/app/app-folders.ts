@@ -1,0 +1,22 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { app } from 'electron';
+
+const PROJECT = join(import.meta.dirname, '../..');
+
+export function appRootDir(): string {
+  return app.isPackaged ? join(process.resourcesPath, 'app.asar.unpacked') : PROJECT;
+}
+
+export function addonResourcesDir(): string {
+  return app.isPackaged ? process.resourcesPath : join(PROJECT, 'resources');
+}
+
+/** The capture program that ships with the app for Linux; null in a build without it. */
+export function shippedCaptureProgram(): string | null {
+  const folder = app.isPackaged
+    ? join(process.resourcesPath, 'collector/linux')
+    : join(PROJECT, 'linux-capture/out');
+  const program = join(folder, 'bv-capture');
+  return existsSync(program) ? program : null;
+}

@@ -1,0 +1,47 @@
+import { join } from 'node:path';
+import type { BrowserWindow, Tray } from 'electron';
+import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import type { CharacterObservation } from '@/shared/channels/account';
+import type { OverlayWindow } from '@/shared/channels/channel';
+import type { GuideHandoff } from '@/shared/guide-handoff';
+import { type AppPages, appPages } from './app-pages';
+
+/** Names the app to Windows: its notifications, its taskbar button and its login item. */
+export const windowsAppId = 'app.brevane.vantor';
+
+/** What the rest of the main process asks the overlay about its windows. */
+export interface OverlayWindows {
+  windowName(pageId: number): OverlayWindow | null;
+}
+
+export interface AppState {
+  /** Names this play session in character observations. */
+  observationSession: string;
+  characterObservation: CharacterObservation | null;
+  pendingGuide: GuideHandoff | null;
+  /** Counts the requests for a guide preview, so that a late answer can tell it is outdated. */
+  guidePreviewRequest: number;
+  mainWindow: BrowserWindow | null;
+  overlay: OverlayWindows | null;
+  tray: Tray | null;
+  isQuitting: boolean;
+  runsAsAdministrator: boolean;
+  latestCombatCatalog: CombatCatalog | null;
+  vantorPages: AppPages;
+  mainPageShown: boolean;
+}
+
+export const appState: AppState = {
+  observationSession: String(Date.now()),
+  characterObservation: null,
+  pendingGuide: null,
+  guidePreviewRequest: 0,
+  mainWindow: null,
+  overlay: null,
+  tray: null,
+  isQuitting: false,
+  runsAsAdministrator: false,
+  latestCombatCatalog: null,
+  vantorPages: appPages(null, join(import.meta.dirname, '../renderer')),
+  mainPageShown: true,
+};

@@ -1,0 +1,162 @@
+import { EventEmitter } from 'node:events';
+import { mkdtempSync, readFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { AppUpdater } from 'electron-updater';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { testChannels } from '@/main/system/channel-tester';
+import { macInstallBlocker, startAppUpdates } from './app-updates';
+
+const shell = vi.hoisted(() => ({
+  packaged: true,
+  folder: '',
+  boxes: [] as string[],
+  answer: 1,
+}));
+
+vi.mock('electron', () => ({
+  app: {
+    get isPackaged() {
+      return shell.packaged;
+    },
+    getPath: () => shell.folder,
+    getVersion: () => '1.0.0',
+  },
+  BrowserWindow: {
+    getAllWindows: () => [],
+    getFocusedWindow: () => null,
+    fromWebContents: () => null,
+  },
+  dialog: {
+    showMessageBox: async ({ message }: { message: string }) => {
+      shell.boxes.push(message);
+      return { response: shell.answer };
+    },
+  },
+}));
+
+const onRestartToUpdate = vi.fn();
+const recordUsage = vi.fn();
+const recordFeatureUse = vi.fn();
+
+function start() {
+  const channels = testChannels();
+  const updater = Object.assign(new EventEmitter(), {
+    setFeedURL: vi.fn(),
+    quitAndInstall: vi.fn(),
+    checkForUpdates: vi.fn(async () => {
+      updater.emit('checking-for-update');
+      return null;
+    }),
+  });
+  const updates = startAppUpdates({
+    onChange() {},
+    onRestartToUpdate,
+    recordUsage,
+    recordFeatureUse,
+    loadUpdater: () => updater as unknown as AppUpdater,
+  });
+  return { channels, updater, updates };
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.useFakeTimers();
+  vi.spyOn(console, 'info').mockImplementation(() => {});
+  vi.stubEnv('APPIMAGE', '/opt/brevane.AppImage');
+  Object.assign(shell, {
+    packaged: true,
+    folder: mkdtempSync(join(tmpdir(), 'updates-')),
+    boxes: [],
+    answer: 1,
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+});
+
+test('a build that cannot replace itself never looks for updates', async () => {
+  vi.stubEnv('APPIMAGE', undefined);
+  const { channels, updater, updates } = start();
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  await updates.checkFromMenu();
+  expect(updater.checkForUpdates).not.toHaveBeenCalled();
+  expect(await channels.request('main', 'app-update:check')).toEqual({
+    status: 'unavailable',
+    reason: 'read-only',
+  });
+  expect(shell.boxes).toEqual(["Brevane can't update itself"]);
+});
+
+test('the app looks for updates after it started and every half hour', async () => {
+  const { updater } = start();
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(updater.checkForUpdates).toHaveBeenCalledTimes(1);
+  updater.emit('update-not-available', {});
+  await vi.advanceTimersByTimeAsync(1_785_000);
+  expect(updater.checkForUpdates).toHaveBeenCalledTimes(2);
+});
+
+test('who asked in the menu is asked to restart when the download is done', async () => {
+  const { updater, updates } = start();
+  await updates.check();
+  updater.emit('update-available', { version: '2.0.0' });
+  await updates.checkFromMenu();
+  shell.answer = 0;
+  updater.emit('update-downloaded', { version: '2.0.0' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shell.boxes).toEqual(['Downloading Brevane 2.0.0', 'Brevane 2.0.0 is ready']);
+  expect(onRestartToUpdate).toHaveBeenCalledBefore(updater.quitAndInstall);
+  expect(updater.quitAndInstall).toHaveBeenCalledWith(true, true);
+  expect(recordUsage).toHaveBeenCalledWith('desktop_app_update_downloaded', {
+    to_version: '2.0.0',
+  });
+});
+
+test('a page can only restart the app through a clear yes', async () => {
+  const { channels, updater } = start();
+  const confirm = () => channels.request('toolbar', 'app-update:confirm-install');
+  expect(await confirm()).toBe(false);
+  updater.emit('update-downloaded', { version: '2.0.0' });
+  expect(await confirm()).toBe(false);
+  expect(updater.quitAndInstall).not.toHaveBeenCalled();
+  shell.answer = 0;
+  expect(await confirm()).toBe(true);
+  expect(updater.quitAndInstall).toHaveBeenCalledTimes(1);
+});
+
+test('a chosen channel is remembered, an unknown one changes nothing', async () => {
+  const { channels, updates } = start();
+  const choose = (channel: unknown) => channels.request('main', 'app-update:set-channel', channel);
+  expect(await choose('nightly')).toBe('stable');
+  expect(await choose('stable')).toBe('stable');
+  expect(recordFeatureUse).not.toHaveBeenCalled();
+  expect(await choose('beta')).toBe('beta');
+  expect(updates.channel()).toBe('beta');
+  expect(JSON.parse(readFileSync(join(shell.folder, 'update-channel.json'), 'utf8'))).toEqual({
+    channel: 'beta',
+  });
+  expect(start().updates.channel()).toBe('beta');
+});
+
+test('a preview shows an update without installing one', () => {
+  shell.packaged = false;
+  vi.stubEnv('BV_UPDATE_PREVIEW', '9.9.9');
+  const { updater, updates } = start();
+  expect(updates.state()).toEqual({ status: 'ready', version: '9.9.9' });
+  updates.install();
+  expect(onRestartToUpdate).not.toHaveBeenCalled();
+  expect(updater.quitAndInstall).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['/private/AppTranslocation/1/Brevane.app/Contents/MacOS/Brevane', 'relocate'],
+  ['/Volumes/Brevane/Brevane.app/Contents/MacOS/Brevane', 'relocate'],
+  ['/usr/local/brevane/bin/x/Brevane', 'relocate'],
+  ['/nowhere/Brevane.app/Contents/MacOS/Brevane', 'read-only'],
+])('%s is blocked: %s', (executable, reason) => {
+  expect(macInstallBlocker('darwin', executable)).toBe(reason);
+  expect(macInstallBlocker('win32', executable)).toBeNull();
+});

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { account } from '@/main/account/account-session';
+import { testChannels } from '@/main/system/channel-tester';
+import { SIGNED_OUT } from '@/shared/sign-in';
+import { registerClipboardChannels } from './clipboard-channels';
+import { watchTradeCodes } from './trade-code-watcher';
+
+const shell = vi.hoisted(() => ({ clipboard: '' }));
+vi.mock('electron', () => ({
+  clipboard: {
+    readText: () => shell.clipboard,
+    writeText: (text: string) => {
+      shell.clipboard = text;
+    },
+  },
+}));
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test('a code that the player copies in the game is delivered once a minute', async () => {
+  let active = false;
+  const onCode = vi.fn();
+  const watcher = watchTradeCodes({ active: () => active, onCode });
+  const copied = async (text: string, after = 1000) => {
+    shell.clipboard = text;
+    onCode.mockClear();
+    await vi.advanceTimersByTimeAsync(after);
+    return onCode.mock.calls.flat();
+  };
+
+  await copied('BVM1:old');
+  active = true;
+  expect(await copied('BVM1:old')).toEqual([]);
+  expect(await copied(' BVM1:new\n')).toEqual(['BVM1:new']);
+  expect(await copied('BVM1:new')).toEqual([]);
+  await copied('something else');
+  expect(await copied('BVM1:new')).toEqual([]);
+  await copied('something else', 60_000);
+  expect(await copied('BVM1:new')).toEqual(['BVM1:new']);
+  expect(await copied(`BVM1:${'x'.repeat(8188)}`)).toEqual([]);
+
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onCode.mockRejectedValueOnce(new Error('no window'));
+  await copied('BVM1:first');
+  expect(await copied('BVM1:second')).toEqual(['BVM1:second']);
+  watcher.dispose();
+  expect(await copied('BVM1:third')).toEqual([]);
+});
+
+test('pages read and write nothing but what the addon understands', async () => {
+  const channels = testChannels();
+  registerClipboardChannels();
+  const ask = (channel: 'market:read-clipboard' | 'loot:read-clipboard', text: string) => {
+    shell.clipboard = text;
+    return channels.request('main', channel);
+  };
+  account.session = SIGNED_OUT;
+  await expect(ask('market:read-clipboard', 'BVM1:a')).rejects.toThrow(
+    'Sign in before importing an item.',
+  );
+  account.session = { ...SIGNED_OUT, signedIn: true } as never;
+  expect(await ask('market:read-clipboard', ' BVM1:a ')).toBe(' BVM1:a ');
+  expect(await ask('market:read-clipboard', `BVM1:a${' '.repeat(8192)}`)).toBe('');
+  expect(await ask('market:read-clipboard', 'a password')).toBe('');
+  expect(await ask('loot:read-clipboard', ' BVLP1;a ')).toBe('BVLP1;a');
+  expect(await ask('loot:read-clipboard', `BVLP1;${'a'.repeat(507)}`)).toBe('');
+
+  await channels.request('main', 'market:copy-whisper', '/w Mira Still for sale?');
+  expect(shell.clipboard).toBe('/w Mira Still for sale?');
+  for (const line of ['/w Mira hi\n', '/who', `/w ${'a'.repeat(398)}`])
+    await expect(channels.request('main', 'market:copy-whisper', line)).rejects.toThrow(
+      'Only a whisper line can be copied.',
+    );
+});

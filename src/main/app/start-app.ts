@@ -1,0 +1,155 @@
+import { app, ipcMain, shell } from 'electron';
+import { openAccount } from '@/main/account/account-session';
+import { registerAuthChannels } from '@/main/account/auth-channels';
+import { forgetConvexToken, getAuthSession, getConvexToken } from '@/main/account/auth-controller';
+import { registerGuideChannels } from '@/main/account/guide-channels';
+import { webAppOrigin } from '@/main/account/web-app-origin';
+import {
+  installCombatCatalog,
+  registerCombatCatalogChannel,
+} from '@/main/fights/aion2-combat-catalog';
+import { openChannels } from '@/main/system/handle';
+import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import type { SavedChoice } from '@/main/system/saved-choice';
+import { GUIDE_DESKTOP_SCHEME } from '@/shared/guide-handoff';
+import { registerAppChannels } from './app-channels';
+import { appState, windowsAppId } from './app-state';
+import { startAppUpdates } from './app-updates';
+import { registerClipboardChannels } from './clipboard-channels';
+import { setMacAppMenu } from './mac-app-menu';
+import {
+  createWindow,
+  openMainWindowServices,
+  registerDestinationChannels,
+  showMainWindow,
+} from './main-window';
+import { startTray } from './tray';
+import { updateAnnouncement } from './update-announcement';
+import { registerRestartChannel, runningAsAdministrator } from './windows-elevation';
+import { registerWindowsStartup } from './windows-startup';
+
+/** For events that nothing follows. */
+const unheard = () => {};
+
+const log = (event: string, details: object) => console.info(`[${event}]`, details);
+
+function withoutOverlay(): never {
+  throw new Error('The overlay is not running.');
+}
+
+/** Links of the app's own scheme lead here; a development run needs its script named as well. */
+function registerLinkScheme() {
+  const script = process.defaultApp ? process.argv[1] : undefined;
+  if (script) app.setAsDefaultProtocolClient(GUIDE_DESKTOP_SCHEME, process.execPath, [script]);
+  else app.setAsDefaultProtocolClient(GUIDE_DESKTOP_SCHEME);
+}
+
+function startUpdates(administratorUpdate: SavedChoice) {
+  const announce = updateAnnouncement({
+    allowed: () => true,
+    inCombat: () => false,
+    openApp: showMainWindow,
+  });
+  const updates = startAppUpdates({
+    onChange(state) {
+      setMacAppMenu(state, actions);
+      announce(state);
+    },
+    onRestartToUpdate() {
+      appState.isQuitting = true;
+      if (process.platform === 'win32') administratorUpdate.remember(appState.runsAsAdministrator);
+    },
+    recordUsage: unheard,
+    recordFeatureUse: unheard,
+  });
+  const actions = {
+    checkForUpdates: () => void updates.checkFromMenu(),
+    installUpdate: updates.install,
+  };
+  setMacAppMenu(updates.state(), actions);
+  return actions;
+}
+
+function followAccount() {
+  openAccount({
+    readSession: getAuthSession,
+    token: getConvexToken,
+    forgetToken: forgetConvexToken,
+    accountSwitched: (session) => sendToPage(appState.mainWindow, 'auth:session-changed', session),
+    packaged: app.isPackaged,
+  });
+}
+
+/**
+ * Starts everything that lives as long as the process. Nothing in here waits, and every channel is
+ * answered before the first page can ask.
+ */
+export function startApp(startInTray: boolean, administratorUpdate: SavedChoice): void {
+  openChannels(ipcMain);
+  registerLinkScheme();
+  app.setAboutPanelOptions({
+    applicationName: 'Brevane',
+    applicationVersion: app.getVersion(),
+    website: webAppOrigin(),
+  });
+  registerWindowsStartup(windowsAppId);
+  openMainWindowServices({
+    worksInBackground: () => false,
+    appKeys: () => [],
+    disarmReportCapture: unheard,
+    followMeter: unheard,
+  });
+  const updates = startUpdates(administratorUpdate);
+  void runningAsAdministrator().then((elevated) => {
+    appState.runsAsAdministrator = elevated;
+  });
+
+  registerGuideChannels({
+    tellWidgets: unheard,
+    publishGuidePreview: (drawing) => drawing && withoutOverlay(),
+    detectGame: async () => withoutOverlay(),
+  });
+  followAccount();
+  registerCombatCatalogChannel(
+    installCombatCatalog({
+      directory: app.getPath('userData'),
+      onCatalog(catalog) {
+        appState.latestCombatCatalog = catalog;
+      },
+    }),
+  );
+  registerRestartChannel({
+    log,
+    quitForSuccessor() {
+      app.releaseSingleInstanceLock();
+      app.quit();
+    },
+  });
+  registerAppChannels({
+    version: app.getVersion(),
+    webAppOrigin: webAppOrigin(),
+    openAddress: (address) => shell.openExternal(address),
+  });
+  registerDestinationChannels();
+  registerAuthChannels({
+    showMainWindow,
+    log,
+    recordFeatureUse: unheard,
+    identifyUsageUser: unheard,
+  });
+  registerClipboardChannels();
+
+  if (process.platform === 'win32')
+    appState.tray = startTray({
+      openApp: showMainWindow,
+      checkForUpdates() {
+        showMainWindow();
+        updates.checkForUpdates();
+      },
+      quit: () => app.quit(),
+    });
+  if (!hasLivePage(appState.mainWindow)) createWindow(!(startInTray && appState.tray));
+  app.on('activate', () => {
+    if (!hasLivePage(appState.mainWindow)) createWindow();
+  });
+}

@@ -1,0 +1,54 @@
+import { clipboard } from 'electron';
+
+const POLL_MS = 1000;
+const REPEAT_AFTER_MS = 60_000;
+export const MAX_CODE_LENGTH = 8192;
+
+export interface TradeCodeOptions {
+  /** Whether a game runs that such codes come from. */
+  active(): boolean;
+  onCode(code: string): unknown;
+}
+
+export function tradeCode(text: string): string | null {
+  const code = text.trim();
+  return code.startsWith('BVM1:') && code.length <= MAX_CODE_LENGTH ? code : null;
+}
+
+/** Notices item codes that the player copies in the game. */
+export function watchTradeCodes({ active, onCode }: TradeCodeOptions): { dispose(): void } {
+  const delivered = new Map<string, number>();
+  let previous: string | null = null;
+  let wasActive = false;
+  let busy = false;
+
+  const check = async () => {
+    if (!active()) {
+      wasActive = false;
+      return;
+    }
+    const code = tradeCode(clipboard.readText());
+    // What lay on the clipboard before the game started was not copied for the app.
+    const isNew = wasActive && code !== previous;
+    wasActive = true;
+    previous = code;
+    if (!isNew || code === null) return;
+    const last = delivered.get(code);
+    if (last !== undefined && Date.now() - last < REPEAT_AFTER_MS) return;
+    delivered.set(code, Date.now());
+    await onCode(code);
+  };
+
+  const timer = setInterval(async () => {
+    if (busy) return;
+    busy = true;
+    try {
+      await check();
+    } catch (error) {
+      console.warn('[trade-codes] check failed', error);
+    } finally {
+      busy = false;
+    }
+  }, POLL_MS);
+  return { dispose: () => clearInterval(timer) };
+}

@@ -1,0 +1,65 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { testChannels } from '@/main/system/channel-tester';
+import {
+  administratorRestartOutcome,
+  elevatedArguments,
+  quotedArgument,
+  registerRestartChannel,
+  restartingInstance,
+  runningAsAdministrator,
+} from './windows-elevation';
+
+vi.mock('electron', () => ({ app: {} }));
+
+test.each([
+  ['', '""'],
+  ['plain', 'plain'],
+  [String.raw`C:\apps\x`, String.raw`C:\apps\x`],
+  ['C:\\my apps\\', String.raw`"C:\my apps\\"`],
+  [String.raw`a\\"b`, String.raw`"a\\\\\"b"`],
+  [String.raw`a \ b`, String.raw`"a \ b"`],
+])('%s is quoted as %s', (argument, quoted) => {
+  expect(quotedArgument(argument)).toBe(quoted);
+});
+
+test('the elevated copy knows the one process it follows', () => {
+  const once = elevatedArguments(['--flag', 'two words'], 41);
+  expect(once).toBe('--flag "two words" --bv-restarted-from=41');
+  expect(elevatedArguments(once.split(' ').slice(3), 42)).toBe('--bv-restarted-from=42');
+  expect(restartingInstance(['app', '--bv-restarted-from=42'])).toBe(42);
+  for (const id of ['+4', '4.5', '0', '', '9007199254740993'])
+    expect(restartingInstance([`--bv-restarted-from=${id}`])).toBeNull();
+});
+
+test('what the script prints decides, and nothing else', () => {
+  expect(administratorRestartOutcome('{"outcome":"declined"}\r\n')).toBe('declined');
+  for (const output of ['', 'null', '{"outcome":"ok"}'])
+    expect(administratorRestartOutcome(output)).toBe('failed');
+});
+
+let powershell: ReturnType<typeof vi.fn<() => Promise<string>>>;
+beforeEach(() => {
+  powershell = vi.fn(async () => '{"outcome":"started"}');
+});
+
+test('two requests share one restart', async () => {
+  const channels = testChannels();
+  const quitForSuccessor = vi.fn();
+  const log = vi.fn();
+  registerRestartChannel({ log, quitForSuccessor }, { platform: 'win32', powershell });
+  const ask = () => channels.request('main', 'app:restart-as-administrator');
+  expect(await Promise.all([ask(), ask()])).toEqual(['started', 'started']);
+  expect(powershell).toHaveBeenCalledTimes(1);
+  await vi.waitFor(() => expect(quitForSuccessor).toHaveBeenCalledTimes(1));
+  powershell.mockRejectedValue(new Error('no powershell'));
+  expect(await ask()).toBe('failed');
+  expect(quitForSuccessor).toHaveBeenCalledTimes(1);
+});
+
+test('only a clear yes means administrator', async () => {
+  const asked = (output: string, platform: NodeJS.Platform = 'win32') =>
+    runningAsAdministrator({ platform, powershell: async () => output });
+  expect(await asked('True\r\n')).toBe(true);
+  expect(await asked('False\r\n')).toBe(false);
+  expect(await asked('True', 'linux')).toBe(false);
+});

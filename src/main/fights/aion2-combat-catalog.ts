@@ -1,0 +1,183 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { handle } from '@/main/system/handle';
+import { writeFileAtomically } from '@/main/system/write-file-atomically';
+import {
+  type CatalogError,
+  type CatalogKind,
+  type CombatCatalog,
+  type CombatCatalogStatus,
+  combatCatalog,
+  effectCatalogDocument,
+  npcCatalogDocument,
+  skillCatalogDocument,
+} from '@/shared/aion2-combat-catalog';
+import { CDN_ORIGIN } from '@/shared/build-settings';
+import { isRecord } from '@/shared/value-rules';
+
+const CACHE_FILE = 'aion2-combat-catalog.json';
+const FOLDER = `${CDN_ORIGIN}/Brevane/aion-2/combat/catalog/v1/`;
+const REFRESH_MS = 21_600_000;
+const RETRY_MS = 900_000;
+const REQUEST_TIMEOUT_MS = 20_000;
+const MAX_DOCUMENT_BYTES = 8_388_608;
+const MAX_TAG_LENGTH = 200;
+
+const DOCUMENTS = {
+  skills: skillCatalogDocument,
+  npcs: npcCatalogDocument,
+  effects: effectCatalogDocument,
+};
+
+const KINDS = Object.keys(DOCUMENTS) as CatalogKind[];
+
+/** From the mildest to the worst. */
+const SEVERITY: CatalogError[] = ['unavailable', 'offline', 'not-found', 'invalid'];
+
+interface CatalogCache {
+  version: 1;
+  fetchedAt: number | null;
+  etags: Partial<Record<CatalogKind, string>>;
+  catalog: CombatCatalog;
+}
+
+type Outcome =
+  | { word: 'fresh'; entries: CombatCatalog[CatalogKind]; etag: string | null }
+  | { word: 'unchanged' | CatalogError };
+
+export interface CombatCatalogOptions {
+  /** Where the downloaded catalogue is kept between starts. */
+  directory: string;
+  onCatalog(catalog: CombatCatalog | null): void;
+  request?(url: string, init: RequestInit): Promise<Response>;
+  now?(): number;
+  folder?: string;
+}
+
+/** The cache that a file's text holds, or null when it is damaged. */
+export function cachedCatalog(text: string): CatalogCache | null {
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    return null;
+  }
+  if (!isRecord(value) || value.version !== 1) return null;
+  const catalog = combatCatalog(value.catalog);
+  if (!catalog) return null;
+  const fetchedAt = Number.isFinite(value.fetchedAt) ? (value.fetchedAt as number) : null;
+  const etags: CatalogCache['etags'] = {};
+  for (const kind of KINDS) {
+    const tag = isRecord(value.etags) ? value.etags[kind] : null;
+    if (typeof tag === 'string' && tag.length <= MAX_TAG_LENGTH) etags[kind] = tag;
+  }
+  return { version: 1, fetchedAt, etags, catalog };
+}
+
+function isEmpty(catalog: CombatCatalog) {
+  return KINDS.every((kind) => Object.keys(catalog[kind]).length === 0);
+}
+
+function worst(words: Outcome['word'][]): CatalogError | null {
+  return SEVERITY.findLast((word) => words.includes(word)) ?? null;
+}
+
+/** The names of skills, NPCs and effects: downloaded when they are asked for and due. */
+export function installCombatCatalog(options: CombatCatalogOptions) {
+  const { directory, onCatalog, request = fetch, now = Date.now, folder = FOLDER } = options;
+  const file = join(directory, CACHE_FILE);
+  let cache: CatalogCache | null | undefined;
+  let error: CatalogError | null = null;
+  let attemptedAt: number | null = null;
+  let refreshing: Promise<void> | null = null;
+
+  function load() {
+    try {
+      cache = cachedCatalog(readFileSync(file, 'utf8'));
+    } catch {
+      cache = null;
+    }
+    onCatalog(cache?.catalog ?? null);
+  }
+
+  async function download(kind: CatalogKind, etag: string | undefined): Promise<Outcome> {
+    let text: string;
+    let tag: string | null;
+    try {
+      const response = await request(`${folder}${kind}.json`, {
+        headers: { accept: 'application/json', ...(etag && { 'if-none-match': etag }) },
+        signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
+      });
+      if (response.status === 304) return { word: 'unchanged' };
+      if (response.status === 404) return { word: 'not-found' };
+      if (!response.ok) return { word: 'unavailable' };
+      const length = Number(response.headers.get('content-length'));
+      if (length > MAX_DOCUMENT_BYTES) {
+        await response.body?.cancel();
+        return { word: 'invalid' };
+      }
+      tag = response.headers.get('etag');
+      text = await response.text();
+    } catch {
+      return { word: 'offline' };
+    }
+    if (text.length > MAX_DOCUMENT_BYTES) return { word: 'invalid' };
+    try {
+      const entries = DOCUMENTS[kind](JSON.parse(text));
+      return entries ? { word: 'fresh', entries, etag: tag } : { word: 'invalid' };
+    } catch {
+      return { word: 'invalid' };
+    }
+  }
+
+  async function refresh(startedAt: number) {
+    const next: CatalogCache = {
+      version: 1,
+      fetchedAt: cache?.fetchedAt ?? null,
+      etags: { ...cache?.etags },
+      catalog: { skills: {}, npcs: {}, effects: {}, ...cache?.catalog },
+    };
+    const outcomes = await Promise.all(KINDS.map((kind) => download(kind, next.etags[kind])));
+    for (const [i, outcome] of outcomes.entries()) {
+      const kind = KINDS[i]!;
+      if (outcome.word !== 'fresh') continue;
+      Object.assign(next.catalog, { [kind]: outcome.entries });
+      if (outcome.etag) next.etags[kind] = outcome.etag;
+      else delete next.etags[kind];
+    }
+    const words = outcomes.map((outcome) => outcome.word);
+    error = worst(words);
+    if (!error) next.fetchedAt = startedAt;
+    cache = isEmpty(next.catalog) ? null : next;
+    if (cache && (!error || words.includes('fresh'))) {
+      try {
+        writeFileAtomically(file, JSON.stringify(cache));
+      } catch {
+        // The next start downloads the catalogue again.
+      }
+    }
+    onCatalog(cache?.catalog ?? null);
+  }
+
+  return {
+    /** The catalogue as it stands after a refresh, if one was due. */
+    async current(): Promise<CombatCatalogStatus> {
+      if (cache === undefined) load();
+      const age = attemptedAt === null ? Number.POSITIVE_INFINITY : now() - attemptedAt;
+      if (!refreshing && age >= (error ? RETRY_MS : REFRESH_MS)) {
+        attemptedAt = now();
+        refreshing = refresh(attemptedAt).finally(() => {
+          refreshing = null;
+        });
+      }
+      await refreshing;
+      return { catalog: cache?.catalog ?? null, fetchedAt: cache?.fetchedAt ?? null, error };
+    },
+  };
+}
+
+export function registerCombatCatalogChannel(
+  catalog: Pick<ReturnType<typeof installCombatCatalog>, 'current'>,
+) {
+  handle('aion2:combat-catalog', () => catalog.current());
+}

@@ -1,0 +1,15 @@
+import type { BrowserWindow } from 'electron';
+import type { PushChannel, Pushes } from '@/shared/channels';
+
+export function hasLivePage(window: BrowserWindow | null | undefined): window is BrowserWindow {
+  return !!window && !window.isDestroyed() && !window.webContents.isDestroyed();
+}
+
+/** Tells a window's page something; a window that closed meanwhile is no failure. */
+export function sendToPage<Channel extends PushChannel>(
+  window: BrowserWindow | null | undefined,
+  channel: Channel,
+  ...payload: Pushes[Channel]
+): void {
+  if (hasLivePage(window)) window.webContents.send(channel, ...payload);
+}

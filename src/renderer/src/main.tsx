@@ -1,0 +1,23 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { ConvexProvider } from 'convex/react';
+import { createRoot } from 'react-dom/client';
+import { App } from './app';
+import { backendClient, queryClient } from './page-clients';
+import { RendererErrorBoundary } from './renderer-error-boundary';
+
+function reportShown() {
+  window.bvVantor.reportPageShown(document.visibilityState === 'visible');
+}
+
+reportShown();
+document.addEventListener('visibilitychange', reportShown);
+
+createRoot(document.getElementById('root')!).render(
+  <QueryClientProvider client={queryClient}>
+    <ConvexProvider client={backendClient}>
+      <RendererErrorBoundary>
+        <App />
+      </RendererErrorBoundary>
+    </ConvexProvider>
+  </QueryClientProvider>,
+);

@@ -1,0 +1,93 @@
+import { useQuery } from '@tanstack/react-query';
+import { LoaderCircle, TriangleAlert } from 'lucide-react';
+import { SIGNED_OUT } from '@/shared/sign-in';
+import { versionQuery } from './device-queries';
+import { useAccountSession } from './hooks/use-account-session';
+import { useBrowserSignIn } from './hooks/use-browser-sign-in';
+import { useRestoredSession } from './hooks/use-restored-session';
+import { SignedInGreeting } from './shell/signed-in-greeting';
+import { TitleBar } from './shell/title-bar';
+import { SignInSupport } from './sign-in-support';
+import { StartupSkeleton } from './startup-skeleton';
+import { Button } from './ui/button';
+import { Notice } from './ui/notice';
+import { WelcomeScreen } from './welcome-screen';
+
+/** The way from a window that knows no account to the account's workspace. */
+export function SessionWorkspace() {
+  const { data: version = null } = useQuery(versionQuery);
+  const { session, connection, handleSession } = useAccountSession();
+  const { restore, retryNow } = useRestoredSession(handleSession);
+  const { status, error, signIn, cancel } = useBrowserSignIn(handleSession);
+
+  if (restore === 'ready' && session.signedIn && connection === 'ready') {
+    return (
+      <SignedInGreeting
+        key={session.userId}
+        session={session}
+        onSignedOut={() => handleSession(SIGNED_OUT)}
+      />
+    );
+  }
+
+  function screen() {
+    if (restore === 'restoring') return <StartupSkeleton label="Restoring your session" />;
+    if (restore === 'waiting') return <WaitingForMainProcess onRetry={retryNow} />;
+    if (!session.signedIn) {
+      return (
+        <WelcomeScreen
+          signingIn={status !== 'idle'}
+          cancelling={status === 'cancelling'}
+          error={error}
+          onSignIn={signIn}
+          onCancelSignIn={cancel}
+        />
+      );
+    }
+    if (connection === 'failed') return <ConnectionFailure onRetry={retryNow} />;
+    return <StartupSkeleton label="Connecting to your guild data" />;
+  }
+
+  return (
+    <div className="isolate flex h-screen flex-col">
+      <TitleBar signedOut />
+      <main className="min-h-0 flex-1 overflow-y-auto">{screen()}</main>
+      <SignInSupport version={version} />
+    </div>
+  );
+}
+
+function WaitingForMainProcess({ onRetry }: { onRetry: () => void }) {
+  return (
+    <div
+      role="status"
+      className="flex min-h-full flex-col items-center justify-center gap-1 p-8 text-center"
+    >
+      <LoaderCircle aria-hidden className="mb-3 size-5 text-faint motion-safe:animate-spin" />
+      <p className="font-medium">Waiting for Brevane…</p>
+      <p className="text-balance text-muted text-xs">
+        Retrying automatically. Your sign-in is kept while the connection comes back.
+      </p>
+      <Button variant="ghost" size="sm" className="mt-3" onClick={onRetry}>
+        Try now
+      </Button>
+    </div>
+  );
+}
+
+function ConnectionFailure({ onRetry }: { onRetry: () => void }) {
+  return (
+    <div className="mx-auto flex min-h-full w-full max-w-md flex-col items-center justify-center gap-4 p-8">
+      <div className="w-full">
+        <Notice
+          tone="destructive"
+          icon={<TriangleAlert className="size-5" />}
+          title="Could not connect to guild data"
+        >
+          Your session could not connect. Try again when your connection is back.
+        </Notice>
+      </div>
+      <Button onClick={onRetry}>Try again</Button>
+    </div>
+  );
+}

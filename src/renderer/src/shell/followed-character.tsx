@@ -1,0 +1,26 @@
+import { createContext, type ReactNode, useContext } from 'react';
+
+/** The character whose guild the screens show: the account's active one, when it has a guild. */
+export type FollowedCharacter = {
+  characterId: string;
+  characterName: string;
+  guildId: string;
+  guildName: string;
+  gameSlug: string | null;
+};
+
+export const FollowedCharacterContext = createContext<FollowedCharacter | null>(null);
+
+export function FollowedCharacterProvider({
+  value,
+  children,
+}: {
+  value: FollowedCharacter | null;
+  children: ReactNode;
+}) {
+  return <FollowedCharacterContext value={value}>{children}</FollowedCharacterContext>;
+}
+
+export function useFollowedCharacter() {
+  return useContext(FollowedCharacterContext);
+}

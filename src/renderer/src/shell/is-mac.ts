@@ -1,0 +1,2 @@
+/** Fixed when the page loads. */
+export const isMac = window.bvVantor.platform === 'darwin';

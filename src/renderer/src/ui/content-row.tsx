@@ -1,0 +1,72 @@
+import { ChevronRight } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { cn } from './cn';
+import { TONE_ICON_CLASS, type Tone } from './status-badge';
+
+type ContentRowProps = {
+  icon: ReactNode;
+  tone?: Tone;
+  eyebrow?: ReactNode;
+  badge?: ReactNode;
+  title: ReactNode;
+  detail?: ReactNode;
+  selected?: boolean;
+  onOpen?: () => void;
+  children?: ReactNode;
+};
+
+const BODY = 'flex w-full items-center gap-3 px-3.5 py-3';
+
+export function ContentRow({
+  icon,
+  tone = 'neutral',
+  eyebrow,
+  badge,
+  title,
+  detail,
+  selected = false,
+  onOpen,
+  children,
+}: ContentRowProps) {
+  const body = (
+    <>
+      <span
+        aria-hidden
+        className={cn(
+          'grid size-9 shrink-0 place-items-center overflow-hidden rounded-lg',
+          TONE_ICON_CLASS[tone],
+        )}
+      >
+        {icon}
+      </span>
+      <span className="flex min-w-0 flex-1 flex-col">
+        {(eyebrow || badge) && (
+          <span className="flex items-center gap-2">
+            {eyebrow && <span className="truncate text-faint text-xs">{eyebrow}</span>}
+            {badge}
+          </span>
+        )}
+        <span className="truncate font-semibold text-sm">{title}</span>
+        {detail && <span className="truncate text-muted text-xs">{detail}</span>}
+      </span>
+      {onOpen && <ChevronRight aria-hidden className="size-4 shrink-0 text-faint" />}
+    </>
+  );
+  return (
+    <div className={cn('transition-colors', selected && 'bg-active/60')}>
+      {onOpen ? (
+        <button
+          type="button"
+          aria-current={selected ? 'true' : undefined}
+          className={cn(BODY, '-outline-offset-2 text-left hover:bg-control-hover/60')}
+          onClick={onOpen}
+        >
+          {body}
+        </button>
+      ) : (
+        <div className={BODY}>{body}</div>
+      )}
+      {children && <div className="pr-3.5 pb-3 pl-[calc(var(--spacing)*15.5)]">{children}</div>}
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Dialog } from './dialog';
+
+function frame(name: string) {
+  return page.getByRole('dialog', { name });
+}
+
+/** Presses at one place and lets go at another, in window coordinates. */
+async function drag(from: Element, to: { x: number; y: number }) {
+  const box = from.getBoundingClientRect();
+  await userEvent.dragAndDrop(from, document.documentElement, {
+    sourcePosition: { x: box.width / 2, y: box.height / 2 },
+    targetPosition: to,
+  });
+}
+
+test('opens with the focus in its body, and the first Tab goes to the first field', async () => {
+  await render(
+    <Dialog title="Rename">
+      <input aria-label="Name" />
+    </Dialog>,
+  );
+  expect(document.activeElement).toHaveAttribute('data-dialog-body');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+});
+
+test('while busy neither Escape, the backdrop nor the cross closes it', async () => {
+  const onClose = vi.fn();
+  const view = await render(<Dialog title="Save" busy onClose={onClose} />);
+  // The browser gives a page only one chance to refuse a row of Escapes.
+  await userEvent.keyboard('{Escape}{Escape}{Escape}');
+  await userEvent.click(document.documentElement, { position: { x: 4, y: 4 } });
+  await expect.element(page.getByRole('button', { name: 'Close' })).toBeDisabled();
+  await expect.element(frame('Save')).toBeVisible();
+  expect(onClose).not.toHaveBeenCalled();
+
+  await view.rerender(<Dialog title="Save" onClose={onClose} />);
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+});
+
+test('a click on the backdrop closes it, a drag that began inside does not', async () => {
+  const onClose = vi.fn();
+  await render(
+    <Dialog title="Offer" onClose={onClose}>
+      <p>Twelve ingots of copper</p>
+    </Dialog>,
+  );
+  const text = page.getByText('Twelve ingots of copper');
+  await userEvent.click(text);
+  await drag(text.element(), { x: 4, y: 4 });
+  await expect.element(frame('Offer')).toBeVisible();
+  expect(onClose).not.toHaveBeenCalled();
+
+  await userEvent.click(document.documentElement, { position: { x: 4, y: 4 } });
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+});
+
+test('a dialog inside another closes alone', async () => {
+  const [outer, inner] = [vi.fn(), vi.fn()];
+  const view = await render(<Dialog title="Outer" onClose={outer} />);
+  await view.rerender(
+    <Dialog title="Outer" onClose={outer}>
+      <Dialog title="Inner" onClose={inner} />
+    </Dialog>,
+  );
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(inner).toHaveBeenCalledOnce());
+  expect(outer).not.toHaveBeenCalled();
+  await expect.element(frame('Outer')).toBeVisible();
+});

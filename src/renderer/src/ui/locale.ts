@@ -1,0 +1,8 @@
+/** The page's preferred language, for numbers and dates; the app's texts have their own. */
+export function getLocale() {
+  return navigator.language || 'en';
+}
+
+export function localeNumber(value: number) {
+  return value.toLocaleString(getLocale());
+}

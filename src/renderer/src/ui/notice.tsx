@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react';
+import { cn } from './cn';
+import { TONE_ICON_CLASS, type Tone } from './status-badge';
+
+type NoticeProps = {
+  icon: ReactNode;
+  tone?: Tone;
+  title: ReactNode;
+  children?: ReactNode;
+  action?: ReactNode;
+};
+
+export function Notice({ icon, tone = 'neutral', title, children, action }: NoticeProps) {
+  return (
+    <div className="bv-card flex items-start gap-3 rounded-2xl px-3.5 py-4">
+      <span
+        aria-hidden
+        className={cn('mt-0.5 flex w-9 shrink-0 justify-center', TONE_ICON_CLASS[tone])}
+      >
+        {icon}
+      </span>
+      <div className="min-w-0 flex-1">
+        <p className="font-semibold text-sm">{title}</p>
+        {children && <div className="mt-0.5 text-muted text-xs leading-5">{children}</div>}
+        {action && <div className="mt-3">{action}</div>}
+      </div>
+    </div>
+  );
+}

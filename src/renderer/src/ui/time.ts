@@ -1,0 +1,38 @@
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+
+const DATE = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric' });
+const DATE_TIME = new Intl.DateTimeFormat('en-US', {
+  month: 'short',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
+});
+
+export function calendarDate(value: Date | number) {
+  return DATE.format(value);
+}
+
+export function calendarDateTime(value: Date | number) {
+  return DATE_TIME.format(value);
+}
+
+export function timeAgo(value: number, now: number) {
+  const elapsed = now - value;
+  if (elapsed < MINUTE) return 'Just now';
+  if (elapsed < HOUR) return `${Math.floor(elapsed / MINUTE)}m ago`;
+  if (elapsed < DAY) return `${Math.floor(elapsed / HOUR)}h ago`;
+  if (elapsed < 7 * DAY) return `${Math.floor(elapsed / DAY)}d ago`;
+  return calendarDate(value);
+}
+
+/** Never less than a minute, also for a time already past. */
+export function timeUntil(value: number, now: number) {
+  const remaining = Math.max(0, value - now);
+  if (remaining < HOUR) return `${Math.max(1, Math.ceil(remaining / MINUTE))}m`;
+  if (remaining >= DAY) return `${Math.floor(remaining / DAY)}d`;
+  const minutes = Math.floor((remaining % HOUR) / MINUTE);
+  const hours = `${Math.floor(remaining / HOUR)}h`;
+  return minutes > 0 ? `${hours} ${minutes}m` : hours;
+}

@@ -1,0 +1,82 @@
+const LOCAL = 'http://localhost:4180';
+
+/**
+ * The addresses of everything outside the app. A build or a single start can replace each of them
+ * by its name in the environment; a fresh checkout talks to the local world.
+ */
+const ADDRESSES = {
+  backendUrl: ['BV_BACKEND_URL', import.meta.env.BV_BACKEND_URL],
+  webAppOrigin: ['BV_WEB_APP_ORIGIN', import.meta.env.BV_WEB_APP_ORIGIN],
+  publicSite: ['BV_PUBLIC_SITE_URL', import.meta.env.BV_PUBLIC_SITE_URL],
+  cdnOrigin: ['BV_CDN_ORIGIN', import.meta.env.BV_CDN_ORIGIN],
+  analyticsOrigin: ['BV_ANALYTICS_ORIGIN', import.meta.env.BV_ANALYTICS_ORIGIN],
+  gameHelpSite: ['BV_GAME_HELP_URL', import.meta.env.BV_GAME_HELP_URL],
+  discordInvitation: ['BV_DISCORD_URL', import.meta.env.BV_DISCORD_URL, '/links/discord'],
+  pennonMeterSource: [
+    'BV_PENNON_METER_URL',
+    import.meta.env.BV_PENNON_METER_URL,
+    '/links/pennon-meter',
+  ],
+  sorrelMeterSource: [
+    'BV_SORREL_METER_URL',
+    import.meta.env.BV_SORREL_METER_URL,
+    '/links/sorrel-meter',
+  ],
+  quillonSource: ['BV_QUILLON_URL', import.meta.env.BV_QUILLON_URL, '/links/quillon'],
+  corvelSource: ['BV_CORVEL_URL', import.meta.env.BV_CORVEL_URL, '/links/corvel'],
+} satisfies Record<string, [name: string, built: string | undefined, localPath?: string]>;
+
+type Address = keyof typeof ADDRESSES;
+
+/** Addresses that pages use too, by the parameter of a page's own address that carries them. */
+export const PAGE_PARAMETERS = {
+  backendUrl: 'backend',
+  webAppOrigin: 'web',
+  cdnOrigin: 'cdn',
+} as const;
+
+export interface BuildSettings extends Record<Address, string> {
+  /** The web app that this build was made for, whatever this start was told to use. */
+  productionWebAppOrigin: string;
+  analyticsKey: string;
+  npcapSite: string;
+  npcapDownloadPage: string;
+  /** The company names under which the capture driver's maker signs its installers. */
+  npcapSigners: readonly [current: string, former: string];
+}
+
+type Replacements = Record<string, string | null | undefined>;
+
+/** What this start replaces: the main process reads its environment, a page its own address. */
+function replacements(): Replacements {
+  if (!globalThis.location) return process.env;
+  const query = new URLSearchParams(globalThis.location.search);
+  const given = Object.entries(PAGE_PARAMETERS).map(([address, parameter]) => [
+    ADDRESSES[address as Address][0],
+    query.get(parameter),
+  ]);
+  return Object.fromEntries(given.filter(([, value]) => /^https?:\/\//.test(value ?? '')));
+}
+
+function addresses(replaced: Replacements): Record<Address, string> {
+  const entries = Object.entries(ADDRESSES).map(([address, [name, built, path = '']]) => [
+    address,
+    replaced[name] || built || `${LOCAL}${path}`,
+  ]);
+  return Object.fromEntries(entries);
+}
+
+/**
+ * Only addresses can be replaced when the app starts: who may sign an installer that runs with all
+ * rights is settled when the app is built.
+ */
+export const buildSettings: BuildSettings = {
+  ...addresses(replacements()),
+  productionWebAppOrigin: addresses({}).webAppOrigin,
+  analyticsKey: import.meta.env.BV_ANALYTICS_KEY || `local_${'0'.repeat(41)}`,
+  npcapSite: 'https://npcap.com/',
+  npcapDownloadPage: 'https://npcap.com/#download',
+  npcapSigners: ['Nmap Software LLC', 'Insecure.Com LLC'],
+};
+
+export const CDN_ORIGIN = buildSettings.cdnOrigin;

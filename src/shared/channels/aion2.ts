@@ -1,0 +1,146 @@
+import type { CombatCatalogStatus } from '../aion2-combat-catalog';
+import type { EncounterSnapshot } from '../aion2-encounter';
+import type { TrafficSample } from '../aion2-traffic-sample';
+import {
+  appWindows,
+  asGiven,
+  checked,
+  flag,
+  isTrue,
+  mainWindow,
+  matching,
+  oneOf,
+  only,
+  overlayWindows,
+  request,
+  send,
+  text,
+} from './channel';
+
+const meter = 'Only local Vantor windows can access the meter.';
+const petHunting = appWindows('Pet collections belong to Vantor.');
+const farming = appWindows('Farming sessions belong to Vantor.');
+const history = appWindows('Combat history is only available in Vantor.');
+const fightImages = appWindows('Fight images are saved from Vantor.');
+const frameRecording = appWindows('Frame recording is only available in Vantor.');
+const pvp = only(
+  ['meter', 'toolbar', 'fights'],
+  'PvP sessions belong to the meter and its session dialog.',
+);
+const sourceKey = matching(/^[0-9a-f]{64}$/, 'Invalid combat key');
+
+export const aion2Requests = {
+  'aion2:encounter-get': request<[], EncounterSnapshot | null>(appWindows(meter), []),
+  'aion2:encounter-start': request<[], EncounterSnapshot>(appWindows(meter), []),
+  'aion2:encounter-stop': request<[], null>(appWindows(meter), []),
+  'aion2:meter-get': request<[], unknown>(appWindows(meter), []),
+  'aion2:meter-show': request<[visible: unknown], unknown>(appWindows(meter), [asGiven]),
+  'aion2:meter-presence': request<[present: unknown], null>(mainWindow(meter), [asGiven]),
+  'aion2:meter-reset': request<[], unknown>(appWindows(meter), []),
+  'aion2:meter-restart': request<[], unknown>(appWindows(meter), []),
+
+  'aion2:collector-status': request<[], unknown>(
+    mainWindow('Collector status is only available in Vantor.'),
+    [],
+  ),
+  'aion2:collector-start': request<[], unknown>(
+    mainWindow('Collector check is only available in the main window.'),
+    [],
+  ),
+  'aion2:game-detection': request<[], unknown>(
+    mainWindow('Game detection is only available in the main window.'),
+    [],
+  ),
+  'aion2:traffic-sample': request<[damageFrames: boolean, identityWatch: boolean], TrafficSample>(
+    mainWindow('Traffic sampling is only available in the main window.'),
+    [isTrue, isTrue],
+  ),
+  'aion2:npcap-status': request<[], unknown>(
+    mainWindow('Npcap check is only available in the main window.'),
+    [],
+  ),
+  'aion2:npcap-install': request<[], unknown>(
+    appWindows('Npcap install starts only from Vantor.'),
+    [],
+  ),
+  'aion2:npcap-install-status': request<[], unknown>(
+    appWindows('Npcap install status is only available in Vantor.'),
+    [],
+  ),
+  'aion2:open-npcap-download': request<[], void>(
+    appWindows('Npcap download opens only from Vantor.'),
+    [],
+  ),
+  'aion2:setup-status': request<[], unknown>(
+    appWindows('Damage meter setup is only available in Vantor.'),
+    [],
+  ),
+  'aion2:frame-recording': request<[enabled: unknown, metadata?: unknown], unknown>(
+    frameRecording,
+    [asGiven, asGiven],
+  ),
+  'aion2:frame-recording-status': request<[], unknown>(frameRecording, []),
+
+  'aion2:fight-image-save': request<[area: unknown, name: unknown], { file: string }>(fightImages, [
+    asGiven,
+    asGiven,
+  ]),
+  'aion2:fight-image-show': request<[file: unknown], void>(fightImages, [asGiven]),
+  'aion2:combat-history': request<[knownRevision?: unknown], unknown>(history, [asGiven]),
+  'aion2:combat-delete': request<[sourceKey: string], void>(history, [sourceKey]),
+  'aion2:combat-clear': request<[], { removed: number; kept: number }>(history, []),
+  'aion2:combat-favorite': request<[sourceKey: string, favorite: boolean], void>(history, [
+    sourceKey,
+    flag('A favorite is on or off.'),
+  ]),
+  'aion2:combat-backup': request<[sourceKey: string], unknown>(history, [sourceKey]),
+  'aion2:combat-publish': request<[sourceKey: string], { state: string }>(history, [sourceKey]),
+  'aion2:combat-unpublish': request<[sourceKey: string], unknown>(history, [sourceKey]),
+  'aion2:combat-catalog': request<[], CombatCatalogStatus>(
+    appWindows('The combat catalog is only available in Vantor.'),
+    [],
+  ),
+
+  'aion2:own-pets': request<[], unknown>(petHunting, []),
+  'aion2:nearby-monsters': request<[], number[]>(petHunting, []),
+  'aion2:pet-map': request<[], unknown>(appWindows('Pet maps belong to Vantor.'), []),
+  'aion2:own-timers': request<[], unknown>(appWindows('Buffs and cooldowns belong to Vantor.'), []),
+  'aion2:own-daevanion': request<[], unknown>(appWindows('Daevanion boards belong to Vantor.'), []),
+  'aion2:field-boss-map': request<[], unknown>(overlayWindows(), []),
+  'aion2:farming': request<[], unknown>(farming, []),
+  'aion2:farming-command': request<[command: 'start' | 'pause' | 'resume' | 'end'], unknown>(
+    farming,
+    [oneOf(['start', 'pause', 'resume', 'end'], 'Unknown farming command.')],
+  ),
+  'aion2:farming-history': request<[], unknown[]>(farming, []),
+  'aion2:farming-forget': request<[startedAt: number], unknown[]>(farming, [
+    checked((value): value is number => Number.isSafeInteger(value), 'Unknown farming session.'),
+  ]),
+  'aion2:pvp': request<[], unknown>(pvp, []),
+  'aion2:pvp-command': request<[command: 'start' | 'finish'], unknown>(pvp, [
+    oneOf(['start', 'finish'], 'Unknown PvP session command.'),
+  ]),
+  'aion2:pvp-share': request<[sessionId: string, characterId: string], unknown>(pvp, [
+    text('Unknown PvP session or character.'),
+    text('Unknown PvP session or character.', 64),
+  ]),
+  'aion2:pvp-revoke': request<[sharedSessionId: string], void>(pvp, [
+    text('Unknown shared session.', 64),
+  ]),
+};
+
+export const aion2Sends = {
+  'aion2:hud-reading': send<[reading: unknown]>(overlayWindows(), [asGiven]),
+};
+
+export interface Aion2Pushes {
+  'aion2:meter': [status: unknown];
+  'aion2:collector-status': [status: unknown];
+  'aion2:npcap-install': [state: unknown];
+  'aion2:setup-status-changed': [setup: unknown];
+  'aion2:frame-recording-status': [status: unknown];
+  'aion2:own-timers': [timers: unknown];
+  'aion2:field-boss-map': [map: unknown];
+  'aion2:hidden-cube': [sighting: unknown];
+  'aion2:pvp': [status: unknown];
+}

@@ -1,0 +1,18 @@
+import { type BuildSettings, buildSettings, PAGE_PARAMETERS } from './build-settings';
+
+export type PageSettings = Pick<BuildSettings, keyof typeof PAGE_PARAMETERS>;
+
+/** The addresses that a page talks to. */
+export function pageSettings(): PageSettings {
+  const { backendUrl, webAppOrigin, cdnOrigin } = buildSettings;
+  return { backendUrl, webAppOrigin, cdnOrigin };
+}
+
+/** The query with which the main process hands these addresses to the pages it opens. */
+export function pageQuery(settings: PageSettings = pageSettings()): string {
+  const parameters = Object.entries(PAGE_PARAMETERS).map(([address, parameter]) => [
+    parameter,
+    settings[address as keyof PageSettings],
+  ]);
+  return `?${new URLSearchParams(parameters)}`;
+}

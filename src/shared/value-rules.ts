@@ -1,0 +1,53 @@
+/**
+ * The tests that the game's validators have in common. They run on every value of every message of
+ * a live fight, so each is one cheap expression.
+ */
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** A whole number that a double holds exactly, not below 0. */
+export function isCount(value: unknown): value is number {
+  return typeof value === 'number' && value >= 0 && Number.isSafeInteger(value);
+}
+
+export function isCountOrNull(value: unknown): value is number | null {
+  return value === null || isCount(value);
+}
+
+export function isWholeBetween(value: unknown, least: number, most: number): value is number {
+  return (
+    typeof value === 'number' && value >= least && value <= most && Number.isSafeInteger(value)
+  );
+}
+
+/** Epoch milliseconds or a span of them; unlike a count it may carry a fraction. */
+export function isTime(value: unknown): value is number {
+  return typeof value === 'number' && value >= 0 && value <= Number.MAX_SAFE_INTEGER;
+}
+
+export function isFiniteFromZero(value: unknown): value is number {
+  return typeof value === 'number' && value >= 0 && value < Number.POSITIVE_INFINITY;
+}
+
+const CONTROL = /[\u0000-\u001f\u007f]/;
+const NAME_BYTES = 71;
+const utf8 = new TextEncoder();
+
+/** A character's name as the game sends it: something to read, in at most 71 bytes of UTF-8. */
+export function isCharacterName(value: unknown): value is string {
+  return (
+    typeof value === 'string' &&
+    value.length <= NAME_BYTES &&
+    value.trim() !== '' &&
+    !CONTROL.test(value) &&
+    utf8.encode(value).length <= NAME_BYTES
+  );
+}
+
+const LONE_SURROGATE = /\p{Surrogate}/u;
+
+export function isWellFormed(text: string) {
+  return !LONE_SURROGATE.test(text);
+}

@@ -1,0 +1,39 @@
+import { type QueryContext, refuse } from './define';
+import { type Character, characters } from './world/characters';
+import { guilds, type Membership, memberships, ranks } from './world/guilds';
+
+export function permissionsOf(ctx: QueryContext, membership: Membership | undefined): string[] {
+  return ctx.table(ranks).get(membership?.rankId)?.permissions ?? [];
+}
+
+/**
+ * The caller's membership in a guild, with one of its characters when it is named. Refuses whoever
+ * isn't a member or lacks the permission.
+ */
+export function member(
+  ctx: QueryContext,
+  guildId: string,
+  permission?: string,
+  characterId?: string,
+): Membership {
+  const own = ctx.table(memberships).where({ guildId, accountId: ctx.user.id });
+  const found = characterId ? own.find((row) => row.characterId === characterId) : own[0];
+  if (!found) refuse('NOT_A_MEMBER', "You aren't a member of this guild.");
+  if (permission && !permissionsOf(ctx, found).includes(permission)) {
+    refuse('FORBIDDEN', "Your rank in this guild doesn't allow that.");
+  }
+  return found;
+}
+
+/** One of the caller's own characters. */
+export function ownCharacter(ctx: QueryContext, characterId: string): Character {
+  const character = ctx.table(characters).get(characterId);
+  if (character?.accountId !== ctx.user.id) refuse('NOT_FOUND', 'You have no such character.');
+  return character;
+}
+
+/** The guild of a character, if it has one. */
+export function guildOf(ctx: QueryContext, characterId: string) {
+  const membership = ctx.table(memberships).find({ characterId });
+  return ctx.table(guilds).get(membership?.guildId);
+}

@@ -1,0 +1,133 @@
+import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { extname, join, normalize, sep } from 'node:path';
+import type { Call, Reply } from './server/http';
+import { sampleCatalog } from './world/combat-catalog';
+import { releases } from './world/releases';
+import type { Store } from './world/store';
+
+interface CdnRequest {
+  call: Call;
+  store: Store;
+  /** What the path holds in place of the star. */
+  part: string;
+}
+
+const ICONS = 'Brevane/aion-2/combat/icons/';
+
+function catalogue(kind: 'skills' | 'npcs' | 'effects') {
+  return ({ call }: CdnRequest): Reply => ({
+    body: { version: 1, [kind]: sampleCatalog(`${call.url.origin}/${ICONS}`)[kind] },
+  });
+}
+
+function installer(version: string) {
+  return Buffer.from(`A sample release of Brevane ${version}: nothing to install.\n`);
+}
+
+/** The feed of one update channel; `part` is "", "-mac" or "-linux". */
+function updateFeed(channel: string) {
+  return ({ store, part }: CdnRequest): Reply => {
+    const { version, releasedAt } = store.table(releases).get(channel)!;
+    const file = `Brevane-${version}${{ '-mac': '.zip', '-linux': '.AppImage' }[part] ?? '.exe'}`;
+    const bytes = installer(version);
+    const sha512 = createHash('sha512').update(bytes).digest('base64');
+    const lines = [
+      `version: ${version}`,
+      'files:',
+      `  - url: ${file}`,
+      `    sha512: ${sha512}`,
+      `    size: ${bytes.length}`,
+      `path: ${file}`,
+      `sha512: ${sha512}`,
+      `releaseDate: '${new Date(releasedAt).toISOString()}'`,
+    ];
+    return { headers: { 'content-type': 'text/yaml' }, body: `${lines.join('\n')}\n` };
+  };
+}
+
+function letterIcon({ part }: CdnRequest): Reply {
+  const letter = decodeURIComponent(part)
+    .slice(0, 1)
+    .replace(/[^\p{L}\p{N}]/u, '?');
+  const hue = ((letter.codePointAt(0) ?? 0) * 47) % 360;
+  const body = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="12" fill="hsl(${hue} 45% 32%)"/><text x="32" y="43" font-family="sans-serif" font-size="32" font-weight="700" text-anchor="middle" fill="#fff">${letter}</text></svg>`;
+  return { headers: { 'content-type': 'image/svg+xml' }, body };
+}
+
+/**
+ * What the CDN makes up, by path; one star stands for any part of a name. Everything else comes
+ * from the files in `cdn/`. Entity tags are added to all of it.
+ */
+const routes: Record<string, (request: CdnRequest) => Reply> = {
+  'Brevane/desktop/latest*.yml': updateFeed('latest'),
+  'Brevane/desktop/beta*.yml': updateFeed('beta'),
+  'Brevane/desktop/Brevane-*': ({ part }) => ({
+    body: installer(part.replace(/\.(exe|zip|AppImage)$/, '')),
+  }),
+  'Brevane/aion-2/combat/catalog/v1/skills.json': catalogue('skills'),
+  'Brevane/aion-2/combat/catalog/v1/npcs.json': catalogue('npcs'),
+  'Brevane/aion-2/combat/catalog/v1/effects.json': catalogue('effects'),
+  [`${ICONS}*.svg`]: letterIcon,
+};
+
+const TYPES: Record<string, string> = {
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.webp': 'image/webp',
+  '.jpg': 'image/jpeg',
+};
+
+/** Beside this file, or where it lay before the server was built into `out/backend/`. */
+const FOLDER = [
+  join(import.meta.dirname, 'cdn'),
+  join(import.meta.dirname, '../../stand-ins/backend/cdn'),
+].find(existsSync);
+
+async function file(path: string): Promise<Reply | null> {
+  const inside = normalize(path);
+  if (!FOLDER || inside.startsWith('..') || inside.startsWith(sep)) return null;
+  const body = await readFile(join(FOLDER, inside)).catch(() => null);
+  const type = TYPES[extname(inside)] ?? 'application/octet-stream';
+  return body && { headers: { 'content-type': type }, body };
+}
+
+function made(path: string, request: Omit<CdnRequest, 'part'>) {
+  for (const [pattern, route] of Object.entries(routes)) {
+    const [start, end] = pattern.split('*') as [string, string?];
+    const fits = end === undefined ? path === start : path.startsWith(start) && path.endsWith(end);
+    if (!fits || path.length < pattern.length - 1) continue;
+    const part = end === undefined ? '' : path.slice(start.length, path.length - end.length);
+    if (!part.includes('/')) return route({ ...request, part });
+  }
+  return null;
+}
+
+/** The CDN's folders. Null when there is nothing at the path. */
+export async function serveCdn(call: Call, store: Store): Promise<Reply | null> {
+  if (call.method !== 'GET') return null;
+  let path: string;
+  try {
+    path = decodeURIComponent(call.url.pathname.slice(1));
+  } catch {
+    return null;
+  }
+  const reply = made(path, { call, store }) ?? (await file(path));
+  if (!reply) return null;
+  const body =
+    typeof reply.body === 'string' || Buffer.isBuffer(reply.body)
+      ? reply.body
+      : JSON.stringify(reply.body);
+  const etag = `"${createHash('sha256').update(body).digest('hex').slice(0, 32)}"`;
+  const headers = {
+    'content-type': 'application/json',
+    ...reply.headers,
+    etag,
+    'access-control-allow-origin': '*',
+    'cache-control': 'no-cache',
+  };
+  if (call.headers['if-none-match'] === etag) return { status: 304, headers };
+  return { headers, body };
+}

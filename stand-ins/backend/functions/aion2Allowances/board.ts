@@ -1,0 +1,99 @@
+import { z } from 'zod';
+import { type MutationContext, mutation, query } from '../../define';
+import {
+  type AllowanceProfile,
+  type AllowanceReadings,
+  allowanceCharacters,
+  allowanceKey,
+  hiddenAllowances,
+} from '../../world/readings';
+
+const count = z.number().int().nonnegative();
+const time = count;
+
+const profile = z.strictObject({
+  serverId: count.min(1).max(65_535),
+  name: z.string().min(1).max(71),
+  classId: z.string().optional(),
+  level: count.optional(),
+  itemLevel: count.optional(),
+  lastOnlineAt: time.optional(),
+});
+
+const readings = z.strictObject({
+  tickets: z
+    .array(
+      z.strictObject({
+        id: count,
+        count,
+        bonus: count,
+        timeLeftMs: count.optional(),
+        readAt: time,
+      }),
+    )
+    .optional(),
+  daevaPass: z
+    .array(z.strictObject({ passId: count, weekXp: count, totalXp: count, readAt: time }))
+    .optional(),
+  shopPurchases: z
+    .array(z.strictObject({ id: count, bought: count, resetAt: time, readAt: time }))
+    .optional(),
+  kinahToday: z.strictObject({ amount: count, readAt: time }).optional(),
+  abyssPointsWeek: z.strictObject({ points: count, limit: count, readAt: time }).optional(),
+  dailyMissions: z.strictObject({ taken: count, readAt: time }).optional(),
+  membership: z.strictObject({ endsAt: time.nullable(), readAt: time }).optional(),
+});
+
+function record(ctx: MutationContext, known: AllowanceProfile, read?: AllowanceReadings) {
+  const table = ctx.table(allowanceCharacters);
+  const key = allowanceKey(known);
+  const old = table
+    .where({ accountId: ctx.user.id })
+    .find((row) => allowanceKey(row.profile) === key);
+  if (!old) {
+    table.insert({ accountId: ctx.user.id, profile: known, readings: read ?? {} });
+    return;
+  }
+  table.update(old.id, {
+    profile: { ...old.profile, ...known },
+    readings: { ...old.readings, ...read },
+  });
+}
+
+export const mine = query({
+  handler: (ctx) => ({
+    characters: ctx
+      .table(allowanceCharacters)
+      .where({ accountId: ctx.user.id })
+      .map((row) => ({
+        key: allowanceKey(row.profile),
+        profile: row.profile,
+        readings: row.readings,
+      })),
+    hidden: ctx.table(hiddenAllowances).get(ctx.user.id)?.keys ?? [],
+  }),
+});
+
+export const recordCharacter = mutation({
+  args: { profile, readings },
+  handler: (ctx, args) => record(ctx, args.profile, args.readings),
+});
+
+export const recordRoster = mutation({
+  args: { characters: z.array(profile).min(1).max(40) },
+  handler(ctx, { characters }) {
+    for (const character of characters) record(ctx, character);
+  },
+});
+
+export const setHidden = mutation({
+  args: { key: z.string().min(1), hidden: z.boolean() },
+  handler(ctx, { key, hidden }) {
+    const table = ctx.table(hiddenAllowances);
+    const old = table.get(ctx.user.id);
+    const others = old?.keys.filter((other) => other !== key) ?? [];
+    const keys = hidden ? [...others, key] : others;
+    if (old) table.update(old.id, { keys });
+    else table.insert({ id: ctx.user.id, keys });
+  },
+});

@@ -1,0 +1,27 @@
+import { z } from 'zod';
+import { aion2FieldBosses, aion2FieldBossSameKillMs } from '@/lib/aion2-combat/field-bosses';
+import { mutation, refuse } from '../../define';
+import { bossSightings } from '../../world/field-bosses';
+
+export const reportKill = mutation({
+  args: {
+    serverId: z.number().int().positive(),
+    bossCode: z.number().int(),
+    killedAgoMs: z.number().int().nonnegative(),
+  },
+  handler(ctx, { serverId, bossCode, killedAgoMs }) {
+    const boss = aion2FieldBosses.get(bossCode);
+    if (!ctx.user || !boss) return refuse('BAD_REQUEST', 'No field boss has this code.');
+    const table = ctx.table(bossSightings);
+    const killedAt = ctx.now - killedAgoMs;
+    const old = table.find({ serverId, bossCode });
+    const known = old?.killedAt ?? null;
+    if (known !== null && killedAt - known < aion2FieldBossSameKillMs(boss)) {
+      return { accepted: false };
+    }
+    const seen = { killedAt, respawnAt: null, reportedAt: ctx.now };
+    if (old) table.update(old.id, seen);
+    else table.insert({ serverId, bossCode, ...seen });
+    return { accepted: true };
+  },
+});

@@ -1,0 +1,32 @@
+import { z } from 'zod';
+import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
+import { mutation, refuse } from '../../define';
+import { bossSightings } from '../../world/field-bosses';
+
+export const reportMapReading = mutation({
+  args: {
+    serverId: z.number().int().positive(),
+    bosses: z
+      .array(z.strictObject({ bossCode: z.number().int(), up: z.boolean(), respawnAt: z.number() }))
+      .min(1)
+      .max(200),
+    seenAgoMs: z.number().int().nonnegative(),
+  },
+  handler(ctx, { serverId, bosses, seenAgoMs }) {
+    if (!ctx.user || bosses.some(({ bossCode }) => !aion2FieldBosses.has(bossCode))) {
+      refuse('BAD_REQUEST', 'No field boss has this code.');
+    }
+    const table = ctx.table(bossSightings);
+    const reportedAt = ctx.now - seenAgoMs;
+    let accepted = 0;
+    for (const { bossCode, respawnAt } of bosses) {
+      const old = table.find({ serverId, bossCode });
+      if (old && old.reportedAt > reportedAt) continue;
+      const seen = { killedAt: null, respawnAt, reportedAt };
+      if (old) table.update(old.id, seen);
+      else table.insert({ serverId, bossCode, ...seen });
+      accepted += 1;
+    }
+    return { accepted };
+  },
+});

@@ -1,0 +1,109 @@
+import { z } from 'zod';
+import { guildOf } from '../access';
+import { type QueryContext, query } from '../define';
+import { activities, parties, signUps, takesPlace } from '../world/activities';
+import { characters } from '../world/characters';
+import { metricChanges } from '../world/loot';
+import { DAY, MINUTE } from '../world/time';
+
+const ATTENDANCE_DAYS = 30;
+
+function followed(ctx: QueryContext) {
+  const character = ctx.table(characters).get(ctx.user.followedCharacterId);
+  return { character, guild: character && guildOf(ctx, character.id) };
+}
+
+export const dashboardShell = query({
+  handler(ctx) {
+    if (!ctx.visitor) return null;
+    const { character, guild } = followed(ctx);
+    return {
+      guild: guild && { id: guild.id, name: guild.name },
+      activeCharacter: character && {
+        characterId: character.id,
+        name: character.name,
+        guildId: guild?.id ?? null,
+        gameSlug: character.gameSlug,
+      },
+    };
+  },
+});
+
+export const guildActivitiesAt = query({
+  args: { now: z.number(), windowMs: z.number() },
+  handler(ctx, { now }) {
+    const { character, guild } = followed(ctx);
+    if (!character || !guild) return [];
+    return ctx
+      .table(activities)
+      .where((row) => {
+        return row.guildId === guild.id && row.scheduledAt + row.durationMinutes * MINUTE > now;
+      })
+      .sort((one, other) => one.scheduledAt - other.scheduledAt)
+      .map((activity) => {
+        const answers = ctx.table(signUps).where({ activityId: activity.id });
+        const own = answers.find(({ characterId }) => characterId === character.id);
+        return {
+          id: activity.id,
+          name: activity.name,
+          scheduledAt: activity.scheduledAt,
+          durationMinutes: activity.durationMinutes,
+          myStatus: own?.status ?? null,
+          allowedResponseTypes: ['signed_up', 'tentative', 'declined'],
+          currentParticipants: answers.filter(takesPlace).length,
+          maxParticipants: activity.maxParticipants,
+          description: activity.description,
+          status: activity.status,
+          responseDeadline: activity.responseDeadline,
+          activityTypeIconUrl: null,
+          activityTypeName: activity.type.replaceAll('_', ' '),
+          partyAssignments: ctx
+            .table(parties)
+            .where({ activityId: activity.id })
+            .filter(({ characterIds }) => characterIds.includes(character.id))
+            .map(({ name }) => ({ name })),
+        };
+      });
+  },
+});
+
+export const attendanceAt = query({
+  args: { calendarTimezone: z.string(), now: z.number() },
+  handler(ctx, { now }) {
+    const { character, guild } = followed(ctx);
+    if (!character || !guild) return { attendance: null };
+    const counted = ctx.table(activities).where((row) => {
+      const recent = row.scheduledAt <= now && row.scheduledAt > now - ATTENDANCE_DAYS * DAY;
+      const counts = row.countsTowardAttendance && row.status === 'completed';
+      return row.guildId === guild.id && recent && counts;
+    });
+    const ids = new Set(counted.map(({ id }) => id));
+    const attended = ctx.table(signUps).where(({ characterId, activityId, status }) => {
+      const came = ['attended', 'late', 'left_early'].includes(status);
+      return characterId === character.id && came && ids.has(activityId);
+    }).length;
+    return {
+      attendance: {
+        attendancePercentage: ids.size > 0 ? Math.round((attended / ids.size) * 100) : 0,
+        attendedCount: attended,
+        totalActivities: ids.size,
+        attendanceTargetPercentage: guild.attendanceTargetPercentage,
+      },
+    };
+  },
+});
+
+export const metricData = query({
+  handler(ctx) {
+    const { character, guild } = followed(ctx);
+    if (!character || !guild) return { metricBalance: null };
+    const { displayName, decimalPlaces } = guild.metric;
+    const changes = ctx.table(metricChanges).where({ characterId: character.id });
+    return {
+      metricBalance: {
+        metric: { displayName, decimalPlaces },
+        currentValue: changes.reduce((sum, { amount }) => sum + amount, 0),
+      },
+    };
+  },
+});

@@ -1,0 +1,54 @@
+import { type Call, jsonBody, type Reply } from '../server/http';
+import type { Tokens } from '../server/tokens';
+import type { Store } from '../world/store';
+import { usageEvents } from '../world/usage';
+import { guideRoutes } from './guides';
+import { escaped, page } from './page';
+import { signInRoutes } from './sign-in';
+
+/** What answers a method and path. */
+export type Routes = Record<string, (call: Call) => Reply | Promise<Reply>>;
+
+const TEXTS: Record<string, [title: string, text: string]> = {
+  '/': ['Brevane', 'This is the local world. The app that runs beside it talks to nobody else.'],
+  '/terms': ['Terms', 'Sample terms of the local world: enjoy yourself.'],
+  '/privacy': ['Privacy', 'Sample notice of the local world: nothing leaves this machine.'],
+  '/desktop': ['Download Brevane', 'The local world offers no downloads.'],
+};
+
+function title(path: string) {
+  const words = path.split('/').filter(Boolean).slice(1).join(' ').replaceAll('-', ' ');
+  return words.replace(/^./, (letter) => letter.toUpperCase()) || 'Brevane';
+}
+
+/** The web app: sign-in, sessions, guides and a few pages. Null when it has no such page. */
+export function createWebApp(options: { store: Store; tokens: Tokens; clock: () => number }) {
+  const { store, clock } = options;
+  const routes: Routes = {
+    ...signInRoutes(options),
+    ...guideRoutes(options),
+    'POST /batch/'(call) {
+      const { batch } = jsonBody(call);
+      store.transact(() => {
+        for (const event of Array.isArray(batch) ? batch : []) {
+          store.table(usageEvents).insert({ event, receivedAt: clock() });
+        }
+      });
+      return { body: { status: 1 } };
+    },
+  };
+
+  return async (call: Call): Promise<Reply | null> => {
+    const { pathname } = call.url;
+    const route = routes[`${call.method} ${pathname}`];
+    if (route) return route(call);
+    if (call.method !== 'GET') return null;
+    const text = TEXTS[pathname];
+    if (text) return page(text[0], `<p>${escaped(text[1])}</p>`);
+    // Tool pages and outside links stand in for pages that the local world doesn't have.
+    if (/^\/(tools|links)\/[\w/-]+$/.test(pathname)) {
+      return page(title(pathname), '<p>A sample page of the local world.</p>');
+    }
+    return null;
+  };
+}

@@ -1,0 +1,99 @@
+import { AION_SERVER } from './characters';
+import { defineTable, type Entry } from './store';
+import { DAY, HOUR } from './time';
+
+export interface AllowanceProfile {
+  serverId: number;
+  name: string;
+  classId?: string;
+  level?: number;
+  itemLevel?: number;
+  lastOnlineAt?: number;
+}
+
+/** What the game said about one character's limited allowances. Every part may be missing. */
+export interface AllowanceReadings {
+  tickets?: { id: number; count: number; bonus: number; timeLeftMs?: number; readAt: number }[];
+  daevaPass?: { passId: number; weekXp: number; totalXp: number; readAt: number }[];
+  shopPurchases?: { id: number; bought: number; resetAt: number; readAt: number }[];
+  kinahToday?: { amount: number; readAt: number };
+  abyssPointsWeek?: { points: number; limit: number; readAt: number };
+  dailyMissions?: { taken: number; readAt: number };
+  membership?: { endsAt: number | null; readAt: number };
+}
+
+export interface AllowanceCharacter extends Entry {
+  accountId: string;
+  profile: AllowanceProfile;
+  readings: AllowanceReadings;
+}
+
+/** The name that tells a character of an account from its others. */
+export function allowanceKey({ serverId, name }: AllowanceProfile): string {
+  return `${serverId}:${name}`;
+}
+
+export const allowanceCharacters = defineTable<AllowanceCharacter>(
+  'allowanceCharacters',
+  ({ now }) => {
+    const readAt = now - 3 * HOUR;
+    const ticket = (id: number, count: number, timeLeftMs?: number) => ({
+      id,
+      count,
+      bonus: 0,
+      ...(timeLeftMs !== undefined && { timeLeftMs }),
+      readAt,
+    });
+    return [
+      {
+        id: 'allowance1',
+        accountId: 'mira',
+        profile: {
+          serverId: AION_SERVER,
+          name: 'Miravel',
+          classId: 'gladiator',
+          level: 45,
+          itemLevel: 2980,
+          lastOnlineAt: readAt,
+        },
+        readings: {
+          tickets: [
+            ticket(4, 14),
+            ticket(60000002, 9),
+            ticket(60000008, 12),
+            ticket(60000006, 21),
+            ticket(90000001, 2),
+            ticket(102, 6),
+            ticket(1, 5),
+            ticket(60000001, 430),
+            ticket(3, 0, 5 * HOUR),
+          ],
+          kinahToday: { amount: 640_000, readAt },
+          abyssPointsWeek: { points: 812_400, limit: 2_000_000, readAt },
+          dailyMissions: { taken: 3, readAt },
+          membership: { endsAt: now + 11 * DAY, readAt },
+        },
+      },
+      {
+        id: 'allowance2',
+        accountId: 'mira',
+        profile: {
+          serverId: AION_SERVER,
+          name: 'Mirabelleduclairdelune',
+          classId: 'cleric',
+          level: 31,
+          itemLevel: 940,
+          lastOnlineAt: now - 6 * DAY,
+        },
+        readings: { tickets: [{ ...ticket(60000002, 14), readAt: now - 6 * DAY }] },
+      },
+    ];
+  },
+);
+
+export interface HiddenAllowances extends Entry {
+  keys: string[];
+}
+
+/** The allowances that an account doesn't want to see, by account id. */
+export const hiddenAllowances = defineTable<HiddenAllowances>('hiddenAllowances');

@@ -1,0 +1,486 @@
+import type {
+  ExperimentalCombat,
+  ExperimentalEntity,
+  ExperimentalEvent,
+} from '@/lib/aion2-combat/experimental';
+import { EXPERIMENTAL_COMBAT_LIMITS } from '@/lib/aion2-combat/experimental';
+import type { HealingSkillTotals } from '@/lib/aion2-combat/healing';
+import type { ReplayDetail } from '@/lib/aion2-combat/replay';
+import type { SkillAction } from '@/lib/aion2-combat/skill-actions';
+import type { DeathRecord } from '@/lib/aion2-combat/survival';
+import {
+  type ActorDetail,
+  COMBAT_DETAIL_LIMITS,
+  type CombatDetail,
+  detailInspection,
+  type EffectInterval,
+  type SkillTotals,
+} from '@/shared/aion2-combat-detail';
+import type { EncounterFigures, EncounterSnapshot } from '@/shared/aion2-encounter';
+import type { PartyEncounter } from '@/shared/aion2-party-meter';
+import { AION_SERVER } from '../backend/world/characters';
+import { AION_CLASSES, AION_EFFECTS, AION_MONSTERS, AION_SKILLS } from '../backend/world/names';
+import { AION_PLAYERS } from '../backend/world/players';
+import { createRandom } from '../backend/world/random';
+
+export interface SampleFightOptions {
+  /** The same seed gives the same fight. */
+  seed?: number;
+  durationMs?: number;
+  /** Epoch milliseconds of the first hit. */
+  startedAt?: number;
+}
+
+export interface SampleFight {
+  /** The party's reading after this much of the fight; without a time, the finished fight. */
+  party(atMs?: number): PartyEncounter;
+  /** The own character's reading of the same fight. */
+  own(atMs?: number): EncounterSnapshot;
+}
+
+const STRENGTH = { dps: 1.2, tank: 0.7, support: 0.6, healer: 0.4 };
+const PARTY_SIZE = 8;
+
+/** The guild's first players; the first of them is the one at this machine. */
+const PLAYERS = AION_PLAYERS.slice(0, PARTY_SIZE).map((name, i) => {
+  const { id, role } = AION_CLASSES[i % AION_CLASSES.length]!;
+  const skills = AION_SKILLS.filter((skill) => skill.classId === id).map((skill) => skill.code);
+  const healer = role === 'healer' || role === 'support';
+  return {
+    name,
+    classId: id,
+    strength: STRENGTH[role],
+    heals: healer ? skills.slice(0, 2) : [],
+    attacks: healer ? skills.slice(2) : skills,
+    power: 389_000 + i * 4310,
+  };
+});
+
+const BOSS_DUNGEON_ID = 600082;
+const TARGET_CODES = ['Ludra', 'Mossback Grazer', 'Reedmarsh Stalker'].map(
+  (name) => AION_MONSTERS.find((monster) => monster.name === name)!.code,
+);
+const BUFF = AION_EFFECTS.find((effect) => !effect.debuff)!.code;
+const DEBUFF = AION_EFFECTS.find((effect) => effect.debuff)!.code;
+const SAMPLE_MS = 500;
+const PLAYER_HEALTH = 48_000;
+
+interface Hit {
+  atMs: number;
+  player: number;
+  target: number;
+  skillCode: number;
+  dot: boolean;
+  damage: number;
+  repeats: number;
+  crit: boolean;
+  back: boolean;
+}
+
+interface Heal {
+  atMs: number;
+  player: number;
+  skillCode: number;
+  dot: boolean;
+  amount: number;
+}
+
+interface Script {
+  hits: Hit[];
+  heals: Heal[];
+  casts: (SkillAction & { player: number })[];
+  buffs: (EffectInterval & { player: number })[];
+  debuffs: (EffectInterval & { target: number })[];
+  deaths: (DeathRecord & { player: number })[];
+}
+
+/** Everything that will happen in the fight, in the order of time. */
+function writeScript(seed: number, durationMs: number): Script {
+  const { next: random, pick } = createRandom(`fight ${seed}`);
+  const script: Script = { hits: [], heals: [], casts: [], buffs: [], debuffs: [], deaths: [] };
+  for (const [player, { strength, heals, attacks }] of PLAYERS.entries()) {
+    const diesAt = player % 3 === 1 ? durationMs * (0.3 + random() * 0.4) : durationMs;
+    // The own character opens the fight, so that both readings begin at the same hit.
+    let now = player === 0 ? 0 : 200 + random() * 1500;
+    while (now < durationMs) {
+      const atMs = Math.round(now);
+      now += 800 + random() * 600;
+      if (atMs < diesAt && now >= diesAt) {
+        const reviveAtMs = atMs + 15_000;
+        const source = { key: 'e1', kind: 'npc', templateCode: TARGET_CODES[0]! } as const;
+        const lastHit = { atMs, amount: 9000 + Math.round(random() * 4000), skillCode: 0, source };
+        script.deaths.push({ player, atMs: atMs + 40, reviveAtMs, lastHit });
+        now = reviveAtMs + 1000;
+      }
+      if (heals.length > 0 && random() < 0.5) {
+        const skillCode = pick(heals);
+        const amount = Math.round(2500 + random() * 3000);
+        script.heals.push({ atMs, player, skillCode, dot: random() < 0.3, amount });
+        script.casts.push({ player, atMs, skillCode, kind: 'cast', remainingMs: null });
+        continue;
+      }
+      const skillCode = pick(attacks);
+      const target = random() < 0.92 ? 0 : pick([1, 2]);
+      const crit = random() < 0.35;
+      const repeats = random() < 0.2 ? 2 : 0;
+      const damage = Math.round((4000 + random() * 6000) * strength * (crit ? 1.5 : 1));
+      const back = random() < 0.5;
+      const hit = { atMs, player, target, skillCode, dot: false, damage, repeats, crit, back };
+      script.hits.push(hit);
+      script.casts.push({ player, atMs, skillCode, kind: 'cast', remainingMs: 12_000 });
+      if (skillCode === attacks[0]) {
+        const interval = { code: BUFF, startMs: atMs, endMs: atMs + 10_000, self: true };
+        script.buffs.push({ player, ...interval });
+      }
+      if (skillCode === attacks[2]) {
+        const interval = {
+          code: DEBUFF,
+          startMs: atMs,
+          endMs: atMs + 6000,
+          self: false,
+        };
+        script.debuffs.push({ target, ...interval });
+        for (let tick = atMs + 2000; tick <= atMs + 6000 && tick < durationMs; tick += 2000) {
+          const part = Math.round(damage / 8);
+          script.hits.push({
+            ...hit,
+            atMs: tick,
+            dot: true,
+            damage: part,
+            repeats: 0,
+            back: false,
+          });
+        }
+      }
+    }
+  }
+  for (const events of Object.values(script) as { atMs?: number; startMs?: number }[][]) {
+    events.sort((a, b) => (a.atMs ?? a.startMs ?? 0) - (b.atMs ?? b.startMs ?? 0));
+  }
+  return script;
+}
+
+/** Adds an event to its skill's totals, which begin with the first one. */
+function skillOf<Totals extends { skillCode: number; dot: boolean }>(
+  skills: Totals[],
+  event: { skillCode: number; dot: boolean },
+  begin: () => Totals,
+) {
+  let totals = skills.find(
+    (skill) => skill.skillCode === event.skillCode && skill.dot === event.dot,
+  );
+  if (!totals) {
+    totals = begin();
+    skills.push(totals);
+  }
+  return totals;
+}
+
+function addHit(skills: SkillTotals[], hit: Hit) {
+  const { skillCode, dot, damage, repeats } = hit;
+  const totals = skillOf(skills, hit, () => ({
+    skillCode,
+    dot,
+    events: 0,
+    hits: 0,
+    damage: 0,
+    critEvents: 0,
+    backEvents: 0,
+    parryEvents: 0,
+    perfectEvents: 0,
+    doubleEvents: 0,
+    endureEvents: 0,
+    multiHitEvents: 0,
+    multiHitDamage: 0,
+    min: damage,
+    max: damage,
+    frontEvents: 0,
+    perfectBlockEvents: 0,
+  }));
+  totals.events++;
+  totals.hits += 1 + repeats;
+  totals.damage += damage;
+  totals.critEvents += Number(hit.crit);
+  totals.backEvents += Number(hit.back);
+  totals.frontEvents = totals.events - totals.backEvents;
+  totals.multiHitEvents += Number(repeats > 0);
+  totals.multiHitDamage += repeats > 0 ? Math.round(damage / 3) : 0;
+  totals.min = Math.min(totals.min, damage);
+  totals.max = Math.max(totals.max, damage);
+}
+
+function addHeal(skills: HealingSkillTotals[], heal: Heal) {
+  const { skillCode, dot, amount } = heal;
+  const begin = () => ({ skillCode, dot, events: 0, amount: 0, min: amount, max: amount });
+  const totals = skillOf(skills, heal, begin);
+  totals.events++;
+  totals.amount += amount;
+  totals.min = Math.min(totals.min, amount);
+  totals.max = Math.max(totals.max, amount);
+}
+
+const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
+
+function without<Field extends string, Event extends Record<Field, unknown>>(
+  field: Field,
+  events: Event[],
+): Omit<Event, Field>[] {
+  return events.map(({ [field]: _, ...rest }) => rest);
+}
+
+/** Where somebody stands: the boss in the middle, players around it, adds at the edge. */
+function place(atMs: number, angle: number, distance: number): [number, number, number] {
+  const turn = angle + atMs / 90_000;
+  const round = (value: number) => Math.round(value * 10) / 10;
+  return [atMs, round(5200 + Math.cos(turn) * distance), round(3100 + Math.sin(turn) * distance)];
+}
+
+function readReplay(until: number, actorKeys: string[], targetKeys: string[]): ReplayDetail {
+  const count = Math.min(Math.floor(until / SAMPLE_MS) + 1, COMBAT_DETAIL_LIMITS.positionSamples);
+  const times = Array.from({ length: count }, (_, i) => i * SAMPLE_MS);
+  return {
+    positions: [
+      ...actorKeys.map((key, i) => ({
+        key,
+        samples: times.map((atMs) => place(atMs, i, 6 + (i % 3) * 5)),
+      })),
+      ...targetKeys.map((key, i) => ({
+        key,
+        samples: times.map((atMs) => place(atMs, i, i * 14)),
+      })),
+    ],
+    health: actorKeys.map((key, i) => ({
+      key,
+      max: PLAYER_HEALTH,
+      samples: times.map((atMs) => [
+        atMs,
+        Math.round(PLAYER_HEALTH * (0.75 + 0.25 * Math.sin(atMs / 4000 + i))),
+      ]),
+    })),
+    aims: times
+      .filter((_, i) => i % 12 === 0)
+      .map((atMs, i) => [atMs, targetKeys[0]!, actorKeys[(i * 5) % actorKeys.length]!]),
+  };
+}
+
+function readStream(script: Script, until: number, players: number[]): ExperimentalCombat {
+  const keyOf = (player: number) => `e${10 + player}`;
+  const entities: ExperimentalEntity[] = [
+    ...TARGET_CODES.map((templateCode, i) => ({
+      key: `e${i + 1}`,
+      kind: 'npc' as const,
+      templateCode,
+    })),
+    ...players.map((player) => ({
+      key: keyOf(player),
+      kind: player === 0 ? ('own' as const) : ('party' as const),
+      templateCode: null,
+    })),
+  ];
+  const hits = script.hits.filter((hit) => hit.atMs <= until && players.includes(hit.player));
+  const events = hits.slice(0, EXPERIMENTAL_COMBAT_LIMITS.events).map(
+    (hit): ExperimentalEvent => ({
+      atMs: hit.atMs,
+      recipient: `e${hit.target + 1}`,
+      kind: 'amount',
+      source: keyOf(hit.player),
+      amount: hit.damage,
+      skillCode: hit.skillCode,
+      packetKind: hit.dot ? 'periodic' : 'direct',
+      rawFlags: Number(hit.crit) * 3,
+    }),
+  );
+  const truncated = events.length < hits.length;
+  return {
+    version: 1,
+    metricsEnabled: true,
+    metricsValidated: false,
+    entities,
+    events,
+    truncated,
+  };
+}
+
+function readDetail(
+  script: Script,
+  until: number,
+  players: number[],
+  keyOf: (player: number) => string,
+): CombatDetail {
+  const hits = script.hits.filter((hit) => hit.atMs <= until && players.includes(hit.player));
+  const heals = script.heals.filter((heal) => heal.atMs <= until);
+  const actors = players.map((player): ActorDetail => {
+    const own = <Event extends { player: number }>(events: Event[], at: (event: Event) => number) =>
+      events.filter((event) => event.player === player && at(event) <= until);
+    const skills: SkillTotals[] = [];
+    const timeline: number[] = Array(Math.floor(until / 1000) + 1).fill(0);
+    for (const hit of hits) {
+      if (hit.player !== player) continue;
+      addHit(skills, hit);
+      timeline[Math.floor(hit.atMs / 1000)]! += hit.damage;
+    }
+    const healingSkills: HealingSkillTotals[] = [];
+    for (const heal of heals) if (heal.player === player) addHeal(healingSkills, heal);
+    const died = own(script.deaths, (death) => death.atMs);
+    return {
+      key: keyOf(player),
+      skills,
+      timeline,
+      effects: without(
+        'player',
+        own(script.buffs, (buff) => buff.startMs),
+      ),
+      healingSkills,
+      damageTaken: { damage: 1000 + until, hits: 1 + Math.floor(until / 2000) },
+      deaths: without('player', died),
+      skillActions: without(
+        'player',
+        own(script.casts, (cast) => cast.atMs),
+      ).slice(0, COMBAT_DETAIL_LIMITS.skillActionsPerActor),
+    };
+  });
+
+  const targets = TARGET_CODES.map((templateCode, target) => {
+    const health = sum(script.hits.map((hit) => (hit.target === target ? hit.damage : 0)));
+    const taken = script.hits.filter((hit) => hit.target === target && hit.atMs <= until);
+    const hp: [number, number][] = [[0, health]];
+    let left = health;
+    for (const hit of taken) {
+      left -= hit.damage;
+      const last = hp.at(-1)!;
+      if (hit.atMs - last[0] >= 1000 && hp.length < COMBAT_DETAIL_LIMITS.hpSamples - 1) {
+        hp.push([hit.atMs, left]);
+      }
+    }
+    if (taken.length > 0) hp.push([taken.at(-1)!.atMs, left]);
+    return {
+      templateCode,
+      damage: sum(hits.map((hit) => (hit.target === target ? hit.damage : 0))),
+      hpMax: health,
+      hpLast: left,
+      hp,
+      effects: without(
+        'target',
+        script.debuffs.filter((debuff) => debuff.target === target && debuff.startMs <= until),
+      ).slice(0, COMBAT_DETAIL_LIMITS.buffsPerEntity),
+    };
+  })
+    .filter((target) => target.damage > 0)
+    .sort((a, b) => b.damage - a.damage)
+    .map((target, i) => ({ key: `t${i + 1}`, ...target }));
+
+  return {
+    version: 1,
+    actors,
+    targets,
+    primaryTargetKey: 't1',
+    currentTargetKey: 't1',
+    truncated: [],
+    hitFlags: 'plotter',
+    experimental: readStream(script, until, players),
+    replay: readReplay(
+      until,
+      players.map(keyOf),
+      targets.map((target) => target.key),
+    ),
+  };
+}
+
+/**
+ * A made-up party fight against one boss and its helpers, as the collector reports it: everything
+ * in it agrees, so readings taken one after another look like one fight going on.
+ */
+export function sampleFight(options: SampleFightOptions = {}): SampleFight {
+  const { seed = 1, durationMs = 600_000, startedAt = Date.UTC(2026, 0, 10, 20) } = options;
+  const script = writeScript(seed, durationMs);
+
+  function figures(until: number, players: number[], keyOf: (player: number) => string) {
+    const hits = script.hits.filter((hit) => hit.atMs <= until && players.includes(hit.player));
+    const heals = script.heals.filter(
+      (heal) => heal.atMs <= until && players.includes(heal.player),
+    );
+    const elapsedMs = hits.at(-1)?.atMs ?? 0;
+    const damage = sum(hits.map((hit) => hit.damage));
+    const healing = sum(heals.map((heal) => heal.amount));
+    const perSecond = (amount: number) => (elapsedMs > 0 ? (amount * 1000) / elapsedMs : null);
+    const finished = until >= durationMs;
+    const detail = readDetail(script, until, players, keyOf);
+    return {
+      state: finished ? 'finalized' : 'active',
+      reason: finished ? 'boss-defeated' : null,
+      quality: 'pilot',
+      damage,
+      events: hits.length,
+      hits: sum(hits.map((hit) => 1 + hit.repeats)),
+      firstHitAt: startedAt,
+      lastHitAt: startedAt + elapsedMs,
+      elapsedMs,
+      dps: perSecond(damage),
+      healing,
+      hps: perSecond(healing),
+      rejectedMessages: 0,
+      issues: [],
+      ownServerId: AION_SERVER,
+      ...(finished ? { detail } : { inspection: detailInspection(detail) }),
+    } satisfies EncounterFigures;
+  }
+
+  function active(player: number, until: number) {
+    const times = (events: (Hit | Heal)[]) =>
+      events
+        .filter((event) => event.player === player && event.atMs <= until)
+        .map((event) => startedAt + event.atMs);
+    const hits = times(script.hits);
+    const heals = times(script.heals);
+    return {
+      firstHitAt: hits[0] ?? null,
+      lastHitAt: hits.at(-1) ?? null,
+      firstHealAt: heals[0] ?? null,
+      lastHealAt: heals.at(-1) ?? null,
+    };
+  }
+
+  return {
+    party(atMs = durationMs) {
+      const everyone = [...PLAYERS.keys()];
+      const keyOf = (player: number) => `member-${player + 1}`;
+      const ofPlayer = <Event extends { player: number; atMs: number }>(
+        events: Event[],
+        player: number,
+        amount: (event: Event) => number,
+      ) => sum(events.filter((e) => e.player === player && e.atMs <= atMs).map(amount));
+      return {
+        ...figures(atMs, everyone, keyOf),
+        source: 'capture',
+        members: PLAYERS.map(({ name, classId, power }, player) => ({
+          key: keyOf(player),
+          name,
+          classId,
+          damage: ofPlayer(script.hits, player, (hit) => hit.damage),
+          healing: ofPlayer(script.heals, player, (heal) => heal.amount),
+          active: active(player, atMs),
+          membership: 'party',
+          level: 48,
+          itemLevel: 3100 + player * 12,
+          combatPower: power,
+          serverId: AION_SERVER,
+          leader: player === 1,
+          ready: null,
+        })),
+        dungeonId: BOSS_DUNGEON_ID,
+        ownKey: keyOf(0),
+      };
+    },
+    own(atMs = durationMs) {
+      const self = PLAYERS[0]!;
+      return {
+        ...figures(atMs, [0], () => 'own'),
+        ownName: self.name,
+        ownClassId: self.classId,
+        ownCombatPower: self.power,
+        ownCombatPowerSource: 'broadcast',
+        active: active(0, atMs),
+      };
+    },
+  };
+}

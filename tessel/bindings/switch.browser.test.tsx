@@ -1,0 +1,102 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Switch, type SwitchProps, SwitchThumb } from './switch';
+
+function Toggle(props: SwitchProps) {
+  return (
+    <Switch aria-label="Alerts" style={{ width: 30, height: 16 }} {...props}>
+      <SwitchThumb />
+    </Switch>
+  );
+}
+
+const toggle = page.getByRole('switch');
+const input = () => document.querySelector<HTMLInputElement>('[data-slot=switch-input]')!;
+
+test('a press flips the switch, its form input, and tells everyone', async () => {
+  const heard: string[] = [];
+  const onCheckedChange = vi.fn();
+  await render(
+    <form
+      onInput={() => heard.push(`input ${input().checked}`)}
+      onChange={() => heard.push(`change ${input().checked}`)}
+    >
+      <Toggle onCheckedChange={onCheckedChange} name="alerts" />
+    </form>,
+  );
+  await userEvent.click(toggle);
+  await expect.element(toggle).toBeChecked();
+  await expect.element(toggle).toHaveAttribute('data-checked');
+  expect(onCheckedChange.mock.calls).toMatchObject([[true, { reason: 'press', source: 'mouse' }]]);
+  expect(heard).toContain('input true');
+  expect(heard).toContain('change true');
+  expect([...new FormData(document.querySelector('form')!)]).toEqual([['alerts', 'on']]);
+  expect(document.querySelector('[data-slot=switch-thumb][data-checked]')).not.toBeNull();
+});
+
+test('a controlled switch obeys its owner', async () => {
+  await render(<Toggle checked={false} />);
+  await userEvent.click(toggle);
+  await expect.element(toggle).not.toBeChecked();
+  expect(input().checked).toBe(false);
+});
+
+test.each([
+  ['a button', undefined],
+  ['a span', <span key="span" />],
+])('the keys of %s', async (_kind, element) => {
+  const onSubmit = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
+  await render(
+    <form onSubmit={onSubmit}>
+      <Toggle render={element} />
+    </form>,
+  );
+  (toggle.element() as HTMLElement).focus();
+  await userEvent.keyboard(' ');
+  await expect.element(toggle).toBeChecked();
+  await userEvent.keyboard('{Enter}');
+  expect(onSubmit).toHaveBeenCalledOnce();
+  await expect.element(toggle).toBeChecked();
+});
+
+test('a fieldset disables the switch, and a reset brings it back', async () => {
+  function Form() {
+    const [disabled, setDisabled] = useState(false);
+    return (
+      <form>
+        <button type="button" onClick={() => setDisabled(!disabled)}>
+          Lock
+        </button>
+        <button type="reset">Reset</button>
+        <fieldset disabled={disabled}>
+          <Toggle defaultChecked />
+        </fieldset>
+      </form>
+    );
+  }
+  await render(<Form />);
+  await userEvent.click(toggle);
+  await expect.element(toggle).not.toBeChecked();
+  await userEvent.click(page.getByText('Reset'));
+  await expect.element(toggle).toBeChecked();
+  expect(input().checked).toBe(true);
+  await userEvent.click(page.getByText('Lock'));
+  await expect.element(toggle).toHaveAttribute('data-disabled');
+  expect(toggle.element().hasAttribute('tabindex')).toBe(false);
+  expect(toggle.element().hasAttribute('disabled')).toBe(false);
+  await userEvent.click(page.getByText('Lock'));
+  await expect.element(toggle).not.toHaveAttribute('data-disabled');
+});
+
+test('a label presses the switch once', async () => {
+  await render(
+    // biome-ignore lint/a11y/noLabelWithoutControl: the switch is the control
+    <label>
+      Name <Toggle aria-label={undefined} />
+    </label>,
+  );
+  await userEvent.click(page.getByText('Name'));
+  await expect.element(page.getByRole('switch', { name: 'Name' })).toBeChecked();
+});
