@@ -6,17 +6,17 @@ import { defineConfig, type Plugin } from 'vite';
 
 const PAGES = join(import.meta.dirname, 'src/renderer');
 
-/** Where a page may connect: the addresses of the build's backend, or this machine's local world. */
-function connectSources(env: NodeJS.ProcessEnv) {
-  const backend = env.BV_BACKEND_URL;
-  if (!backend) {
-    return ['localhost', '127.0.0.1']
-      .flatMap((host) => [`http://${host}:*`, `ws://${host}:*`])
-      .join(' ');
-  }
-  const { origin } = new URL(backend);
-  return `${origin} ${origin.replace(/^http/, 'ws')}`;
+/** Without an address of its own, a build belongs to the local world on this machine. */
+const LOCAL_WORLD = ['http://localhost:*', 'http://127.0.0.1:*'];
+
+function withSockets(origins: string[]) {
+  return origins.flatMap((origin) => [origin, origin.replace(/^http/, 'ws')]).join(' ');
 }
+
+const { BV_BACKEND_URL, BV_CDN_ORIGIN } = process.env;
+const BACKEND = BV_BACKEND_URL ? [new URL(BV_BACKEND_URL).origin] : LOCAL_WORLD;
+/** Pictures from anywhere else on the web are allowed by the page itself. */
+const PICTURES = BV_CDN_ORIGIN ? [new URL(BV_CDN_ORIGIN).origin] : LOCAL_WORLD;
 
 const contentSecurityPolicy: Plugin = {
   name: 'brevane-content-security-policy',
@@ -24,7 +24,8 @@ const contentSecurityPolicy: Plugin = {
     order: 'pre',
     handler: (html, { server }) =>
       html
-        .replaceAll('%BV_CONNECT%', connectSources(process.env))
+        .replaceAll('%BV_CONNECT%', withSockets(BACKEND))
+        .replaceAll('%BV_PICTURES%', PICTURES.join(' '))
         // The page server's client for live edits is an inline script.
         .replace("script-src 'self'", server ? "script-src 'self' 'unsafe-inline'" : '$&'),
   },

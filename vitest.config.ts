@@ -1,3 +1,4 @@
+import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
@@ -19,7 +20,30 @@ export default defineConfig({
       },
       {
         resolve,
-        plugins: [react()],
+        plugins: [react(), tailwind()],
+        optimizeDeps: {
+          // Found late, they would reload the page in the middle of a test.
+          include: [
+            'react',
+            'react/jsx-runtime',
+            'react/jsx-dev-runtime',
+            'react-dom',
+            'react-dom/client',
+            'vitest-browser-react',
+            '@tanstack/react-query',
+            'axe-core',
+            'class-variance-authority',
+            'clsx',
+            'convex/browser',
+            'convex/react',
+            'convex/server',
+            'convex/values',
+            'lucide-react',
+            'luxon',
+            'tailwind-merge',
+            'zod',
+          ],
+        },
         test: {
           name: 'browser',
           include: ['{src,tessel,generated,stand-ins,tests}/**/*.browser.test.{ts,tsx}'],

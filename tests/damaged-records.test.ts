@@ -1,6 +1,7 @@
 import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
 import { createRandom } from 'stand-ins/backend/world/random';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
+import { SAMPLE_TRAFFIC } from 'stand-ins/collector/sample-traffic';
 import { expect, test } from 'vitest';
 import {
   captureCounts,
@@ -9,15 +10,34 @@ import {
 } from '@/shared/aion2-collector-protocol';
 import { combatCatalog, ICON_FOLDER } from '@/shared/aion2-combat-catalog';
 import { combatDetail, combatInspection } from '@/shared/aion2-combat-detail';
-import { diagnosticContext } from '@/shared/aion2-diagnostics';
+import { type DiagnosticContext, diagnosticContext } from '@/shared/aion2-diagnostics';
 import { encounterSnapshot } from '@/shared/aion2-encounter';
 import { capturePartyEncounter } from '@/shared/aion2-party-meter';
 import { sampleMessage } from '@/shared/aion2-traffic-sample';
-import { SAMPLE_DIAGNOSTICS, SAMPLE_TRAFFIC } from './support/collector-records';
 import { DAMAGED_RECORDS, damagedRecord } from './support/damage-record';
 
 const fight = sampleFight({ durationMs: 12_000 });
 const running = fight.party(6000);
+
+const SAMPLE_DIAGNOSTICS: DiagnosticContext = {
+  version: 1,
+  metadata: {
+    vantorVersion: '1.4.0',
+    platform: 'win32',
+    arch: 'x64',
+    osRelease: '10.0.22631',
+    sessionId: 'a1b2',
+    collectorProtocol: 1,
+  },
+  fromAt: 1000,
+  toAt: 5000,
+  truncated: false,
+  entries: [
+    { at: 1000, event: 'capture-start', fields: { phase: 'ready', issues: ['sequence-gap'] } },
+    { at: 2000, event: 'hud-reading', fields: { shown: true, ownDamage: 5.5, cursor: [1, -2] } },
+  ],
+  latest: { 'hud-reading': { at: 2000, event: 'hud-reading', fields: { target: 'div#a[1]' } } },
+};
 
 const trafficSample = (sample: unknown) => sampleMessage({ protocol: 1, kind: 'sample', sample });
 

@@ -1,5 +1,5 @@
+import { SAMPLE_TRAFFIC } from 'stand-ins/collector/sample-traffic';
 import { expect, test } from 'vitest';
-import { SAMPLE_TRAFFIC } from '../../tests/support/collector-records';
 import {
   bootMessage,
   captureCounts,

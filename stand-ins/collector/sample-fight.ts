@@ -1,3 +1,12 @@
+import { AION_SERVER } from 'stand-ins/backend/world/characters';
+import {
+  AION_CLASSES,
+  AION_EFFECTS,
+  AION_MONSTERS,
+  AION_SKILLS,
+} from 'stand-ins/backend/world/names';
+import { AION_PLAYERS } from 'stand-ins/backend/world/players';
+import { createRandom } from 'stand-ins/backend/world/random';
 import type {
   ExperimentalCombat,
   ExperimentalEntity,
@@ -18,10 +27,6 @@ import {
 } from '@/shared/aion2-combat-detail';
 import type { EncounterFigures, EncounterSnapshot } from '@/shared/aion2-encounter';
 import type { PartyEncounter } from '@/shared/aion2-party-meter';
-import { AION_SERVER } from '../backend/world/characters';
-import { AION_CLASSES, AION_EFFECTS, AION_MONSTERS, AION_SKILLS } from '../backend/world/names';
-import { AION_PLAYERS } from '../backend/world/players';
-import { createRandom } from '../backend/world/random';
 
 export interface SampleFightOptions {
   /** The same seed gives the same fight. */

@@ -30,6 +30,10 @@ type FromState<Value> = Value | ((state: Values) => Value);
 
 type OwnProps = 'className' | 'style' | 'children' | 'render';
 
+/** What an author renders in place of a part's own element. */
+// biome-ignore lint/suspicious/noExplicitAny: whatever element the author renders takes them
+export type Render = ReactElement | ((props: any, state: any) => ReactNode);
+
 /** The props of a part's element; `render` replaces the element itself. */
 export type PartProps<Element extends Tag, SlotProps extends object = object> = Omit<
   ComponentPropsWithRef<Element>,
@@ -39,8 +43,7 @@ export type PartProps<Element extends Tag, SlotProps extends object = object> = 
     className?: FromState<string | undefined>;
     style?: FromState<CSSProperties | undefined>;
     children?: FromState<ReactNode>;
-    // biome-ignore lint/suspicious/noExplicitAny: whatever element the author renders takes them
-    render?: ReactElement | ((props: any, state: any) => ReactNode);
+    render?: Render;
   };
 
 type Tags = Record<string, Tag>;

@@ -11,6 +11,7 @@ import { fieldControlId } from 'tessel/core/foundation/forms/form';
 import { madeLabel } from 'tessel/core/foundation/kernel/attributes';
 import { renderVersion } from 'tessel/core/foundation/kernel/primitive';
 import type { Values } from 'tessel/core/foundation/kernel/types';
+import type { Render } from './create-parts';
 import { slotIn } from './part';
 import type { PrimitiveHandle } from './primitive';
 import { renderElement, resolveLazy } from './render-element';
@@ -83,9 +84,9 @@ export function ownDescription(props: Values, render: unknown) {
 export function controlRender(
   field: FieldJoin | null,
   tag: ElementType,
-  render: unknown,
+  render: Render | undefined,
   after?: ReactNode,
-) {
+): Render | undefined {
   if (!field && !after) return render;
   return (given: Values, state: Values) => {
     const own = field ? ownDescription(given, render) : { props: given, render };

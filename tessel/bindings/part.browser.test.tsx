@@ -129,43 +129,45 @@ test('effects that run twice leave one living instance, and nothing once it is g
   expect(heard).toEqual(['unbind', 'release', 'destroy']);
 });
 
+const shown: string[] = [];
+
+function Controlled() {
+  const [open, setOpen] = useState(false);
+  return (
+    <Box.Root open={open} onOpenChange={setOpen}>
+      <Box.Button>
+        {(state) => {
+          shown.push(`${open} ${state.open}`);
+          return state.open ? 'Open' : 'Closed';
+        }}
+      </Box.Button>
+    </Box.Root>
+  );
+}
+
 test('a controlled part shows its new options in the same render', async () => {
-  const shown: string[] = [];
-  function Controlled() {
-    const [open, setOpen] = useState(false);
-    return (
-      <Box.Root open={open} onOpenChange={setOpen}>
-        <Box.Button>
-          {(state) => {
-            shown.push(`${open} ${state.open}`);
-            return state.open ? 'Open' : 'Closed';
-          }}
-        </Box.Button>
-      </Box.Root>
-    );
-  }
+  shown.length = 0;
   await render(<Controlled />);
   await userEvent.click(page.getByText('Closed'));
   await expect.element(page.getByText('Open')).toHaveAttribute('aria-expanded', 'true');
   expect(new Set(shown)).toEqual(new Set(['false false', 'true true']));
 });
 
+const renders: Record<string, number> = {};
+
+function Item({ value }: { value: string }) {
+  return (
+    <Box.Item value={value}>
+      {(state) => {
+        renders[value] = (renders[value] ?? 0) + 1;
+        return `${value}${state.hovered ? '!' : ''}`;
+      }}
+    </Box.Item>
+  );
+}
+
 test('a part renders for what it shows and for nothing else', async () => {
-  const renders: Record<string, number> = {};
-  const count = (name: string) => {
-    renders[name] = (renders[name] ?? 0) + 1;
-  };
   const controller = createController<Api>();
-  function Item({ value }: { value: string }) {
-    return (
-      <Box.Item value={value}>
-        {(state) => {
-          count(value);
-          return `${value}${state.hovered ? '!' : ''}`;
-        }}
-      </Box.Item>
-    );
-  }
   await render(
     <Box.Root defaultOpen controller={controller}>
       <Item value="a" />
@@ -203,6 +205,11 @@ test('the author has the last word on names, ids and handlers', async () => {
   expect(toggled).toHaveBeenCalledOnce();
 });
 
+function Lost() {
+  useHandle(box);
+  return null;
+}
+
 test('parts take props from the part around them, and say when there is none', async () => {
   await render(
     <Box.Root defaultOpen>
@@ -225,51 +232,49 @@ test('parts take props from the part around them, and say when there is none', a
   expect(await failure(<Box.Button />)).toContain(
     'The test-box button part must be used inside its root.',
   );
-  function Lost() {
-    useHandle(box);
-    return null;
-  }
   expect(await failure(<Lost />)).toContain('The test-box parts must be used inside their root.');
   error.mockRestore();
 });
 
+function Hideable({ hidden }: { hidden: boolean }) {
+  return (
+    <Activity mode={hidden ? 'hidden' : 'visible'}>
+      <Box.Root>
+        <Box.Button>Toggle</Box.Button>
+      </Box.Root>
+    </Activity>
+  );
+}
+
 test('a hidden subtree keeps its instance and its state', async () => {
-  function App({ hidden }: { hidden: boolean }) {
-    return (
-      <Activity mode={hidden ? 'hidden' : 'visible'}>
-        <Box.Root>
-          <Box.Button>Toggle</Box.Button>
-        </Box.Root>
-      </Activity>
-    );
-  }
-  const { rerender, unmount } = await render(<App hidden={false} />);
+  const { rerender, unmount } = await render(<Hideable hidden={false} />);
   await userEvent.click(page.getByRole('button'));
   heard.length = 0;
-  await rerender(<App hidden />);
+  await rerender(<Hideable hidden />);
   await microtasks();
   expect(heard.splice(0)).toEqual(['unbind', 'release']);
-  await rerender(<App hidden={false} />);
+  await rerender(<Hideable hidden={false} />);
   await microtasks();
   expect(heard.toSorted()).toEqual(['bind', 'keep']);
   await expect.element(page.getByRole('button')).toHaveAttribute('aria-expanded', 'true');
   await userEvent.click(page.getByRole('button'));
   await expect.element(page.getByRole('button')).toHaveAttribute('aria-expanded', 'false');
-  await rerender(<App hidden />);
+  await rerender(<Hideable hidden />);
   await unmount();
   await expect.poll(() => heard.at(-1), { timeout: 3000 }).toBe('destroy');
 });
 
+function Own() {
+  const handle = usePrimitive(box, { defaultOpen: true });
+  const { open } = usePartState(handle, 'button');
+  return (
+    <HandleScope handle={handle}>
+      {usePart(handle, 'button', undefined, { render: <a href="#top">{String(open)}</a> })}
+    </HandleScope>
+  );
+}
+
 test('a component may render its own parts and read their state', async () => {
-  function Own() {
-    const handle = usePrimitive(box, { defaultOpen: true });
-    const { open } = usePartState(handle, 'button');
-    return (
-      <HandleScope handle={handle}>
-        {usePart(handle, 'button', undefined, { render: <a href="#top">{String(open)}</a> })}
-      </HandleScope>
-    );
-  }
   await render(<Own />);
   const link = page.getByRole('link', { includeHidden: true });
   await expect.element(link).toHaveTextContent('true');
@@ -277,22 +282,23 @@ test('a component may render its own parts and read their state', async () => {
   await expect.element(link).toHaveTextContent('false');
 });
 
+function Idle({ controller }: { controller: object }) {
+  return (
+    <Box.Root defaultOpen controller={controller}>
+      <Box.Label id="mine">Name</Box.Label>
+      <Box.Button />
+      <Box.Item value="a" />
+    </Box.Root>
+  );
+}
+
 test('an idle component writes nothing', async () => {
   const controller = createController<Api>();
-  function App({ at }: { at: number }) {
-    return (
-      <Box.Root defaultOpen controller={controller} data-at={at}>
-        <Box.Label id="mine">Name</Box.Label>
-        <Box.Button />
-        <Box.Item value="a" />
-      </Box.Root>
-    );
-  }
-  const { container, rerender } = await render(<App at={1} />);
+  const { container, rerender } = await render(<Idle controller={controller} />);
   await microtasks();
   const observer = new MutationObserver(() => {});
   observer.observe(container, { subtree: true, attributes: true, childList: true });
-  await rerender(<App at={1} />);
+  await rerender(<Idle controller={controller} />);
   controller.count();
   await microtasks();
   expect(observer.takeRecords()).toEqual([]);

@@ -5,6 +5,7 @@ import { keep, release, unwatched } from 'tessel/core/foundation/kernel/lifecycl
 import { schemaOf } from 'tessel/core/foundation/kernel/primitive';
 import type {
   AnyApi,
+  AnyState,
   Primitive,
   PrimitiveInstance,
   Values,
@@ -15,7 +16,7 @@ import { rootScope, scopeOf } from './scope';
 export type AnyPrimitive = Primitive<any, any, any, any>;
 
 /** What a rendered component holds of its instance. */
-export interface PrimitiveHandle<State extends object = Values, Api = AnyApi> {
+export interface PrimitiveHandle<State extends object = AnyState, Api = AnyApi> {
   readonly primitive: AnyPrimitive;
   readonly instance: PrimitiveInstance<State, Api>;
   /** The state as this render shows it, before its options have reached the instance. */

@@ -18,20 +18,19 @@ const input = () => document.querySelector<HTMLInputElement>('[data-slot=switch-
 test('a press flips the switch, its form input, and tells everyone', async () => {
   const heard: string[] = [];
   const onCheckedChange = vi.fn();
-  await render(
-    <form
-      onInput={() => heard.push(`input ${input().checked}`)}
-      onChange={() => heard.push(`change ${input().checked}`)}
-    >
+  const { container } = await render(
+    <form>
       <Toggle onCheckedChange={onCheckedChange} name="alerts" />
     </form>,
   );
+  for (const type of ['input', 'change']) {
+    container.addEventListener(type, () => heard.push(`${type} ${input().checked}`));
+  }
   await userEvent.click(toggle);
   await expect.element(toggle).toBeChecked();
   await expect.element(toggle).toHaveAttribute('data-checked');
   expect(onCheckedChange.mock.calls).toMatchObject([[true, { reason: 'press', source: 'mouse' }]]);
-  expect(heard).toContain('input true');
-  expect(heard).toContain('change true');
+  expect(heard).toEqual(['input true', 'change true']);
   expect([...new FormData(document.querySelector('form')!)]).toEqual([['alerts', 'on']]);
   expect(document.querySelector('[data-slot=switch-thumb][data-checked]')).not.toBeNull();
 });
@@ -61,22 +60,24 @@ test.each([
   await expect.element(toggle).toBeChecked();
 });
 
+/** A switch in a fieldset that can be locked. */
+function LockableForm() {
+  const [disabled, setDisabled] = useState(false);
+  return (
+    <form>
+      <button type="button" onClick={() => setDisabled(!disabled)}>
+        Lock
+      </button>
+      <button type="reset">Reset</button>
+      <fieldset disabled={disabled}>
+        <Toggle defaultChecked />
+      </fieldset>
+    </form>
+  );
+}
+
 test('a fieldset disables the switch, and a reset brings it back', async () => {
-  function Form() {
-    const [disabled, setDisabled] = useState(false);
-    return (
-      <form>
-        <button type="button" onClick={() => setDisabled(!disabled)}>
-          Lock
-        </button>
-        <button type="reset">Reset</button>
-        <fieldset disabled={disabled}>
-          <Toggle defaultChecked />
-        </fieldset>
-      </form>
-    );
-  }
-  await render(<Form />);
+  await render(<LockableForm />);
   await userEvent.click(toggle);
   await expect.element(toggle).not.toBeChecked();
   await userEvent.click(page.getByText('Reset'));

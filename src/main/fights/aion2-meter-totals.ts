@@ -4,7 +4,10 @@ import type {
   EncounterReason,
   EncounterSnapshot,
 } from '@/shared/aion2-encounter';
+import type { MeterTotals, OwnTotal, PartyTotal } from '@/shared/aion2-meter-status';
 import type { PartyEncounter, PartyMember } from '@/shared/aion2-party-meter';
+
+export type { MeterTotals };
 
 export const MAX_TOTAL_MEMBERS = 32;
 
@@ -15,41 +18,6 @@ export interface ActiveSpans {
 }
 
 export const NO_SPANS: ActiveSpans = { hitMs: null, healMs: null };
-
-type OwnFigures = Pick<
-  EncounterSnapshot,
-  | 'ownName'
-  | 'ownClassId'
-  | 'ownCombatPower'
-  | 'ownCombatPowerSource'
-  | 'ownServerId'
-  | 'state'
-  | 'reason'
-  | 'quality'
-  | 'damage'
-  | 'elapsedMs'
-  | 'active'
-  | 'dps'
-  | 'rejectedMessages'
-  | 'issues'
->;
-
-export interface OwnTotal extends OwnFigures {
-  healing: number;
-  hps: number | null;
-}
-
-export type PartyTotal = Pick<
-  PartyEncounter,
-  'source' | 'state' | 'quality' | 'elapsedMs' | 'members'
->;
-
-export interface MeterTotals {
-  /** Changes exactly when the sums start over. */
-  revision: number;
-  own: OwnTotal | null;
-  party: PartyTotal | null;
-}
 
 type OwnReading = EncounterSnapshot | null;
 type PartyReading = PartyEncounter | null;

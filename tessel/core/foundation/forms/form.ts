@@ -178,6 +178,10 @@ export function bindHiddenInput(input: HTMLInputElement, toggle: HiddenCheckbox)
       event.preventDefault();
       toggle.focus();
       toggle.activate?.(event);
+      // After a prevented click the browser puts the checkbox back to what it was before.
+      setTimeout(() => {
+        if (!released) write();
+      });
     }),
   ];
   queueMicrotask(() => {

@@ -8,6 +8,9 @@ export type Values = Record<string, any>;
 // biome-ignore lint/suspicious/noExplicitAny: the api's type is known where a component defines it
 export type AnyApi = any;
 
+// biome-ignore lint/suspicious/noExplicitAny: stands for the state of components of every kind
+export type AnyState = any;
+
 /** Attributes as text; an unset one isn't written. */
 export type Attributes = Record<string, string | undefined>;
 

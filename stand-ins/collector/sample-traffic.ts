@@ -1,4 +1,3 @@
-import type { DiagnosticContext } from '@/shared/aion2-diagnostics';
 import type { TrafficEndpoint, TrafficSample } from '@/shared/aion2-traffic-sample';
 import { aion2TrafficFailure } from '@/shared/aion2-traffic-sample';
 
@@ -87,24 +86,4 @@ export const SAMPLE_TRAFFIC: TrafficSample = {
   networkEndpoints: [{ ...ENDPOINT, address: '2001:db8::7' }],
   reason: null,
   state: 'complete',
-};
-
-export const SAMPLE_DIAGNOSTICS: DiagnosticContext = {
-  version: 1,
-  metadata: {
-    vantorVersion: '1.4.0',
-    platform: 'win32',
-    arch: 'x64',
-    osRelease: '10.0.22631',
-    sessionId: 'a1b2',
-    collectorProtocol: 1,
-  },
-  fromAt: 1000,
-  toAt: 5000,
-  truncated: false,
-  entries: [
-    { at: 1000, event: 'capture-start', fields: { phase: 'ready', issues: ['sequence-gap'] } },
-    { at: 2000, event: 'hud-reading', fields: { shown: true, ownDamage: 5.5, cursor: [1, -2] } },
-  ],
-  latest: { 'hud-reading': { at: 2000, event: 'hud-reading', fields: { target: 'div#a[1]' } } },
 };

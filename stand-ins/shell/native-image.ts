@@ -1,0 +1,89 @@
+import { readFileSync } from 'node:fs';
+import type Electron from 'electron';
+import { cropPixels, decodePng, encodePng, pngSize, scalePixels } from './png';
+
+type RealImage = Pick<
+  Electron.NativeImage,
+  'isEmpty' | 'toPNG' | 'toDataURL' | 'getSize' | 'getAspectRatio' | 'isTemplateImage'
+>;
+
+/** A picture, kept as the PNG file it came from. */
+export class ShellImage implements RealImage {
+  readonly #png: Buffer;
+  readonly #scale: number;
+  #template = false;
+
+  constructor(png: Buffer, scale = 1) {
+    this.#png = pngSize(png) ? png : Buffer.alloc(0);
+    this.#scale = scale;
+  }
+
+  isEmpty() {
+    return this.#png.length === 0;
+  }
+
+  toPNG(_options?: Electron.ToPNGOptions) {
+    return Buffer.from(this.#png);
+  }
+
+  toDataURL(_options?: Electron.ToDataURLOptions) {
+    return `data:image/png;base64,${this.#png.toString('base64')}`;
+  }
+
+  getSize(_scaleFactor?: number) {
+    const { width, height } = pngSize(this.#png) ?? { width: 0, height: 0 };
+    return { width: Math.round(width / this.#scale), height: Math.round(height / this.#scale) };
+  }
+
+  getAspectRatio(_scaleFactor?: number) {
+    const { width, height } = this.getSize();
+    return height > 0 ? width / height : 1;
+  }
+
+  getScaleFactors() {
+    return [this.#scale];
+  }
+
+  isTemplateImage() {
+    return this.#template;
+  }
+
+  setTemplateImage(template: boolean) {
+    this.#template = template;
+  }
+
+  resize({ width, height }: Electron.ResizeOptions) {
+    const pixels = decodePng(this.#png);
+    const ratio = this.getAspectRatio();
+    const wide = Math.round(width ?? (height ?? 0) * ratio);
+    const high = Math.round(height ?? (width ?? 0) / ratio);
+    if (!pixels || wide < 1 || high < 1) return new ShellImage(Buffer.alloc(0));
+    return new ShellImage(encodePng(scalePixels(pixels, wide, high)));
+  }
+
+  crop({ x, y, width, height }: Electron.Rectangle) {
+    const pixels = decodePng(this.#png);
+    if (!pixels) return new ShellImage(Buffer.alloc(0));
+    const left = Math.min(Math.max(0, x), pixels.width);
+    const top = Math.min(Math.max(0, y), pixels.height);
+    const wide = Math.min(width, pixels.width - left);
+    const high = Math.min(height, pixels.height - top);
+    if (wide < 1 || high < 1) return new ShellImage(Buffer.alloc(0));
+    return new ShellImage(encodePng(cropPixels(pixels, left, top, wide, high)));
+  }
+}
+
+export const nativeImage = {
+  createEmpty: () => new ShellImage(Buffer.alloc(0)),
+  createFromPath(path: string) {
+    try {
+      return new ShellImage(readFileSync(path));
+    } catch {
+      return new ShellImage(Buffer.alloc(0));
+    }
+  },
+  createFromBuffer: (buffer: Buffer, options: Electron.CreateFromBufferOptions = {}) =>
+    new ShellImage(buffer, options.scaleFactor),
+  createFromDataURL: (url: string) =>
+    new ShellImage(Buffer.from(url.slice(url.indexOf(',') + 1), 'base64')),
+};
