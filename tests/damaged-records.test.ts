@@ -62,8 +62,10 @@ test.each(VALIDATORS.map(([validate, record]) => ({ name: validate.name, validat
     const random = createRandom(name);
     for (let i = 0; i < DAMAGED_RECORDS; i++) {
       const result = validate(damagedRecord(record, random));
-      // What passed must be clean: a second look finds nothing more to drop or refuse.
-      if (result !== null) expect(validate(result)).toEqual(result);
+      if (result === null) continue;
+      // What passed is clean: plain values, and nothing that a second look would drop.
+      expect(JSON.parse(JSON.stringify(result))).toStrictEqual(result);
+      expect(validate(result)).toStrictEqual(result);
     }
   },
 );

@@ -176,7 +176,7 @@ function matchesRate(value: unknown, expected: number | null) {
   return typeof value === 'number' && Math.abs(value - expected) <= RATE_TOLERANCE;
 }
 
-/** The healing fields to add: none when the collector sends no healing, null when they are refused. */
+/** The healing fields to add, none when the collector sends no healing; null refuses them. */
 export function healingFigures(
   value: Input,
   elapsedMs: number,

@@ -7,12 +7,12 @@ import {
 } from 'stand-ins/backend/world/names';
 import { AION_PLAYERS } from 'stand-ins/backend/world/players';
 import { createRandom } from 'stand-ins/backend/world/random';
-import type {
-  ExperimentalCombat,
-  ExperimentalEntity,
-  ExperimentalEvent,
+import {
+  EXPERIMENTAL_COMBAT_LIMITS,
+  type ExperimentalCombat,
+  type ExperimentalEntity,
+  type ExperimentalEvent,
 } from '@/lib/aion2-combat/experimental';
-import { EXPERIMENTAL_COMBAT_LIMITS } from '@/lib/aion2-combat/experimental';
 import type { HealingSkillTotals } from '@/lib/aion2-combat/healing';
 import type { ReplayDetail } from '@/lib/aion2-combat/replay';
 import type { SkillAction } from '@/lib/aion2-combat/skill-actions';
@@ -99,6 +99,19 @@ interface Script {
   deaths: (DeathRecord & { player: number })[];
 }
 
+type Timed = { atMs: number } | { startMs: number };
+
+const timeOf = (event: Timed) => ('atMs' in event ? event.atMs : event.startMs);
+
+/** What these players have done after this much of the fight. */
+function soFar<Event extends Timed & { player: number }>(
+  events: Event[],
+  players: number[],
+  until: number,
+) {
+  return events.filter((event) => players.includes(event.player) && timeOf(event) <= until);
+}
+
 /** Everything that will happen in the fight, in the order of time. */
 function writeScript(seed: number, durationMs: number): Script {
   const { next: random, pick } = createRandom(`fight ${seed}`);
@@ -159,8 +172,8 @@ function writeScript(seed: number, durationMs: number): Script {
       }
     }
   }
-  for (const events of Object.values(script) as { atMs?: number; startMs?: number }[][]) {
-    events.sort((a, b) => (a.atMs ?? a.startMs ?? 0) - (b.atMs ?? b.startMs ?? 0));
+  for (const events of Object.values(script) as Timed[][]) {
+    events.sort((a, b) => timeOf(a) - timeOf(b));
   }
   return script;
 }
@@ -282,7 +295,7 @@ function readStream(script: Script, until: number, players: number[]): Experimen
       templateCode: null,
     })),
   ];
-  const hits = script.hits.filter((hit) => hit.atMs <= until && players.includes(hit.player));
+  const hits = soFar(script.hits, players, until);
   const events = hits.slice(0, EXPERIMENTAL_COMBAT_LIMITS.events).map(
     (hit): ExperimentalEvent => ({
       atMs: hit.atMs,
@@ -312,11 +325,10 @@ function readDetail(
   players: number[],
   keyOf: (player: number) => string,
 ): CombatDetail {
-  const hits = script.hits.filter((hit) => hit.atMs <= until && players.includes(hit.player));
-  const heals = script.heals.filter((heal) => heal.atMs <= until);
+  const hits = soFar(script.hits, players, until);
   const actors = players.map((player): ActorDetail => {
-    const own = <Event extends { player: number }>(events: Event[], at: (event: Event) => number) =>
-      events.filter((event) => event.player === player && at(event) <= until);
+    const own = <Event extends Timed & { player: number }>(events: Event[], most: number) =>
+      without('player', soFar(events, [player], until).slice(0, most));
     const skills: SkillTotals[] = [];
     const timeline: number[] = Array(Math.floor(until / 1000) + 1).fill(0);
     for (const hit of hits) {
@@ -325,23 +337,16 @@ function readDetail(
       timeline[Math.floor(hit.atMs / 1000)]! += hit.damage;
     }
     const healingSkills: HealingSkillTotals[] = [];
-    for (const heal of heals) if (heal.player === player) addHeal(healingSkills, heal);
-    const died = own(script.deaths, (death) => death.atMs);
+    for (const heal of soFar(script.heals, [player], until)) addHeal(healingSkills, heal);
     return {
       key: keyOf(player),
       skills,
       timeline,
-      effects: without(
-        'player',
-        own(script.buffs, (buff) => buff.startMs),
-      ),
+      effects: own(script.buffs, COMBAT_DETAIL_LIMITS.buffsPerEntity),
       healingSkills,
       damageTaken: { damage: 1000 + until, hits: 1 + Math.floor(until / 2000) },
-      deaths: without('player', died),
-      skillActions: without(
-        'player',
-        own(script.casts, (cast) => cast.atMs),
-      ).slice(0, COMBAT_DETAIL_LIMITS.skillActionsPerActor),
+      deaths: own(script.deaths, COMBAT_DETAIL_LIMITS.deathsPerActor),
+      skillActions: own(script.casts, COMBAT_DETAIL_LIMITS.skillActionsPerActor),
     };
   });
 
@@ -400,10 +405,8 @@ export function sampleFight(options: SampleFightOptions = {}): SampleFight {
   const script = writeScript(seed, durationMs);
 
   function figures(until: number, players: number[], keyOf: (player: number) => string) {
-    const hits = script.hits.filter((hit) => hit.atMs <= until && players.includes(hit.player));
-    const heals = script.heals.filter(
-      (heal) => heal.atMs <= until && players.includes(heal.player),
-    );
+    const hits = soFar(script.hits, players, until);
+    const heals = soFar(script.heals, players, until);
     const elapsedMs = hits.at(-1)?.atMs ?? 0;
     const damage = sum(hits.map((hit) => hit.damage));
     const healing = sum(heals.map((heal) => heal.amount));
@@ -432,9 +435,7 @@ export function sampleFight(options: SampleFightOptions = {}): SampleFight {
 
   function active(player: number, until: number) {
     const times = (events: (Hit | Heal)[]) =>
-      events
-        .filter((event) => event.player === player && event.atMs <= until)
-        .map((event) => startedAt + event.atMs);
+      soFar(events, [player], until).map((event) => startedAt + event.atMs);
     const hits = times(script.hits);
     const heals = times(script.heals);
     return {
@@ -449,11 +450,6 @@ export function sampleFight(options: SampleFightOptions = {}): SampleFight {
     party(atMs = durationMs) {
       const everyone = [...PLAYERS.keys()];
       const keyOf = (player: number) => `member-${player + 1}`;
-      const ofPlayer = <Event extends { player: number; atMs: number }>(
-        events: Event[],
-        player: number,
-        amount: (event: Event) => number,
-      ) => sum(events.filter((e) => e.player === player && e.atMs <= atMs).map(amount));
       return {
         ...figures(atMs, everyone, keyOf),
         source: 'capture',
@@ -461,8 +457,8 @@ export function sampleFight(options: SampleFightOptions = {}): SampleFight {
           key: keyOf(player),
           name,
           classId,
-          damage: ofPlayer(script.hits, player, (hit) => hit.damage),
-          healing: ofPlayer(script.heals, player, (heal) => heal.amount),
+          damage: sum(soFar(script.hits, [player], atMs).map((hit) => hit.damage)),
+          healing: sum(soFar(script.heals, [player], atMs).map((heal) => heal.amount)),
           active: active(player, atMs),
           membership: 'party',
           level: 48,

@@ -19,18 +19,9 @@ export interface BridgeOptions {
 export type ToMain =
   | ['send', channel: string, values: unknown[]]
   | ['invoke', id: number, channel: string, values: unknown[]]
-  | ['window', event: 'focus' | 'blur' | 'place', place: WindowPlace]
+  | ['window', event: 'focus' | 'blur' | 'place']
   | ['key', input: PageKey]
   | ['figures'];
-
-export interface WindowPlace {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-  innerWidth: number;
-  innerHeight: number;
-}
 
 export interface PageKey {
   type: 'keyDown' | 'keyUp';
@@ -348,19 +339,7 @@ function runInBridge(
     addEventListener('keyup', pressed('keyUp'), true);
   }
   if (window === window.top && options.reportsWindow) {
-    const report = (event: 'focus' | 'blur' | 'place') => () =>
-      tell([
-        'window',
-        event,
-        {
-          x: screenX,
-          y: screenY,
-          width: outerWidth,
-          height: outerHeight,
-          innerWidth,
-          innerHeight,
-        },
-      ]);
+    const report = (event: 'focus' | 'blur' | 'place') => () => tell(['window', event]);
     addEventListener('focus', report('focus'));
     addEventListener('blur', report('blur'));
     addEventListener('resize', report('place'));

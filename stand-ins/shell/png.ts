@@ -10,16 +10,6 @@ export interface Pixels {
 const SIGNATURE = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]);
 const CHANNELS: Record<number, number> = { 0: 1, 2: 3, 3: 1, 4: 2, 6: 4 };
 
-function crc(bytes: Uint8Array) {
-  if (typeof crc32 === 'function') return crc32(bytes);
-  let rest = ~0;
-  for (const byte of bytes) {
-    rest ^= byte;
-    for (let bit = 0; bit < 8; bit++) rest = rest & 1 ? (rest >>> 1) ^ 0xedb88320 : rest >>> 1;
-  }
-  return ~rest >>> 0;
-}
-
 export function pngSize(png: Buffer) {
   if (png.length < 24 || !png.subarray(0, 8).equals(SIGNATURE)) return null;
   return { width: png.readUInt32BE(16), height: png.readUInt32BE(20) };
@@ -89,7 +79,7 @@ export function encodePng({ width, height, rgba }: Pixels) {
     const named = Buffer.concat([Buffer.from(type, 'latin1'), data]);
     const frame = Buffer.alloc(8);
     frame.writeUInt32BE(data.length, 0);
-    frame.writeUInt32BE(crc(named), 4);
+    frame.writeUInt32BE(crc32(named), 4);
     return Buffer.concat([frame.subarray(0, 4), named, frame.subarray(4)]);
   };
   const header = Buffer.alloc(13);

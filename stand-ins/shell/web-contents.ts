@@ -16,7 +16,6 @@ import {
   pageScripts,
   type ToBridge,
   type ToMain,
-  type WindowPlace,
 } from './page-runtime';
 import { pageFigures } from './process-figures';
 import { type Session, session } from './session';
@@ -75,7 +74,9 @@ export interface ContentsHost {
   focus(): void;
   isFocused(): boolean;
   /** A person moved, sized, focused or left the real window. */
-  reported(event: 'focus' | 'blur' | 'place', place: WindowPlace): void;
+  reported(event: 'focus' | 'blur' | 'place'): void;
+  /** A person closed the real window: may it go? */
+  mayClose(): boolean;
 }
 
 const LEVELS: Record<string, 'info' | 'warning' | 'error' | 'debug'> = {
@@ -111,7 +112,9 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   };
 
   readonly #host: ContentsHost;
-  readonly #page: Promise<ChromiumPage>;
+  readonly #preferences: Electron.WebPreferences;
+  readonly #reportsWindow: boolean;
+  #page: Promise<ChromiumPage>;
   readonly #frames = new Map<string, WebFrame>();
   readonly #contexts = new Map<number, { frameId: string; isBridge: boolean }>();
   #targetId: string | null = null;
@@ -144,10 +147,9 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       (preferences.session as unknown as Session | undefined) ??
       (preferences.partition ? session.fromPartition(preferences.partition) : session.defaultSession);
     all.set(this.id, this);
-    this.#page = this.#open(preferences, reportsWindow);
-    this.#page.catch((error: Error) => {
-      if (!this.#destroyed) console.error('[shell] a page could not be opened:', error.message);
-    });
+    this.#preferences = preferences;
+    this.#reportsWindow = reportsWindow;
+    this.#page = this.#open();
   }
 
   /** The page in the browser, once there is one. */
@@ -167,7 +169,15 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     return this.#zoom;
   }
 
-  async #open(preferences: Electron.WebPreferences, reportsWindow: boolean) {
+  #open() {
+    const page = this.#prepare(this.#preferences);
+    page.catch((error: Error) => {
+      if (!this.#destroyed) console.error('[shell] a page could not be opened:', error.message);
+    });
+    return page;
+  }
+
+  async #prepare(preferences: Electron.WebPreferences) {
     const preload = preferences.preload ? readFileSync(preferences.preload, 'utf8') : null;
     const chromium = await browser();
     const page = await chromium.openPage();
@@ -187,7 +197,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       platform: process.platform,
       versions: { ...process.versions } as Record<string, string>,
       subframes: preferences.nodeIntegrationInSubFrames ?? false,
-      reportsWindow,
+      reportsWindow: this.#reportsWindow,
     });
     devtools.tell('Page.enable');
     devtools.tell('Runtime.enable');
@@ -367,7 +377,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
         return;
       }
       case 'window':
-        this.#host.reported(message[1], message[2]);
+        this.#host.reported(message[1]);
         return;
       case 'key':
         this.emit('before-input-event', shellEvent(), inputOf(message[1]));
@@ -482,6 +492,21 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   }
 
   gone() {
+    if (this.#destroyed) return;
+    if (this.#targetId) pageOwners.delete(this.#targetId);
+    if (this.#host.mayClose()) {
+      this.#finish();
+      return;
+    }
+    // The app keeps the window, only hidden: its page starts again in a new one.
+    this.#contexts.clear();
+    this.#bridge = null;
+    this.#page = this.#open();
+    this.emit('reopened');
+    void this.loadURL(this.getURL());
+  }
+
+  #finish() {
     if (this.#destroyed) return;
     this.#destroyed = true;
     if (this.#targetId) pageOwners.delete(this.#targetId);
@@ -601,7 +626,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       ({ targetId }) => browser().then((c) => c.browser.tell('Target.closeTarget', { targetId })),
       () => {},
     );
-    this.gone();
+    this.#finish();
   }
 
   async insertCSS(css: string) {

@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react';
 import { yieldToAuthor } from 'tessel/core/foundation/kernel/attributes';
+import { takeOwnId } from 'tessel/core/foundation/kernel/part-ids';
 import {
   attrs as attrsOf,
   commit,
@@ -20,7 +21,6 @@ import {
   present,
   ref,
   subscribe,
-  takeOwnId,
 } from 'tessel/core/foundation/kernel/parts';
 import { renderVersion } from 'tessel/core/foundation/kernel/primitive';
 import { selectedKeys } from 'tessel/core/foundation/kernel/selects';
@@ -306,7 +306,7 @@ function usePartRender(
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other keys mean other changes to hear
   useLayoutEffect(() => {
-    const leave = join(rechecks as never, instance, () => watch.check(true, true));
+    const leave = join(rechecks, instance, () => watch.check(true, true));
     const unsubscribe = subscribe(
       part,
       () => {

@@ -42,6 +42,24 @@ test('a controlled switch obeys its owner', async () => {
   expect(input().checked).toBe(false);
 });
 
+test('a new default only counts for the next reset', async () => {
+  const form = (defaultChecked: boolean) => (
+    <form>
+      <Toggle defaultChecked={defaultChecked} />
+      <button type="reset">Reset</button>
+    </form>
+  );
+  const { rerender } = await render(form(false));
+  await userEvent.click(toggle);
+  await userEvent.click(page.getByText('Reset'));
+  await expect.element(toggle).not.toBeChecked();
+  await rerender(form(true));
+  await expect.element(toggle).not.toBeChecked();
+  expect(input().checked).toBe(false);
+  await userEvent.click(page.getByText('Reset'));
+  await expect.element(toggle).toBeChecked();
+});
+
 test.each([
   ['a button', undefined],
   ['a span', <span key="span" />],

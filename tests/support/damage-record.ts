@@ -1,6 +1,6 @@
 import type { Random } from 'stand-ins/backend/world/random';
 
-/** What a broken or hostile sender can put in a field, as far as messages between processes carry it. */
+/** What a broken or hostile sender can put in a field of a message between processes. */
 const RUBBISH = [
   undefined,
   null,

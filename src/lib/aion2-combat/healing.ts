@@ -24,7 +24,10 @@ export function healingSkills(value: unknown): HealingSkillTotals[] | null {
   return distinctSkills(value, healingSkill);
 }
 
-/** A player's skills, or null when one is refused or comes twice: a skill's own part and its part over time count as two. */
+/**
+ * A player's skills, or null when one is refused or comes twice. A skill's direct part and its part
+ * over time are two entries.
+ */
 export function distinctSkills<Totals extends { skillCode: number; dot: boolean }>(
   value: unknown,
   read: (value: unknown) => Totals | null,

@@ -9,7 +9,7 @@ export interface HudReadingOptions {
   now?(): number;
 }
 
-/** Notes in the support log what the overlay's meters show, so that a report can be compared with it. */
+/** Notes in the support log what the meters showed, to compare a player's report with. */
 export function registerHudReadingChannel(options: HudReadingOptions) {
   // Not the time of day: a clock that is set back must not silence a window.
   const { signedIn, log, now = () => performance.now() } = options;

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { holdFocus } from './hold-focus';
 import {
   bindTabStop,
   composedTabbables,
@@ -83,4 +84,17 @@ test('a container is a stop only while it holds none', async () => {
   own.tabIndex = 3;
   bindTabStop(own, () => true).stop();
   expect(own.getAttribute('tabindex')).toBe('3');
+});
+
+test('a press moves focus only into a text field of the part', () => {
+  page('<div id="part"><b></b><input></div>');
+  const el = document.getElementById('part')!;
+  const moves = (target: Element, part: Element) => {
+    const press = new MouseEvent('mousedown', { bubbles: true, cancelable: true });
+    target.addEventListener('mousedown', (event) => holdFocus(event, { el: part }), { once: true });
+    return target.dispatchEvent(press);
+  };
+  expect(moves(el.querySelector('b')!, el)).toBe(false);
+  expect(moves(el.querySelector('input')!, el)).toBe(true);
+  expect(moves(el.querySelector('input')!, el.querySelector('input')!)).toBe(false);
 });

@@ -228,14 +228,20 @@ export function toggleSlots(
       }),
       bind(el, { store, api }) {
         const { internal } = api;
-        return bindHiddenInput(el as HTMLInputElement, {
-          checked: () => store.get().checked === true,
+        const input = el as HTMLInputElement;
+        const checked = () => store.get().checked === true;
+        return bindHiddenInput(input, {
+          checked,
           indeterminate: () => store.get().checked === 'indeterminate',
           subscribe: store.subscribe,
           focus: api.focus,
           control: internal.root,
           activate: (event) => api.toggle({ reason: 'press', event }),
-          reset: internal.reset,
+          reset() {
+            internal.reset();
+            // A reset input follows every new default until it is written to again.
+            input.checked = checked();
+          },
           disabled: internal.setFormDisabled,
         });
       },

@@ -14,8 +14,6 @@ import type {
 } from './types';
 import { log, watchers } from './watchers';
 
-export type { ChangeDetails } from './types';
-
 const dismissReasons = new Set([
   'escape-key',
   'outside-press',

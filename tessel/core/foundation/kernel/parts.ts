@@ -17,7 +17,6 @@ import type {
   Values,
 } from './types';
 
-export { aliased, takeOwnId } from './part-ids';
 export { context, definitionOf, ownerOf, view } from './part-view';
 
 const CORE: Host = { by: 'core', attaches: [] };

@@ -29,13 +29,6 @@ import type {
   Values,
 } from './types';
 
-export type {
-  Primitive,
-  PrimitiveContext,
-  PrimitiveDefinition,
-  PrimitiveInstance,
-} from './types';
-
 /** What tells the parts of one slot apart. */
 function partKey({ id, value }: Values) {
   return String(id ?? value ?? '');

@@ -55,9 +55,16 @@ export function sameSlotState(a: unknown, b: unknown) {
   return sameWithin(a, b, []);
 }
 
+/** A map of listeners, weak or not. */
+interface Groups<Group, Listener> {
+  get(group: Group): Set<Listener> | undefined;
+  set(group: Group, listeners: Set<Listener>): unknown;
+  delete(group: Group): unknown;
+}
+
 /** Adds a listener to a group, which exists while it has listeners. */
 export function join<Group, Listener>(
-  groups: Map<Group, Set<Listener>>,
+  groups: Groups<Group, Listener>,
   group: Group,
   listener: Listener,
 ): Cleanup {

@@ -1,0 +1,43 @@
+import { open, rename, rm } from 'node:fs/promises';
+import { setTimeout as wait } from 'node:timers/promises';
+
+/** Windows refuses to replace a file that a virus scanner or an indexer has open for a moment. */
+const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY'];
+const RETRY_DELAYS_MS = [20, 100, 400];
+
+async function moveOver(from: string, to: string) {
+  for (const delay of RETRY_DELAYS_MS) {
+    try {
+      return await rename(from, to);
+    } catch (error) {
+      if (!HELD_OPEN.includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+    }
+    await wait(delay);
+  }
+  return rename(from, to);
+}
+
+/**
+ * Replaces a large file whole without holding up the process. Like its synchronous sibling it
+ * leaves the old contents or the new ones, also after a power cut. One write at a time: the
+ * temporary file's name is the same for every process.
+ */
+export async function replaceFile(
+  path: string,
+  contents: string | readonly Uint8Array[],
+): Promise<void> {
+  const temporary = `${path}.tmp`;
+  try {
+    const file = await open(temporary, 'w');
+    try {
+      await file.writeFile(contents as string | Iterable<Uint8Array>);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    await moveOver(temporary, path);
+  } catch (error) {
+    await rm(temporary, { force: true }).catch(() => {});
+    throw error;
+  }
+}
