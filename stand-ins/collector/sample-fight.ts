@@ -1,10 +1,5 @@
 import { AION_SERVER } from 'stand-ins/backend/world/characters';
-import {
-  AION_CLASSES,
-  AION_EFFECTS,
-  AION_MONSTERS,
-  AION_SKILLS,
-} from 'stand-ins/backend/world/names';
+import { AION_CLASSES, AION_EFFECTS, AION_SKILLS } from 'stand-ins/backend/world/names';
 import { AION_PLAYERS } from 'stand-ins/backend/world/players';
 import { createRandom } from 'stand-ins/backend/world/random';
 import {
@@ -25,8 +20,13 @@ import {
   type EffectInterval,
   type SkillTotals,
 } from '@/shared/aion2-combat-detail';
-import type { EncounterFigures, EncounterSnapshot } from '@/shared/aion2-encounter';
+import type {
+  EncounterFigures,
+  EncounterReason,
+  EncounterSnapshot,
+} from '@/shared/aion2-encounter';
 import type { PartyEncounter } from '@/shared/aion2-party-meter';
+import { DUNGEON_BOSS, type FightScene } from './fight-scenes';
 
 export interface SampleFightOptions {
   /** The same seed gives the same fight. */
@@ -34,13 +34,24 @@ export interface SampleFightOptions {
   durationMs?: number;
   /** Epoch milliseconds of the first hit. */
   startedAt?: number;
+  scene?: FightScene;
+}
+
+export interface ReadingForm {
+  /** Why the fight ends here, before its time. */
+  brokenOff?: EncounterReason;
+  /** A running fight with all its detail, which it otherwise has only at the end. */
+  whole?: boolean;
 }
 
 export interface SampleFight {
-  /** The party's reading after this much of the fight; without a time, the finished fight. */
-  party(atMs?: number): PartyEncounter;
+  /**
+   * The party's reading after this much of the fight; without a time, the finished fight. A negative
+   * time is before the first hit.
+   */
+  party(atMs?: number, form?: ReadingForm): PartyEncounter;
   /** The own character's reading of the same fight. */
-  own(atMs?: number): EncounterSnapshot;
+  own(atMs?: number, form?: ReadingForm): EncounterSnapshot;
 }
 
 const STRENGTH = { dps: 1.2, tank: 0.7, support: 0.6, healer: 0.4 };
@@ -61,14 +72,28 @@ const PLAYERS = AION_PLAYERS.slice(0, PARTY_SIZE).map((name, i) => {
   };
 });
 
-const BOSS_DUNGEON_ID = 600082;
-const TARGET_CODES = ['Ludra', 'Mossback Grazer', 'Reedmarsh Stalker'].map(
-  (name) => AION_MONSTERS.find((monster) => monster.name === name)!.code,
-);
 const BUFF = AION_EFFECTS.find((effect) => !effect.debuff)!.code;
 const DEBUFF = AION_EFFECTS.find((effect) => effect.debuff)!.code;
 const SAMPLE_MS = 500;
 const PLAYER_HEALTH = 48_000;
+
+const BEFORE_FIGHT: EncounterFigures = {
+  state: 'waiting',
+  reason: null,
+  quality: 'pilot',
+  damage: 0,
+  events: 0,
+  hits: 0,
+  firstHitAt: null,
+  lastHitAt: null,
+  elapsedMs: 0,
+  dps: null,
+  healing: 0,
+  hps: null,
+  rejectedMessages: 0,
+  issues: [],
+  ownServerId: AION_SERVER,
+};
 
 interface Hit {
   atMs: number;
@@ -113,11 +138,13 @@ function soFar<Event extends Timed & { player: number }>(
 }
 
 /** Everything that will happen in the fight, in the order of time. */
-function writeScript(seed: number, durationMs: number): Script {
+function writeScript(seed: number, durationMs: number, scene: FightScene): Script {
+  const { players, targets, harmless } = scene;
+  const others = [...targets.keys()].slice(1);
   const { next: random, pick } = createRandom(`fight ${seed}`);
   const script: Script = { hits: [], heals: [], casts: [], buffs: [], debuffs: [], deaths: [] };
-  for (const [player, { strength, heals, attacks }] of PLAYERS.entries()) {
-    const diesAt = player % 3 === 1 ? durationMs * (0.3 + random() * 0.4) : durationMs;
+  for (const [player, { strength, heals, attacks }] of PLAYERS.slice(0, players).entries()) {
+    const diesAt = player % 3 === 1 && !harmless ? durationMs * (0.3 + random() * 0.4) : durationMs;
     // The own character opens the fight, so that both readings begin at the same hit.
     let now = player === 0 ? 0 : 200 + random() * 1500;
     while (now < durationMs) {
@@ -125,7 +152,9 @@ function writeScript(seed: number, durationMs: number): Script {
       now += 800 + random() * 600;
       if (atMs < diesAt && now >= diesAt) {
         const reviveAtMs = atMs + 15_000;
-        const source = { key: 'e1', kind: 'npc', templateCode: TARGET_CODES[0]! } as const;
+        const templateCode = targets[0]!;
+        const kind = templateCode === null ? 'player' : 'npc';
+        const source = { key: 'e1', kind, templateCode } as const;
         const lastHit = { atMs, amount: 9000 + Math.round(random() * 4000), skillCode: 0, source };
         script.deaths.push({ player, atMs: atMs + 40, reviveAtMs, lastHit });
         now = reviveAtMs + 1000;
@@ -138,7 +167,7 @@ function writeScript(seed: number, durationMs: number): Script {
         continue;
       }
       const skillCode = pick(attacks);
-      const target = random() < 0.92 ? 0 : pick([1, 2]);
+      const target = random() < 0.92 || others.length === 0 ? 0 : pick(others);
       const crit = random() < 0.35;
       const repeats = random() < 0.2 ? 2 : 0;
       const damage = Math.round((4000 + random() * 6000) * strength * (crit ? 1.5 : 1));
@@ -281,12 +310,17 @@ function readReplay(until: number, actorKeys: string[], targetKeys: string[]): R
   };
 }
 
-function readStream(script: Script, until: number, players: number[]): ExperimentalCombat {
+function readStream(
+  script: Script,
+  until: number,
+  players: number[],
+  scene: FightScene,
+): ExperimentalCombat {
   const keyOf = (player: number) => `e${10 + player}`;
   const entities: ExperimentalEntity[] = [
-    ...TARGET_CODES.map((templateCode, i) => ({
+    ...scene.targets.map((templateCode, i) => ({
       key: `e${i + 1}`,
-      kind: 'npc' as const,
+      kind: templateCode === null ? ('player' as const) : ('npc' as const),
       templateCode,
     })),
     ...players.map((player) => ({
@@ -324,6 +358,7 @@ function readDetail(
   until: number,
   players: number[],
   keyOf: (player: number) => string,
+  scene: FightScene,
 ): CombatDetail {
   const hits = soFar(script.hits, players, until);
   const actors = players.map((player): ActorDetail => {
@@ -344,37 +379,40 @@ function readDetail(
       timeline,
       effects: own(script.buffs, COMBAT_DETAIL_LIMITS.buffsPerEntity),
       healingSkills,
-      damageTaken: { damage: 1000 + until, hits: 1 + Math.floor(until / 2000) },
+      damageTaken: scene.harmless
+        ? { damage: 0, hits: 0 }
+        : { damage: 1000 + until, hits: 1 + Math.floor(until / 2000) },
       deaths: own(script.deaths, COMBAT_DETAIL_LIMITS.deathsPerActor),
       skillActions: own(script.casts, COMBAT_DETAIL_LIMITS.skillActionsPerActor),
     };
   });
 
-  const targets = TARGET_CODES.map((templateCode, target) => {
-    const health = sum(script.hits.map((hit) => (hit.target === target ? hit.damage : 0)));
-    const taken = script.hits.filter((hit) => hit.target === target && hit.atMs <= until);
-    const hp: [number, number][] = [[0, health]];
-    let left = health;
-    for (const hit of taken) {
-      left -= hit.damage;
-      const last = hp.at(-1)!;
-      if (hit.atMs - last[0] >= 1000 && hp.length < COMBAT_DETAIL_LIMITS.hpSamples - 1) {
-        hp.push([hit.atMs, left]);
+  const targets = scene.targets
+    .map((templateCode, target) => {
+      const health = sum(script.hits.map((hit) => (hit.target === target ? hit.damage : 0)));
+      const taken = script.hits.filter((hit) => hit.target === target && hit.atMs <= until);
+      const hp: [number, number][] = [[0, health]];
+      let left = health;
+      for (const hit of taken) {
+        left -= hit.damage;
+        const last = hp.at(-1)!;
+        if (hit.atMs - last[0] >= 1000 && hp.length < COMBAT_DETAIL_LIMITS.hpSamples - 1) {
+          hp.push([hit.atMs, left]);
+        }
       }
-    }
-    if (taken.length > 0) hp.push([taken.at(-1)!.atMs, left]);
-    return {
-      templateCode,
-      damage: sum(hits.map((hit) => (hit.target === target ? hit.damage : 0))),
-      hpMax: health,
-      hpLast: left,
-      hp,
-      effects: without(
-        'target',
-        script.debuffs.filter((debuff) => debuff.target === target && debuff.startMs <= until),
-      ).slice(0, COMBAT_DETAIL_LIMITS.buffsPerEntity),
-    };
-  })
+      if (taken.length > 0) hp.push([taken.at(-1)!.atMs, left]);
+      return {
+        templateCode,
+        damage: sum(hits.map((hit) => (hit.target === target ? hit.damage : 0))),
+        hpMax: scene.hidesHealth ? null : health,
+        hpLast: scene.hidesHealth ? null : left,
+        hp: scene.hidesHealth ? [] : hp,
+        effects: without(
+          'target',
+          script.debuffs.filter((debuff) => debuff.target === target && debuff.startMs <= until),
+        ).slice(0, COMBAT_DETAIL_LIMITS.buffsPerEntity),
+      };
+    })
     .filter((target) => target.damage > 0)
     .sort((a, b) => b.damage - a.damage)
     .map((target, i) => ({ key: `t${i + 1}`, ...target }));
@@ -387,7 +425,7 @@ function readDetail(
     currentTargetKey: 't1',
     truncated: [],
     hitFlags: 'plotter',
-    experimental: readStream(script, until, players),
+    experimental: readStream(script, until, players, scene),
     replay: readReplay(
       until,
       players.map(keyOf),
@@ -402,20 +440,27 @@ function readDetail(
  */
 export function sampleFight(options: SampleFightOptions = {}): SampleFight {
   const { seed = 1, durationMs = 600_000, startedAt = Date.UTC(2026, 0, 10, 20) } = options;
-  const script = writeScript(seed, durationMs);
+  const { scene = DUNGEON_BOSS } = options;
+  const script = writeScript(seed, durationMs, scene);
 
-  function figures(until: number, players: number[], keyOf: (player: number) => string) {
+  function figures(
+    until: number,
+    players: number[],
+    keyOf: (player: number) => string,
+    { brokenOff, whole = false }: ReadingForm,
+  ): EncounterFigures {
+    if (until < 0) return BEFORE_FIGHT;
     const hits = soFar(script.hits, players, until);
     const heals = soFar(script.heals, players, until);
     const elapsedMs = hits.at(-1)?.atMs ?? 0;
     const damage = sum(hits.map((hit) => hit.damage));
     const healing = sum(heals.map((heal) => heal.amount));
     const perSecond = (amount: number) => (elapsedMs > 0 ? (amount * 1000) / elapsedMs : null);
-    const finished = until >= durationMs;
-    const detail = readDetail(script, until, players, keyOf);
+    const ending = brokenOff ?? (until >= durationMs ? scene.ending : null);
+    const detail = readDetail(script, until, players, keyOf, scene);
     return {
-      state: finished ? 'finalized' : 'active',
-      reason: finished ? 'boss-defeated' : null,
+      state: ending ? 'finalized' : 'active',
+      reason: ending,
       quality: 'pilot',
       damage,
       events: hits.length,
@@ -429,8 +474,9 @@ export function sampleFight(options: SampleFightOptions = {}): SampleFight {
       rejectedMessages: 0,
       issues: [],
       ownServerId: AION_SERVER,
-      ...(finished ? { detail } : { inspection: detailInspection(detail) }),
-    } satisfies EncounterFigures;
+      ...(scene.timedParseMs && { timedParseMs: scene.timedParseMs }),
+      ...(ending || whole ? { detail } : { inspection: detailInspection(detail) }),
+    };
   }
 
   function active(player: number, until: number) {
@@ -447,13 +493,13 @@ export function sampleFight(options: SampleFightOptions = {}): SampleFight {
   }
 
   return {
-    party(atMs = durationMs) {
-      const everyone = [...PLAYERS.keys()];
+    party(atMs = durationMs, form = {}) {
+      const everyone = [...PLAYERS.keys()].slice(0, scene.players);
       const keyOf = (player: number) => `member-${player + 1}`;
       return {
-        ...figures(atMs, everyone, keyOf),
+        ...figures(atMs, everyone, keyOf, form),
         source: 'capture',
-        members: PLAYERS.map(({ name, classId, power }, player) => ({
+        members: PLAYERS.slice(0, scene.players).map(({ name, classId, power }, player) => ({
           key: keyOf(player),
           name,
           classId,
@@ -468,14 +514,14 @@ export function sampleFight(options: SampleFightOptions = {}): SampleFight {
           leader: player === 1,
           ready: null,
         })),
-        dungeonId: BOSS_DUNGEON_ID,
+        dungeonId: scene.dungeonId,
         ownKey: keyOf(0),
       };
     },
-    own(atMs = durationMs) {
+    own(atMs = durationMs, form = {}) {
       const self = PLAYERS[0]!;
       return {
-        ...figures(atMs, [0], () => 'own'),
+        ...figures(atMs, [0], () => 'own', form),
         ownName: self.name,
         ownClassId: self.classId,
         ownCombatPower: self.power,

@@ -1,24 +1,25 @@
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
-import { app } from './app';
-import { BrowserWindow } from './browser-window';
-import { clipboard } from './clipboard';
-import { serveControl } from './control-server';
-import { desktopCapturer } from './desktop-capturer';
-import { dialog } from './dialog';
-import { WebContentsView } from './embedded-view';
-import { globalShortcut } from './global-shortcut';
-import { ipcMain } from './ipc-main';
-import { Menu, MenuItem } from './menu';
-import { nativeImage } from './native-image';
-import { net } from './net';
-import { Notification } from './notification';
-import { shell } from './open-outside';
-import { screen } from './screen';
-import { session } from './session';
-import { Tray } from './tray';
-import { utilityProcess } from './utility-process';
-import { webContents } from './web-contents';
+import { app } from './app/app';
+import { moduleSlot } from './app/module-slot';
+import { utilityProcess } from './app/utility-process';
+import { serveControl } from './control/server';
+import { clipboard } from './desktop/clipboard';
+import { dialog } from './desktop/dialog';
+import { globalShortcut } from './desktop/global-shortcut';
+import { Menu, MenuItem } from './desktop/menu';
+import { nativeImage } from './desktop/native-image';
+import { Notification } from './desktop/notification';
+import { shell } from './desktop/open-outside';
+import { Tray } from './desktop/tray';
+import { net } from './network/net';
+import { session } from './network/session';
+import { ipcMain } from './pages/ipc-main';
+import { webContents } from './pages/web-contents';
+import { BrowserWindow } from './windows/browser-window';
+import { desktopCapturer } from './windows/desktop-capturer';
+import { WebContentsView } from './windows/embedded-view';
+import { screen } from './windows/screen';
 
 /** Power events never come here; the updates of macOS belong to the packaged app. */
 const powerMonitor = new EventEmitter();
@@ -55,8 +56,10 @@ const electron = {
   WebContentsView,
 } satisfies Partial<Record<keyof typeof Electron, unknown>>;
 
+moduleSlot.electron = electron;
 if (process.env.BV_SHELL_CONTROL) serveControl(process.env.BV_SHELL_CONTROL);
 
+export { shellState } from './desktop/shell-state';
 export {
   app,
   autoUpdater,
@@ -68,9 +71,9 @@ export {
   ipcMain,
   Menu,
   MenuItem,
+  Notification,
   nativeImage,
   net,
-  Notification,
   powerMonitor,
   screen,
   session,
@@ -80,5 +83,4 @@ export {
   WebContentsView,
   webContents,
 };
-export { shellState } from './shell-state';
 export default electron;

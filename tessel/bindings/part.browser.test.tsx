@@ -246,22 +246,38 @@ function Hideable({ hidden }: { hidden: boolean }) {
   );
 }
 
-test('a hidden subtree keeps its instance and its state', async () => {
-  const { rerender, unmount } = await render(<Hideable hidden={false} />);
-  await userEvent.click(page.getByRole('button'));
+test('a hidden subtree keeps its instance while its elements are in the page', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const button = page.getByRole('button');
+  const { container, rerender, unmount } = await render(<Hideable hidden={false} />);
+  await userEvent.click(button);
   heard.length = 0;
   await rerender(<Hideable hidden />);
   await microtasks();
+  vi.advanceTimersByTime(1000);
   expect(heard.splice(0)).toEqual(['unbind', 'release']);
   await rerender(<Hideable hidden={false} />);
   await microtasks();
-  expect(heard.toSorted()).toEqual(['bind', 'keep']);
-  await expect.element(page.getByRole('button')).toHaveAttribute('aria-expanded', 'true');
-  await userEvent.click(page.getByRole('button'));
-  await expect.element(page.getByRole('button')).toHaveAttribute('aria-expanded', 'false');
+  expect(heard.splice(0).toSorted()).toEqual(['bind', 'keep']);
+  await expect.element(button).toHaveAttribute('aria-expanded', 'true');
+
   await rerender(<Hideable hidden />);
+  await microtasks();
+  container.remove();
+  vi.advanceTimersByTime(1000);
+  expect(heard.at(-1)).toBe('destroy');
+  expect(vi.getTimerCount()).toBe(0);
+  document.body.append(container);
+  await rerender(<Hideable hidden={false} />);
+  // A new instance, in the state in which the old one was.
+  await expect.element(button).toHaveAttribute('aria-expanded', 'true');
+  await userEvent.click(button);
+  await expect.element(button).toHaveAttribute('aria-expanded', 'false');
+  heard.length = 0;
   await unmount();
-  await expect.poll(() => heard.at(-1), { timeout: 3000 }).toBe('destroy');
+  await microtasks();
+  expect(heard).toEqual(['unbind', 'release', 'destroy']);
+  vi.useRealTimers();
 });
 
 function Own() {

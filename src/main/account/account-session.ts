@@ -1,3 +1,4 @@
+import type { Aion2CombatHistory } from '@/main/fights/aion2-combat-history';
 import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import type { TokenRequest } from './backend-token';
 
@@ -22,6 +23,7 @@ export const account = {
   session: SIGNED_OUT,
   /** The account whose stores are open. */
   user: null as string | null,
+  history: null as Aion2CombatHistory | null,
   /** A session that was asked for under an older generation is out of date when it arrives. */
   generation: 0,
   signingOut: false,
@@ -57,6 +59,13 @@ export function requireSession(): string {
 }
 
 export const requireMeterAccess = requireSession;
+
+/** The fights of the signed-in account, for the channels that read or change them. */
+export function requireHistoryWindow(): Aion2CombatHistory {
+  requireSession();
+  if (!account.history) throw new Error('Your fight history is unavailable.');
+  return account.history;
+}
 
 export function mayRecordFrames(): boolean {
   return account.session.admin === true || !opened().packaged;

@@ -5,14 +5,15 @@ export interface QuitSteps {
   /** Whether a fight, a write of the history or an upload would be lost by quitting now. */
   unfinished(): boolean;
   /** Settles when capture has stopped and the fight under way is handed to the history. */
-  finishFight(): Promise<void>;
-  stopCollector(): void;
+  finishFight?(): Promise<void>;
+  stopCollector?(): void;
   flushHistory(): Promise<void>;
-  flushUploads(): Promise<void>;
+  flushUploads?(): Promise<void>;
   quit(): void;
 }
 
-function atMost(duration: number, work: Promise<void>): Promise<void> {
+function atMost(duration: number, work: Promise<void> | undefined): Promise<void> {
+  if (!work) return Promise.resolve();
   return new Promise((resolve, reject) => {
     const timer = setTimeout(resolve, duration);
     work.then(resolve, reject).finally(() => clearTimeout(timer));
@@ -26,14 +27,14 @@ export function quitHold(steps: QuitSteps): (request: { preventDefault(): void }
 
   const finish = async () => {
     try {
-      await atMost(CAPTURE_STOP_MS, steps.finishFight());
+      await atMost(CAPTURE_STOP_MS, steps.finishFight?.());
     } catch (error) {
       console.warn('[aion2-history] could not finish the fight', error);
     }
     try {
-      steps.stopCollector();
+      steps.stopCollector?.();
       await steps.flushHistory();
-      await atMost(UPLOAD_FLUSH_MS, steps.flushUploads());
+      await atMost(UPLOAD_FLUSH_MS, steps.flushUploads?.());
     } catch (error) {
       console.warn('[aion2-history] could not save everything', error);
     } finally {

@@ -1,4 +1,5 @@
 import { app, ipcMain, shell } from 'electron';
+import { flushHistories, isHistorySaving, switchHistory } from '@/main/account/account-history';
 import { openAccount } from '@/main/account/account-session';
 import { registerAuthChannels } from '@/main/account/auth-channels';
 import { forgetConvexToken, getAuthSession, getConvexToken } from '@/main/account/auth-controller';
@@ -23,6 +24,7 @@ import {
   registerDestinationChannels,
   showMainWindow,
 } from './main-window';
+import { quitHold } from './quit-sequence';
 import { startTray } from './tray';
 import { updateAnnouncement } from './update-announcement';
 import { registerRestartChannel, runningAsAdministrator } from './windows-elevation';
@@ -75,6 +77,7 @@ function followAccount() {
     readSession: getAuthSession,
     token: getConvexToken,
     forgetToken: forgetConvexToken,
+    switchAccount: (user) => switchHistory(app.getPath('userData'), app.getVersion(), user),
     accountSwitched: (session) => sendToPage(appState.mainWindow, 'auth:session-changed', session),
     packaged: app.isPackaged,
   });
@@ -149,6 +152,14 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
       quit: () => app.quit(),
     });
   if (!hasLivePage(appState.mainWindow)) createWindow(!(startInTray && appState.tray));
+  app.on(
+    'before-quit',
+    quitHold({
+      unfinished: isHistorySaving,
+      flushHistory: flushHistories,
+      quit: () => app.quit(),
+    }),
+  );
   app.on('activate', () => {
     if (!hasLivePage(appState.mainWindow)) createWindow();
   });

@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isRecord } from '@/shared/value-rules';
 
 /** Work may go on this long before everything else gets its turn. */
-const TURN_MS = 6;
+const TURN_MS = 4;
 
 /** How the entries of a file can be told apart without parsing the whole of it. */
 export interface PieceForm {
@@ -23,6 +23,8 @@ export interface Piece<Value> {
 export interface Pieces<Value> {
   pieces: Piece<Value>[];
   refused: number;
+  /** The pieces are the file's own text, one behind the other. */
+  inPlace: boolean;
 }
 
 type Take<Value> = (entry: unknown) => Value | null;
@@ -36,14 +38,19 @@ function turns() {
   };
 }
 
-function findStarts(bytes: Buffer, { brackets, marker, lead }: PieceForm): number[] | null {
+async function findStarts(
+  bytes: Buffer,
+  { brackets, marker, lead }: PieceForm,
+): Promise<number[] | null> {
   const closed = bytes.at(0) === brackets.charCodeAt(0) && bytes.at(-1) === brackets.charCodeAt(1);
   if (!closed) return null;
+  const pause = turns();
   const starts: number[] = [];
   const mark = Buffer.from(marker);
   let at = bytes.indexOf(mark);
   while (at !== -1) {
     starts.push(at - lead);
+    await pause();
     at = bytes.indexOf(mark, at + mark.length);
   }
   return starts.length === 0 || starts[0] === 1 ? starts : null;
@@ -57,23 +64,34 @@ async function takeEach<Value>(
   take: Take<Value>,
 ): Promise<Pieces<Value> | null> {
   const pause = turns();
-  const found: Pieces<Value> = { pieces: [], refused: 0 };
+  const found: Pieces<Value> = { pieces: [], refused: 0, inPlace: true };
   for (const [i, start] of starts.entries()) {
     const next = starts[i + 1];
     const text = bytes.subarray(start, next === undefined ? bytes.length - 1 : next - 1);
     if (next !== undefined && bytes[next - 1] !== 0x2c) return null;
     let entry: unknown;
     try {
-      entry = JSON.parse(inRecord ? `{${text}}` : text.toString());
+      entry = inRecord ? Object.entries(JSON.parse(`{${text}}`)) : JSON.parse(text.toString());
     } catch {
       return null;
     }
-    const value = take(inRecord ? Object.entries(entry as object)[0] : entry);
+    if (inRecord) {
+      const [only, ...others] = entry as [string, unknown][];
+      if (others.length > 0) return null;
+      entry = only;
+    }
+    const value = take(entry);
     if (value === null) found.refused++;
     else found.pieces.push({ value, text });
     await pause();
   }
   return found;
+}
+
+function pieceText(entry: unknown, inRecord: boolean) {
+  if (!inRecord) return Buffer.from(JSON.stringify(entry));
+  const [name, value] = entry as [string, unknown];
+  return Buffer.from(`${JSON.stringify(name)}:${JSON.stringify(value)}`);
 }
 
 /** For files that something else wrote or put in another order. */
@@ -93,17 +111,11 @@ async function takeWhole<Value>(
   const entries: unknown[] = inRecord ? Object.entries(whole as object) : (whole as unknown[]);
   if (entries.length > most) return null;
   const pause = turns();
-  const found: Pieces<Value> = { pieces: [], refused: 0 };
+  const found: Pieces<Value> = { pieces: [], refused: 0, inPlace: false };
   for (const entry of entries) {
     const value = take(entry);
     if (value === null) found.refused++;
-    else {
-      const text = JSON.stringify(entry);
-      found.pieces.push({
-        value,
-        text: Buffer.from(inRecord ? text.slice(1, -1).replace(',', ':') : text),
-      });
-    }
+    else found.pieces.push({ value, text: pieceText(entry, inRecord) });
     await pause();
   }
   return found;
@@ -120,7 +132,7 @@ export async function readPieces<Value>(
   take: Take<Value>,
 ): Promise<Pieces<Value> | null> {
   const inRecord = form.brackets === '{}';
-  const starts = findStarts(bytes, form);
+  const starts = await findStarts(bytes, form);
   if (starts?.length) {
     if (starts.length > most) return null;
     const found = await takeEach(bytes, starts, inRecord, take);

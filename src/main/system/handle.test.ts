@@ -20,7 +20,7 @@ let signedIn = true;
 registerReportCaptureChannels(capture, () => signedIn);
 handle('addon:install', () => 'installed');
 handle('guide:pending', () => ({ kind: 'daevanion', region: 'global', code: 'x' }) as never);
-handle('aion2:collector-status', () => 'ready');
+handle('aion2:collector-status', () => 'ready' as never);
 handle('aion2:pvp', () => 'pvp');
 
 test.each([

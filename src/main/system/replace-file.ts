@@ -1,4 +1,4 @@
-import { open, rename, rm } from 'node:fs/promises';
+import { open, rename, rm, writeFile } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 
 /** Windows refuses to replace a file that a virus scanner or an indexer has open for a moment. */
@@ -30,7 +30,7 @@ export async function replaceFile(
   try {
     const file = await open(temporary, 'w');
     try {
-      await file.writeFile(contents as string | Iterable<Uint8Array>);
+      await writeFile(file, contents);
       await file.sync();
     } finally {
       await file.close();

@@ -1,6 +1,11 @@
+import type { CollectorStatus } from '../aion2-collector-status';
 import type { CombatCatalogStatus } from '../aion2-combat-catalog';
+import type { CombatHistoryReply } from '../aion2-combat-summary';
 import type { EncounterSnapshot } from '../aion2-encounter';
+import type { FrameRecordingStatus } from '../aion2-frame-recording';
+import type { MeterStatus } from '../aion2-meter-status';
 import type { TrafficSample } from '../aion2-traffic-sample';
+import type { CaptureInstallState, MeterSetup, NpcapStatus } from '../meter-setup';
 import {
   appWindows,
   asGiven,
@@ -33,17 +38,17 @@ export const aion2Requests = {
   'aion2:encounter-get': request<[], EncounterSnapshot | null>(appWindows(meter), []),
   'aion2:encounter-start': request<[], EncounterSnapshot>(appWindows(meter), []),
   'aion2:encounter-stop': request<[], null>(appWindows(meter), []),
-  'aion2:meter-get': request<[], unknown>(appWindows(meter), []),
-  'aion2:meter-show': request<[visible: unknown], unknown>(appWindows(meter), [asGiven]),
+  'aion2:meter-get': request<[], MeterStatus>(appWindows(meter), []),
+  'aion2:meter-show': request<[visible: unknown], MeterStatus>(appWindows(meter), [asGiven]),
   'aion2:meter-presence': request<[present: unknown], null>(mainWindow(meter), [asGiven]),
-  'aion2:meter-reset': request<[], unknown>(appWindows(meter), []),
-  'aion2:meter-restart': request<[], unknown>(appWindows(meter), []),
+  'aion2:meter-reset': request<[], MeterStatus>(appWindows(meter), []),
+  'aion2:meter-restart': request<[], MeterStatus>(appWindows(meter), []),
 
-  'aion2:collector-status': request<[], unknown>(
+  'aion2:collector-status': request<[], CollectorStatus>(
     mainWindow('Collector status is only available in Vantor.'),
     [],
   ),
-  'aion2:collector-start': request<[], unknown>(
+  'aion2:collector-start': request<[], CollectorStatus>(
     mainWindow('Collector check is only available in the main window.'),
     [],
   ),
@@ -55,15 +60,15 @@ export const aion2Requests = {
     mainWindow('Traffic sampling is only available in the main window.'),
     [isTrue, isTrue],
   ),
-  'aion2:npcap-status': request<[], unknown>(
+  'aion2:npcap-status': request<[], NpcapStatus>(
     mainWindow('Npcap check is only available in the main window.'),
     [],
   ),
-  'aion2:npcap-install': request<[], unknown>(
+  'aion2:npcap-install': request<[], CaptureInstallState>(
     appWindows('Npcap install starts only from Vantor.'),
     [],
   ),
-  'aion2:npcap-install-status': request<[], unknown>(
+  'aion2:npcap-install-status': request<[], CaptureInstallState>(
     appWindows('Npcap install status is only available in Vantor.'),
     [],
   ),
@@ -71,22 +76,27 @@ export const aion2Requests = {
     appWindows('Npcap download opens only from Vantor.'),
     [],
   ),
-  'aion2:setup-status': request<[], unknown>(
+  'aion2:setup-status': request<[], MeterSetup>(
     appWindows('Damage meter setup is only available in Vantor.'),
     [],
   ),
-  'aion2:frame-recording': request<[enabled: unknown, metadata?: unknown], unknown>(
+  'aion2:frame-recording': request<[enabled: unknown, metadata?: unknown], FrameRecordingStatus>(
     frameRecording,
     [asGiven, asGiven],
   ),
-  'aion2:frame-recording-status': request<[], unknown>(frameRecording, []),
+  'aion2:frame-recording-status': request<[], FrameRecordingStatus & { available: boolean }>(
+    frameRecording,
+    [],
+  ),
 
   'aion2:fight-image-save': request<[area: unknown, name: unknown], { file: string }>(fightImages, [
     asGiven,
     asGiven,
   ]),
   'aion2:fight-image-show': request<[file: unknown], void>(fightImages, [asGiven]),
-  'aion2:combat-history': request<[knownRevision?: unknown], unknown>(history, [asGiven]),
+  'aion2:combat-history': request<[knownRevision?: unknown], CombatHistoryReply>(history, [
+    asGiven,
+  ]),
   'aion2:combat-delete': request<[sourceKey: string], void>(history, [sourceKey]),
   'aion2:combat-clear': request<[], { removed: number; kept: number }>(history, []),
   'aion2:combat-favorite': request<[sourceKey: string, favorite: boolean], void>(history, [
@@ -134,11 +144,11 @@ export const aion2Sends = {
 };
 
 export interface Aion2Pushes {
-  'aion2:meter': [status: unknown];
-  'aion2:collector-status': [status: unknown];
-  'aion2:npcap-install': [state: unknown];
-  'aion2:setup-status-changed': [setup: unknown];
-  'aion2:frame-recording-status': [status: unknown];
+  'aion2:meter': [status: MeterStatus];
+  'aion2:collector-status': [status: CollectorStatus];
+  'aion2:npcap-install': [state: CaptureInstallState];
+  'aion2:setup-status-changed': [setup: MeterSetup];
+  'aion2:frame-recording-status': [status: FrameRecordingStatus];
   'aion2:own-timers': [timers: unknown];
   'aion2:field-boss-map': [map: unknown];
   'aion2:hidden-cube': [sighting: unknown];

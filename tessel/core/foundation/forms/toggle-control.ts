@@ -228,20 +228,14 @@ export function toggleSlots(
       }),
       bind(el, { store, api }) {
         const { internal } = api;
-        const input = el as HTMLInputElement;
-        const checked = () => store.get().checked === true;
-        return bindHiddenInput(input, {
-          checked,
+        return bindHiddenInput(el as HTMLInputElement, {
+          checked: () => store.get().checked === true,
           indeterminate: () => store.get().checked === 'indeterminate',
           subscribe: store.subscribe,
           focus: api.focus,
           control: internal.root,
           activate: (event) => api.toggle({ reason: 'press', event }),
-          reset() {
-            internal.reset();
-            // A reset input follows every new default until it is written to again.
-            input.checked = checked();
-          },
+          reset: internal.reset,
           disabled: internal.setFormDisabled,
         });
       },

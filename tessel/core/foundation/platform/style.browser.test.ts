@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { announcePending } from '../kernel/actions';
+import { createStore } from '../kernel/store';
 import { announce } from './announce';
 import { buttonKeydown, buttonKeyup, opensElsewhere } from './button';
 import { activeElement, composedClosest, composedContains } from './platform';
@@ -126,4 +128,31 @@ test('of several announcements the last is spoken, also when it repeats', () => 
   announce('Three');
   vi.advanceTimersByTime(100);
   expect(document.body.textContent).toBe('NowThree');
+});
+
+test('an action that takes long is announced, one that is done by then is not', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const store = createStore({ pending: false });
+  const cleanups: (() => void)[] = [];
+  const context = {
+    store,
+    options: () => ({ pendingAnnouncement: 'Saving' }),
+    onDestroy: (cleanup: () => void) => cleanups.push(cleanup),
+  };
+  announcePending(context, () => store.get().pending);
+  const spoken = () => document.querySelector('[role=status]')?.textContent;
+  store.set({ pending: true });
+  vi.advanceTimersByTime(900);
+  store.set({ pending: false });
+  vi.advanceTimersByTime(900);
+  expect(vi.getTimerCount()).toBe(0);
+  store.set({ pending: true });
+  vi.advanceTimersByTime(1000);
+  await expect.poll(() => vi.getTimerCount()).toBe(1);
+  vi.advanceTimersByTime(100);
+  expect(spoken()).toBe('Saving');
+  for (const cleanup of cleanups) cleanup();
+  store.set({ pending: false });
+  store.set({ pending: true });
+  expect(vi.getTimerCount()).toBe(0);
 });

@@ -42,6 +42,7 @@ interface FocusHost {
   close(reason: string, details: { event?: Event; focus: ReturnMode }): void;
 }
 
+type Resolve = () => Element | null | undefined;
 type Accepts = (el: HTMLElement) => boolean;
 type Inherited = (accepts: Accepts, strict: boolean) => HTMLElement | undefined;
 
@@ -124,6 +125,7 @@ export function createPopupFocus(host: FocusHost) {
       : (accepts) => (closed && accepts(closed) ? closed : undefined);
     openedWithoutTrigger =
       host.opener() === 'imperative' ||
+      host.opener() === 'initial' ||
       (openedByKey && !outer && !closed && !composedContains(host.returnTrigger(), before));
   }
 
@@ -286,6 +288,36 @@ export function createPopupFocus(host: FocusHost) {
     }
   }
 
+  /** Moves focus into the popup when that is still due. */
+  function initialFocus(resolve?: Resolve) {
+    const popup = host.element();
+    if (!pending || !popup || !store.get().open || !behavior.movesFocus) return;
+    pending = false;
+    const opener = host.opener();
+    if (opener === 'hover' || (opener === 'initial' && !behavior.focusOnMount)) return;
+    const doc = popup.ownerDocument;
+    const isShown = () => host.element() === popup && store.get().open;
+
+    const run = () => {
+      if (!isShown()) return;
+      const target = opener === 'touch' ? popup : (resolve?.() as HTMLElement | null | undefined);
+      if (!target) return;
+      moveFocus(target);
+      if (!isShown()) return;
+      const active = activeElement(doc);
+      if (!composedContains(target, active) && !composedContains(popup, active)) moveFocus(popup);
+      else if (isFilledText(target)) target.select();
+    };
+    if (!openedOnPress) {
+      run();
+      return;
+    }
+    // The press itself still moves focus.
+    requestAnimationFrame(() => {
+      if (!composedContains(popup, activeElement(doc))) run();
+    });
+  }
+
   return {
     holdsFocus,
     returnTarget,
@@ -315,43 +347,16 @@ export function createPopupFocus(host: FocusHost) {
 
     /** Asks for the initial focus again when a trapping popup is shown and focus is lost. */
     recover(doc: Document) {
-      if (!pending && store.get().open && host.tab() === 'trap' && isFocusLost(doc)) pending = true;
+      if (store.get().open && host.tab() === 'trap' && isFocusLost(doc)) pending = true;
     },
 
-    /** Moves focus into the popup when that is still due. */
-    initialFocus(resolve?: () => Element | null | undefined) {
-      const popup = host.element();
-      if (!pending || !popup || !store.get().open || !behavior.movesFocus) return;
-      pending = false;
-      const opener = host.opener();
-      if (opener === 'hover' || (opener === 'initial' && !behavior.focusOnMount)) return;
-      const doc = popup.ownerDocument;
-      const isShown = () => host.element() === popup && store.get().open;
+    initialFocus,
 
-      const run = () => {
-        if (!isShown()) return;
-        const target = opener === 'touch' ? popup : (resolve?.() as HTMLElement | null | undefined);
-        if (!target) return;
-        moveFocus(target);
-        if (!isShown()) return;
-        const active = activeElement(doc);
-        if (!composedContains(target, active) && !composedContains(popup, active)) moveFocus(popup);
-        else if (isFilledText(target)) target.select();
-      };
-      if (!openedOnPress) run();
-      else {
-        // The press itself still moves focus.
-        requestAnimationFrame(() => {
-          if (!composedContains(popup, activeElement(doc))) run();
-        });
-      }
-    },
-
-    /** Moves focus into the popup again, after it was lost. */
-    refocus(lost: Element | null, resolve?: () => Element | null | undefined) {
-      if (host.tab() !== 'trap' || !lost || isUsable(lost)) return;
+    /** Moves focus into a trapping popup again when the element that had it became unusable. */
+    refocus(last: Element | null, resolve?: Resolve) {
+      if (host.tab() !== 'trap' || !last || isUsable(last)) return;
       pending = true;
-      this.initialFocus(resolve);
+      initialFocus(resolve);
     },
 
     keydown(event: KeyboardEvent) {
@@ -388,8 +393,9 @@ export function createPopupFocus(host: FocusHost) {
       const doc = popup.ownerDocument;
       const setting = host.finalFocus();
       if (mode === 'later') {
+        // A quick press ends before the browser has taken focus out of the hidden popup.
         afterPress(doc.defaultView ?? window, () => {
-          if (isNowhere(activeElement(doc))) giveBack(popup, setting, { saved });
+          if (isFocusLost(doc)) giveBack(popup, setting, { saved });
         });
         return;
       }

@@ -1,0 +1,31 @@
+import { createContext, useSyncExternalStore } from 'react';
+
+/** How a popup can be closed by those that are nested in it; null outside of any. */
+export const SurroundingPopupContext = createContext<{ close(event: Event): void } | null>(null);
+
+const never = () => () => {};
+
+/** The element into which popups are put; none while rendering without a page. */
+export function usePopupHost(): HTMLElement | null {
+  return useSyncExternalStore(
+    never,
+    () => document.body,
+    () => null,
+  );
+}
+
+const TABBABLE = [
+  'a[href]',
+  'button',
+  'input:not([type="hidden"])',
+  'select',
+  'textarea',
+  '[tabindex]',
+  '[contenteditable="true"]',
+]
+  .map((selector) => `${selector}:not(:disabled, [tabindex="-1"])`)
+  .join();
+
+export function firstTabbable(root: ParentNode | null | undefined): HTMLElement | undefined {
+  return root?.querySelector<HTMLElement>(TABBABLE) ?? undefined;
+}

@@ -1,0 +1,28 @@
+import { requireSession } from '@/main/account/account-session';
+import { handle } from '@/main/system/handle';
+import type { Aion2Collector } from './aion2-collector';
+import type { GameDetection } from './capture-sockets';
+
+export interface CollectorChannelsOptions {
+  collector: Pick<Aion2Collector, 'ready' | 'status'>;
+  detectGame(): Promise<GameDetection>;
+}
+
+export function registerCollectorChannels({
+  collector,
+  detectGame,
+}: CollectorChannelsOptions): void {
+  handle('aion2:collector-status', () => {
+    requireSession();
+    return collector.status();
+  });
+  handle('aion2:collector-start', async () => {
+    requireSession();
+    await collector.ready();
+    return collector.status();
+  });
+  handle('aion2:game-detection', () => {
+    requireSession();
+    return detectGame();
+  });
+}

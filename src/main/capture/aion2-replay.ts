@@ -1,0 +1,57 @@
+import { readFileSync } from 'node:fs';
+import { isAbsolute } from 'node:path';
+import type { CaptureSockets } from '@/shared/aion2-collector-protocol';
+import type { NpcapStatus } from '@/shared/meter-setup';
+import { isRecord } from '@/shared/value-rules';
+
+/** A recorded game connection that stands for a running game. */
+export interface Aion2Replay {
+  sockets: CaptureSockets;
+  npcapStatus: NpcapStatus;
+}
+
+export interface ReplayPermission {
+  packaged: boolean;
+  /** The developer allows the replay to run under a signed-in account. */
+  authenticated?: boolean;
+}
+
+function recordedFlow(path: string) {
+  const fixture: unknown = JSON.parse(readFileSync(path, 'utf8'));
+  const flow = isRecord(fixture) ? fixture.flow : null;
+  if (!isRecord(flow)) throw new Error('BV_AION2_REPLAY: the fixture has no flow');
+  const { localAddress, localPort, remoteAddress, remotePort } = flow;
+  if (
+    typeof localAddress !== 'string' ||
+    typeof remoteAddress !== 'string' ||
+    typeof localPort !== 'number' ||
+    typeof remotePort !== 'number'
+  ) {
+    throw new Error('BV_AION2_REPLAY: the fixture flow is incomplete');
+  }
+  return { localAddress, localPort, remoteAddress, remotePort };
+}
+
+/** The replay that the environment names; only a developer's own build ever plays one. */
+export function aion2Replay({
+  packaged,
+  authenticated = false,
+}: ReplayPermission): Aion2Replay | null {
+  const path = process.env.BV_AION2_REPLAY;
+  if (!path) return null;
+  if (packaged || !authenticated || !isAbsolute(path)) {
+    // The collector would find it too.
+    delete process.env.BV_AION2_REPLAY;
+    return null;
+  }
+  return {
+    sockets: { gamePids: [process.pid], tcpFlows: [recordedFlow(path)], udpPorts: [] },
+    npcapStatus: {
+      service: 'running',
+      winPcapCompatible: false,
+      loopbackSupport: true,
+      adminOnly: false,
+      elevated: false,
+    },
+  };
+}

@@ -1,0 +1,271 @@
+import { spawn } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+import type Electron from 'electron';
+import { browser, onBrowserEnd, stopBrowser } from '../browser/browser';
+import { getAppMetrics } from '../browser/process-figures';
+import { pretend, shellState } from '../desktop/shell-state';
+import { shellEvent } from '../pages/shell-event';
+import { BrowserWindow, windowEvents } from '../windows/browser-window';
+import { screen } from '../windows/screen';
+import { appName, appPackage, getPath, setPath } from './app-paths';
+import { instanceLock } from './instance-lock';
+
+type RealApp = Pick<
+  Electron.App,
+  | 'name'
+  | 'isPackaged'
+  | 'quit'
+  | 'exit'
+  | 'relaunch'
+  | 'isReady'
+  | 'whenReady'
+  | 'focus'
+  | 'getAppPath'
+  | 'getPath'
+  | 'setPath'
+  | 'getVersion'
+  | 'getName'
+  | 'setName'
+  | 'getLocale'
+  | 'getSystemLocale'
+  | 'getPreferredSystemLanguages'
+  | 'setAsDefaultProtocolClient'
+  | 'removeAsDefaultProtocolClient'
+  | 'isDefaultProtocolClient'
+  | 'setAppUserModelId'
+  | 'requestSingleInstanceLock'
+  | 'hasSingleInstanceLock'
+  | 'releaseSingleInstanceLock'
+  | 'getAppMetrics'
+  | 'getLoginItemSettings'
+  | 'setLoginItemSettings'
+  | 'setAboutPanelOptions'
+  | 'showAboutPanel'
+  | 'disableHardwareAcceleration'
+>;
+
+const switches = new Map<string, string>(
+  process.argv.slice(2).flatMap((value) => {
+    const [, name, text = ''] = /^--([^=]+)(?:=(.*))?$/s.exec(value) ?? [];
+    return name ? [[name, text] as const] : [];
+  }),
+);
+
+class App extends EventEmitter implements RealApp {
+  readonly isPackaged = false;
+  readonly commandLine = {
+    hasSwitch: (name: string) => switches.has(name),
+    getSwitchValue: (name: string) => switches.get(name) ?? '',
+    appendSwitch: (name: string, value = '') => void switches.set(name, value),
+    removeSwitch: (name: string) => void switches.delete(name),
+  };
+
+  readonly #lock = instanceLock(({ argv, cwd, additionalData }) => {
+    this.emit('second-instance', shellEvent(), argv, cwd, additionalData);
+  });
+  #ready = false;
+  #quitting = false;
+  readonly #started: Promise<void>;
+
+  constructor() {
+    super();
+    this.#started = this.#start();
+    this.#started.catch((error: Error) => {
+      console.error(`[shell] ${error.message}`);
+      process.exit(1);
+    });
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+      // The first asks politely; somebody who asks again doesn't want to wait.
+      process.once(signal, () => {
+        this.quit();
+        process.once(signal, () => process.exit(1));
+      });
+    }
+    process.on('exit', () => this.#lock.release());
+    onBrowserEnd(() => this.quit());
+    windowEvents.on('closed', () => {
+      if (this.#quitting || BrowserWindow.getAllWindows().length > 0) return;
+      if (this.listenerCount('window-all-closed') === 0) this.quit();
+      else this.emit('window-all-closed');
+    });
+    windowEvents.on('created', (window) =>
+      this.emit('browser-window-created', shellEvent(), window),
+    );
+    windowEvents.on('focus', (window) => this.emit('browser-window-focus', shellEvent(), window));
+    windowEvents.on('blur', (window) => this.emit('browser-window-blur', shellEvent(), window));
+  }
+
+  async #start() {
+    // The main script runs first: it may still choose where the data lies, or quit at once.
+    await new Promise((resolve) => setImmediate(resolve));
+    const chromium = await browser();
+    screen.setScreens(chromium.screens);
+    this.#ready = true;
+    this.emit('ready', shellEvent(), {});
+  }
+
+  get name() {
+    return appName.value;
+  }
+
+  set name(name: string) {
+    appName.value = name;
+  }
+
+  getName() {
+    return this.name;
+  }
+
+  setName(name: string) {
+    this.name = name;
+  }
+
+  isReady() {
+    return this.#ready;
+  }
+
+  whenReady() {
+    return this.#started;
+  }
+
+  quit() {
+    if (this.#quitting) return;
+    const request = shellEvent();
+    this.emit('before-quit', request);
+    if (request.defaultPrevented || this.#quitting) return;
+    this.#quitting = true;
+    for (const window of BrowserWindow.getAllWindows()) {
+      window.close();
+      if (window.isDestroyed()) continue;
+      this.#quitting = false;
+      return;
+    }
+    const last = shellEvent();
+    this.emit('will-quit', last);
+    if (last.defaultPrevented) this.#quitting = false;
+    else this.exit();
+  }
+
+  exit(code = 0) {
+    this.#quitting = true;
+    for (const window of BrowserWindow.getAllWindows()) window.destroy();
+    this.emit('quit', shellEvent(), code);
+    this.#lock.release();
+    void stopBrowser().finally(() => process.exit(code));
+  }
+
+  relaunch({ args, execPath }: Electron.RelaunchOptions = {}) {
+    process.once('exit', () => {
+      const rest = args ?? process.argv.slice(1);
+      spawn(execPath ?? process.execPath, [...process.execArgv, ...rest], {
+        detached: true,
+        stdio: 'ignore',
+      }).unref();
+    });
+  }
+
+  focus(_options?: Electron.FocusOptions) {
+    BrowserWindow.getAllWindows()[0]?.focus();
+  }
+
+  getAppPath() {
+    return appPackage.folder;
+  }
+
+  getPath(name: string) {
+    return getPath(name);
+  }
+
+  setPath(name: string, path: string) {
+    setPath(name, path);
+  }
+
+  getVersion() {
+    return appPackage.version;
+  }
+
+  getLocale() {
+    return Intl.DateTimeFormat().resolvedOptions().locale;
+  }
+
+  getSystemLocale() {
+    return this.getLocale();
+  }
+
+  getPreferredSystemLanguages() {
+    return [this.getLocale()];
+  }
+
+  setAsDefaultProtocolClient(protocol: string, _path?: string, _args?: string[]) {
+    pretend(`the system's links to ${protocol}://`);
+    shellState.protocols.add(protocol);
+    return true;
+  }
+
+  removeAsDefaultProtocolClient(protocol: string, _path?: string, _args?: string[]) {
+    return shellState.protocols.delete(protocol);
+  }
+
+  isDefaultProtocolClient(protocol: string, _path?: string, _args?: string[]) {
+    return shellState.protocols.has(protocol);
+  }
+
+  setAppUserModelId(_id: string) {}
+  disableHardwareAcceleration() {}
+
+  requestSingleInstanceLock(additionalData?: Record<string, unknown>) {
+    return this.#lock.request(this.getPath('userData'), additionalData);
+  }
+
+  hasSingleInstanceLock() {
+    return this.#lock.has();
+  }
+
+  releaseSingleInstanceLock() {
+    this.#lock.release();
+  }
+
+  getAppMetrics() {
+    return getAppMetrics();
+  }
+
+  getLoginItemSettings(_options?: Electron.LoginItemSettingsOptions): Electron.LoginItemSettings {
+    const item = shellState.loginItem;
+    const openAtLogin = item?.openAtLogin ?? false;
+    return {
+      openAtLogin,
+      openAsHidden: false,
+      wasOpenedAtLogin: false,
+      wasOpenedAsHidden: false,
+      restoreState: false,
+      status: openAtLogin ? 'enabled' : 'not-registered',
+      executableWillLaunchAtLogin: openAtLogin,
+      launchItems: openAtLogin
+        ? [
+            {
+              name: item?.name ?? this.name,
+              path: item?.path ?? process.execPath,
+              args: item?.args ?? [],
+              scope: 'user',
+              enabled: item?.enabled ?? true,
+            },
+          ]
+        : [],
+    };
+  }
+
+  setLoginItemSettings(settings: Electron.Settings) {
+    pretend('the start at login');
+    shellState.loginItem = settings;
+  }
+
+  setAboutPanelOptions(options: Electron.AboutPanelOptionsOptions) {
+    shellState.aboutPanel = options;
+  }
+
+  showAboutPanel() {
+    pretend('the about panel');
+  }
+}
+
+export const app = new App();

@@ -1,0 +1,2 @@
+/** The stand-in once the app has imported it, for packages that ask the old module loader. */
+export const moduleSlot: { electron: object | null } = { electron: null };

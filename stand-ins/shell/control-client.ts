@@ -1,0 +1,184 @@
+import { connect, type Socket } from 'node:net';
+import type { ControlledPage, ControlName, ControlRequests } from './control/protocol';
+import type { DialogAnswer } from './desktop/shell-state';
+
+export type { ControlledPage, StateReport } from './control/protocol';
+
+export interface WaitOptions {
+  /** Milliseconds until it counts as failed. */
+  timeout?: number;
+  /** Names what was waited for in the failure. */
+  what?: string;
+}
+
+/** An element: the first one that fits the selector and, when given, holds the text. */
+export interface Locator {
+  selector: string;
+  text?: string;
+}
+
+const LOOK_AGAIN = 40;
+
+/** Runs a check until it gives something: the same patience for every step of a test. */
+export async function waitFor<T>(
+  check: () => T | Promise<T>,
+  { timeout = 15_000, what = 'the awaited state' }: WaitOptions = {},
+): Promise<NonNullable<T>> {
+  const end = Date.now() + timeout;
+  let failure: unknown = null;
+  for (;;) {
+    try {
+      const found = await check();
+      if (found) return found as NonNullable<T>;
+      failure = null;
+    } catch (error) {
+      failure = error;
+    }
+    if (Date.now() > end) {
+      throw new Error(`Waited in vain for ${what}`, failure ? { cause: failure } : undefined);
+    }
+    await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN));
+  }
+}
+
+function open(path: string) {
+  return new Promise<Socket>((resolve, reject) => {
+    const socket = connect(path, () => resolve(socket));
+    socket.once('error', reject);
+  });
+}
+
+const locate = ({ selector, text }: Locator) => `(() => {
+  const fits = [...document.querySelectorAll(${JSON.stringify(selector)})].filter((element) =>
+    ${text === undefined ? 'true' : `element.textContent.includes(${JSON.stringify(text)})`});
+  // Of nested elements that hold the text, the innermost is meant.
+  return fits.find((element) => !fits.some((other) => other !== element && element.contains(other)));
+})()`;
+
+/** Steers an app that was started with BV_SHELL_CONTROL set to the same path. */
+export async function connectShell(path: string, options: WaitOptions = {}) {
+  const socket = await waitFor(() => open(path), { what: 'the app to start', ...options });
+  const waiting = new Map<number, [(result: never) => void, (error: Error) => void]>();
+  let lastId = 0;
+  let rest = '';
+  socket.setEncoding('utf8');
+  socket.on('data', (chunk: string) => {
+    const lines = (rest + chunk).split('\n');
+    rest = lines.pop() ?? '';
+    for (const line of lines) {
+      const { id, result, error } = JSON.parse(line);
+      const [resolve, reject] = waiting.get(id) ?? [];
+      waiting.delete(id);
+      if (error === undefined) resolve?.(result as never);
+      else reject?.(new Error(error));
+    }
+  });
+  const closed = new Promise<void>((resolve) => {
+    socket.on('error', () => {});
+    socket.on('close', () => {
+      for (const [, reject] of waiting.values()) reject(new Error('The app has ended'));
+      waiting.clear();
+      resolve();
+    });
+  });
+
+  function ask<Name extends ControlName>(
+    name: Name,
+    ...[values]: object extends ControlRequests[Name]['with'] ? [] : [ControlRequests[Name]['with']]
+  ) {
+    return new Promise<ControlRequests[Name]['gives']>((resolve, reject) => {
+      const id = ++lastId;
+      waiting.set(id, [resolve, reject]);
+      socket.write(`${JSON.stringify({ id, name, values: values ?? {} })}\n`);
+    });
+  }
+
+  function pageOf(info: ControlledPage) {
+    const page = info.id;
+    const evaluate = <T = unknown>(expression: string) =>
+      ask('evaluate', { page, expression }) as Promise<T>;
+
+    /** The middle of an element on the screen, once it is there and stands still. */
+    async function middle(locator: Locator, waiting?: WaitOptions) {
+      const what = `${locator.selector}${locator.text ? ` with "${locator.text}"` : ''}`;
+      return waitFor(
+        () =>
+          evaluate<{ x: number; y: number } | null>(`(async () => {
+            const element = ${locate(locator)};
+            if (!element) return null;
+            element.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' });
+            const place = () => element.getBoundingClientRect();
+            const before = place();
+            await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+            const { x, y, width, height } = place();
+            if (width === 0 || height === 0 || x !== before.x || y !== before.y) return null;
+            return { x: x + width / 2, y: y + height / 2 };
+          })()`),
+        { what, ...waiting },
+      );
+    }
+
+    return {
+      info,
+      evaluate,
+      /** Waits until an expression gives something other than false, null, 0 or "". */
+      waitFor: <T = unknown>(expression: string, waiting?: WaitOptions) =>
+        waitFor(() => evaluate<T>(expression), { what: expression, ...waiting }),
+      /** Waits until the page shows this text. */
+      see: (text: string, waiting?: WaitOptions) =>
+        waitFor(() => evaluate(`document.body?.innerText.includes(${JSON.stringify(text)})`), {
+          what: `"${text}" on the page`,
+          ...waiting,
+        }),
+      text: () => evaluate<string>('document.body.innerText'),
+      async click(locator: Locator, waiting?: WaitOptions) {
+        await ask('click', { page, ...(await middle(locator, waiting)) });
+      },
+      async hover(locator: Locator, waiting?: WaitOptions) {
+        await ask('move', { page, ...(await middle(locator, waiting)) });
+      },
+      async fill(locator: Locator, text: string, waiting?: WaitOptions) {
+        await ask('click', { page, ...(await middle(locator, waiting)), count: 3 });
+        await ask('type', { page, text });
+      },
+      clickAt: (x: number, y: number, button?: 'left' | 'right' | 'middle') =>
+        ask('click', { page, x, y, button }),
+      moveTo: (x: number, y: number) => ask('move', { page, x, y }),
+      drag: (from: { x: number; y: number }, to: { x: number; y: number }) =>
+        ask('drag', { page, from, to }),
+      scroll: (x: number, y: number, deltaY: number) => ask('scroll', { page, x, y, deltaY }),
+      press: (keys: string) => ask('press', { page, keys }),
+      type: (text: string) => ask('type', { page, text }),
+      screenshot: (file: string) => ask('screenshot', { page, file }),
+    };
+  }
+
+  return {
+    pages: () => ask('pages'),
+    /** The first page that fits, once there is one. */
+    async page(fits: (page: ControlledPage) => boolean, waiting?: WaitOptions) {
+      const find = async () => (await ask('pages')).find(fits);
+      return pageOf(await waitFor(find, { what: 'a page', ...waiting }));
+    },
+    state: () => ask('state'),
+    clickTray: () => ask('clickTray'),
+    chooseTray: (label: string) => ask('chooseTray', { label }),
+    chooseMenu: (label: string) => ask('chooseMenu', { label }),
+    clickNotification: (id: number) => ask('clickNotification', { id }),
+    /** A button's number, paths, or null to cancel; kept for the next dialog when none is open. */
+    answerDialog: (answer: DialogAnswer) => ask('answerDialog', { answer }),
+    pressShortcut: (keys: string) => ask('pressShortcut', { keys }),
+    openLink: (url: string) => ask('openLink', { url }),
+    closeWindow: (windowId: number) => ask('closeWindow', { windowId }),
+    setCursor: (x: number, y: number) => ask('setCursor', { x, y }),
+    /** Asks the app to quit and waits until it has. */
+    async quit() {
+      await ask('quit').catch(() => {});
+      await closed;
+    },
+    disconnect: () => void socket.end(),
+  };
+}
+
+export type ShellClient = Awaited<ReturnType<typeof connectShell>>;
+export type PageClient = Awaited<ReturnType<ShellClient['page']>>;

@@ -1,0 +1,185 @@
+import { unlinkSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { app } from '../app/app';
+import { outsidePages } from '../browser/browser';
+import type { DevTools } from '../browser/devtools-pipe';
+import { click, drag, movePointer, press, scroll, type } from '../browser/page-input';
+import { shellState } from '../desktop/shell-state';
+import { shellEvent } from '../pages/shell-event';
+import { webContents } from '../pages/web-contents';
+import { BrowserWindow } from '../windows/browser-window';
+import type { ControlledPage, ControlName, ControlRequests } from './protocol';
+
+type Handlers = {
+  [Name in ControlName]: (
+    values: ControlRequests[Name]['with'],
+  ) => ControlRequests[Name]['gives'] | Promise<ControlRequests[Name]['gives']>;
+};
+
+function pages(): ControlledPage[] {
+  const own = webContents.getAllWebContents().flatMap((contents): ControlledPage[] => {
+    if (!contents.targetId) return [];
+    const window = BrowserWindow.fromWebContents(contents);
+    return [
+      {
+        id: contents.targetId,
+        kind: window ? 'window' : 'view',
+        windowId: window?.id ?? null,
+        title: contents.getTitle(),
+        url: contents.getURL(),
+        visible: window?.isVisible() ?? true,
+        focused: contents.isFocused(),
+        bounds: window?.getBounds() ?? null,
+      },
+    ];
+  });
+  const outside = [...outsidePages.values()].map(
+    ({ targetId, title, url }): ControlledPage => ({
+      id: targetId,
+      kind: 'outside',
+      windowId: null,
+      title,
+      url,
+      visible: true,
+      focused: false,
+      bounds: null,
+    }),
+  );
+  return [...own, ...outside];
+}
+
+async function devtoolsOf(id: string): Promise<DevTools> {
+  const contents = webContents.getAllWebContents().find(({ targetId }) => targetId === id);
+  const page = contents ? await contents.page : outsidePages.get(id);
+  if (!page) throw new Error('This page is closed.');
+  return page.devtools;
+}
+
+async function evaluate(page: DevTools, expression: string) {
+  const { result, exceptionDetails } = await page.send<{
+    result: { value?: unknown };
+    exceptionDetails?: { text: string; exception?: { description?: string } };
+  }>('Runtime.evaluate', {
+    expression,
+    awaitPromise: true,
+    returnByValue: true,
+    userGesture: true,
+  });
+  if (exceptionDetails) {
+    throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+  }
+  return result.value ?? null;
+}
+
+/** Runs an input on a page, whose own answer it needs no longer. */
+async function input(id: string, act: (page: DevTools) => Promise<void>) {
+  await act(await devtoolsOf(id));
+  return null;
+}
+
+const done = (act: () => void) => {
+  act();
+  return null;
+};
+
+const handlers: Handlers = {
+  pages,
+  evaluate: async ({ page, expression }) => evaluate(await devtoolsOf(page), expression),
+  click: ({ page, ...where }) => input(page, (devtools) => click(devtools, where)),
+  move: ({ page, ...where }) => input(page, (devtools) => movePointer(devtools, where)),
+  drag: ({ page, from, to }) => input(page, (devtools) => drag(devtools, from, to)),
+  scroll: ({ page, deltaY, ...at }) => input(page, (devtools) => scroll(devtools, at, deltaY)),
+  press: ({ page, keys }) => input(page, (devtools) => press(devtools, keys)),
+  type: ({ page, text }) => input(page, (devtools) => type(devtools, text)),
+  async screenshot({ page, file }) {
+    const devtools = await devtoolsOf(page);
+    const { data } = await devtools.send<{ data: string }>('Page.captureScreenshot');
+    writeFileSync(file, Buffer.from(data, 'base64'));
+    return null;
+  },
+  state: () => ({
+    tray: shellState.tray && { tooltip: shellState.tray.tooltip, menu: shellState.tray.menu },
+    notifications: shellState.notifications.map(({ id, title, body, silent }) => ({
+      id,
+      title,
+      body,
+      silent,
+    })),
+    dialogs: shellState.dialogs.map((dialog) => ({ ...dialog, options: { ...dialog.options } })),
+    openedAddresses: shellState.openedAddresses,
+    openedPaths: shellState.openedPaths,
+    shortcuts: [...shellState.shortcuts.keys()],
+    loginItem: shellState.loginItem,
+    menu: shellState.applicationMenu?.labels() ?? [],
+  }),
+  clickTray: () =>
+    done(() => {
+      if (!shellState.tray) throw new Error('There is no tray icon');
+      shellState.tray.click();
+    }),
+  chooseTray: ({ label }) =>
+    done(() => {
+      if (!shellState.tray) throw new Error('There is no tray icon');
+      shellState.tray.choose(label);
+    }),
+  chooseMenu: ({ label }) =>
+    done(() => {
+      if (!shellState.applicationMenu) throw new Error('There is no menu');
+      shellState.applicationMenu.choose(label);
+    }),
+  clickNotification: ({ id }) =>
+    done(() => {
+      const shown = shellState.notifications.find((notification) => notification.id === id);
+      if (!shown) throw new Error(`No notification ${id} is shown`);
+      shown.click();
+    }),
+  answerDialog: ({ answer }) =>
+    done(() => {
+      const [open] = shellState.dialogs;
+      if (open) shellState.answerDialog(open.id, answer);
+      else shellState.answers.push(answer);
+    }),
+  pressShortcut: ({ keys }) => done(() => shellState.pressShortcut(keys)),
+  openLink: ({ url }) => done(() => app.emit('open-url', shellEvent(), url)),
+  closeWindow: ({ windowId }) => done(() => BrowserWindow.fromId(windowId)?.close()),
+  setCursor: (point) => done(() => Object.assign(shellState.cursor, point)),
+  quit: () => done(() => setImmediate(() => app.quit())),
+};
+
+/** Answers tests in another process: one request and one answer a line, both JSON. */
+export function serveControl(path: string) {
+  const server = createServer((socket) => {
+    let rest = '';
+    socket.setEncoding('utf8');
+    socket.on('error', () => {});
+    socket.on('data', (chunk: string) => {
+      const lines = (rest + chunk).split('\n');
+      rest = lines.pop() ?? '';
+      for (const line of lines) void answer(line);
+    });
+
+    async function answer(line: string) {
+      const { id, name, values } = JSON.parse(line) as {
+        id: number;
+        name: ControlName;
+        values: never;
+      };
+      try {
+        const result = await handlers[name](values);
+        socket.write(`${JSON.stringify({ id, result })}\n`);
+      } catch (error) {
+        socket.write(`${JSON.stringify({ id, error: (error as Error).message })}\n`);
+      }
+    }
+  });
+  server.on('error', (error) => console.error('[shell] no remote control:', error.message));
+  if (process.platform !== 'win32') {
+    try {
+      unlinkSync(path);
+    } catch {
+      // The usual case: no earlier run left it behind.
+    }
+  }
+  server.listen(path);
+  server.unref();
+}

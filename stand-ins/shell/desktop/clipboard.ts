@@ -1,0 +1,47 @@
+import type Electron from 'electron';
+import { browser } from '../browser/browser';
+
+type RealClipboard = Pick<Electron.Clipboard, 'readText' | 'writeText' | 'clear'>;
+
+let text = '';
+let changes = 0;
+
+/** The system's clipboard can only be asked through a page, and only later. */
+async function inPage(expression: string) {
+  const { stage, browser: devtools } = await browser();
+  const permissions = ['clipboardReadWrite', 'clipboardSanitizedWrite'];
+  await devtools.send('Browser.grantPermissions', { permissions }).catch(() => {});
+  await stage.devtools.send('Emulation.setFocusEmulationEnabled', { enabled: true });
+  const { result } = await stage.devtools.send<{ result: { value?: unknown } }>(
+    'Runtime.evaluate',
+    {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    },
+  );
+  return result.value;
+}
+
+export const clipboard: RealClipboard = {
+  /** What was last known; each reading also looks again, so the next one knows of other programs. */
+  readText() {
+    const before = changes;
+    inPage('navigator.clipboard.readText()').then(
+      (read) => {
+        if (typeof read === 'string' && changes === before) text = read;
+      },
+      () => {},
+    );
+    return text;
+  },
+  writeText(next) {
+    text = next;
+    changes++;
+    inPage(`navigator.clipboard.writeText(${JSON.stringify(next)})`).catch(() => {});
+  },
+  clear() {
+    clipboard.writeText('');
+  },
+};

@@ -1,0 +1,130 @@
+import { join } from 'node:path';
+import type Electron from 'electron';
+import { getPath } from '../app/app-paths';
+import type { Chromium } from '../browser/chromium';
+import type { DevTools } from '../browser/devtools-pipe';
+import { CookieJar, type StoredCookie } from './cookie-jar';
+
+type RealSession = Pick<Electron.Session, 'fetch' | 'isPersistent'>;
+
+const MAX_REDIRECTS = 20;
+
+function browserCookie(cookie: StoredCookie) {
+  const sites = { strict: 'Strict', lax: 'Lax', no_restriction: 'None', unspecified: undefined };
+  const host = cookie.domain.replace(/^\./, '');
+  return {
+    name: cookie.name,
+    value: cookie.value,
+    path: cookie.path,
+    secure: cookie.secure,
+    httpOnly: cookie.httpOnly,
+    sameSite: sites[cookie.sameSite],
+    expires: cookie.expirationDate,
+    url: `${cookie.secure ? 'https' : 'http'}://${host}${cookie.path}`,
+    ...(cookie.hostOnly ? {} : { domain: cookie.domain }),
+  };
+}
+
+/** The network identity of a partition: its cookies, and requests that carry them. */
+export class Session implements RealSession {
+  readonly cookies: CookieJar;
+  readonly #name: string;
+
+  constructor(name: string) {
+    const folder = name.replace(/^persist:/, '').replace(/[^\w.-]/g, '_');
+    this.#name = name;
+    this.cookies = new CookieJar(
+      name.startsWith('persist:')
+        ? () => join(getPath('sessionData'), 'Partitions', folder, 'cookies.json')
+        : null,
+    );
+  }
+
+  isPersistent() {
+    return this.#name.startsWith('persist:');
+  }
+
+  /** Pages keep their own choice of permissions here: the browser asks nobody for the app's files. */
+  setPermissionRequestHandler() {}
+  setPermissionCheckHandler() {}
+
+  async fetch(input: string | GlobalRequest, init: RequestInit = {}): Promise<GlobalResponse> {
+    let request = new Request(input as string, init as globalThis.RequestInit);
+    const body = request.body ? await request.clone().arrayBuffer() : undefined;
+    const { redirect, credentials, signal } = request;
+    for (let hops = 0; ; hops++) {
+      const headers = new Headers(request.headers);
+      const cookies = this.cookies.header(request.url);
+      if (cookies && credentials !== 'omit') headers.set('cookie', cookies);
+      const hasBody = request.method !== 'GET' && request.method !== 'HEAD';
+      const response = await fetch(request.url, {
+        method: request.method,
+        headers,
+        signal,
+        redirect: 'manual',
+        ...(hasBody ? { body } : {}),
+      });
+      if (credentials !== 'omit') {
+        this.cookies.storeHeaders(response.headers.getSetCookie(), request.url);
+      }
+      const location = response.headers.get('location');
+      if (redirect === 'manual' || response.status < 300 || response.status > 399 || !location) {
+        if (hops > 0) Object.defineProperty(response, 'redirected', { value: true });
+        return response as unknown as GlobalResponse;
+      }
+      await response.body?.cancel();
+      if (redirect === 'error') throw new TypeError('net::ERR_FAILED');
+      if (hops >= MAX_REDIRECTS) throw new TypeError('net::ERR_TOO_MANY_REDIRECTS');
+      const target = new URL(location, request.url);
+      const kept = new Headers(request.headers);
+      if (target.origin !== new URL(request.url).origin) kept.delete('authorization');
+      const becomesGet =
+        response.status === 303 || (response.status < 303 && request.method === 'POST');
+      if (becomesGet) kept.delete('content-type');
+      request = new Request(target, {
+        method: becomesGet ? 'GET' : request.method,
+        headers: kept,
+      });
+    }
+  }
+
+  /** Gives a page of this partition its cookies, and takes over those that its servers set. */
+  async follow(chromium: Chromium, page: DevTools) {
+    if (this === session.defaultSession) return;
+    const give = (cookies: StoredCookie[]) =>
+      chromium.browser.send('Storage.setCookies', { cookies: cookies.map(browserCookie) });
+    page.on<{ headers: Record<string, string>; requestId: string }>(
+      'Network.responseReceivedExtraInfo',
+      ({ headers, requestId }) => {
+        const lines = Object.entries(headers).find(([name]) => name.toLowerCase() === 'set-cookie');
+        const url = urls.get(requestId);
+        if (lines && url) this.cookies.storeHeaders(lines[1].split('\n'), url);
+      },
+    );
+    const urls = new Map<string, string>();
+    page.on<{ requestId: string; request: { url: string } }>(
+      'Network.requestWillBeSent',
+      ({ requestId, request }) => void urls.set(requestId, request.url),
+    );
+    page.on<{ requestId: string }>('Network.loadingFinished', ({ requestId }) => {
+      urls.delete(requestId);
+    });
+    this.cookies.on('changed', (_event, cookie: StoredCookie, _cause, removed: boolean) => {
+      if (removed) page.tell('Network.deleteCookies', browserCookie(cookie));
+      else void give([cookie]).catch(() => {});
+    });
+    page.tell('Network.enable');
+    await give(this.cookies.all()).catch(() => {});
+  }
+}
+
+const sessions = new Map<string, Session>();
+
+export const session = {
+  defaultSession: new Session('persist:'),
+  fromPartition(partition: string) {
+    const known = sessions.get(partition) ?? new Session(partition);
+    sessions.set(partition, known);
+    return known;
+  },
+};

@@ -1,0 +1,386 @@
+import { type Codec, createCodec } from './codec';
+
+/** The isolated world that holds the preload script, and the one function it has to the outside. */
+export const BRIDGE_WORLD = 'Brevane bridge';
+export const BINDING = '__toMain';
+
+export interface BridgeOptions {
+  argv: string[];
+  arch: string;
+  platform: string;
+  versions: Record<string, string>;
+  /** Preload scripts belong to the top frame, unless the window asks for more. */
+  subframes: boolean;
+  /** Whether the page reports where its window is: only people move windows. */
+  reportsWindow: boolean;
+}
+
+/** What pages tell the main process; the codec carries it. */
+export type ToMain =
+  | ['send', channel: string, values: unknown[]]
+  | ['invoke', id: number, channel: string, values: unknown[]]
+  | ['window', event: 'focus' | 'blur' | 'place']
+  | ['key', input: PageKey]
+  | ['title', title: string]
+  | ['figures'];
+
+export interface PageKey {
+  type: 'keyDown' | 'keyUp';
+  key: string;
+  code: string;
+  isAutoRepeat: boolean;
+  isComposing: boolean;
+  shift: boolean;
+  control: boolean;
+  alt: boolean;
+  meta: boolean;
+  location: number;
+}
+
+export interface PageFigures {
+  pid: number;
+  cpuMicroseconds: number;
+  rssBytes: number;
+}
+
+/** What the main process tells the bridge world. */
+export type ToBridge =
+  | ['message', channel: string, values: unknown[]]
+  | ['answer', id: number, failure: string | null, value: unknown]
+  | ['hidden', boolean]
+  | ['figures', PageFigures];
+
+/** What the bridge world offers to calls from outside the page. */
+export interface BridgeWorld {
+  receive(text: string): void;
+  zoom(factor: number): void;
+  insertStyle(key: string, css: string): void;
+  removeStyle(key: string): void;
+}
+
+// The functions below are sent to pages as source text: each may use only its own arguments.
+
+/**
+ * Joins a page's own world with the bridge's. They share no objects, but events on the window reach
+ * both at once, so a call there and its answer are one synchronous exchange of texts.
+ */
+function linkWorlds(makeCodec: typeof createCodec, mine: string, theirs: string) {
+  type Call = (...values: unknown[]) => unknown;
+  const target = window;
+  const dispatch = EventTarget.prototype.dispatchEvent.bind(target);
+  const CustomEvent = target.CustomEvent;
+  const offered = new Map<number, Call>();
+  const settling = new Map<number, [(value: unknown) => void, (error: unknown) => void]>();
+  const told = new Map<string, (value: unknown) => void>();
+  let lastId = 0;
+  let answer: [ok: boolean, value: unknown] = [true, undefined];
+
+  const codec: Codec = makeCodec({
+    replace(value) {
+      if (typeof value === 'function') {
+        offered.set(++lastId, value as Call);
+        return ['call', lastId];
+      }
+      if (!(value instanceof Promise)) return null;
+      const id = ++lastId;
+      value.then(
+        (result) => settle(id, true, result),
+        (error) => settle(id, false, error),
+      );
+      return ['promise', id];
+    },
+    revive(kind, id) {
+      if (kind === 'call') return (...values: unknown[]) => call(id, values);
+      return new Promise((resolve, reject) => settling.set(id, [resolve, reject]));
+    },
+  });
+
+  function tell(kind: string, id: number | string, value: unknown) {
+    dispatch(new CustomEvent(theirs, { detail: codec.encode([kind, id, value]) }));
+  }
+
+  function settle(id: number, ok: boolean, value: unknown) {
+    try {
+      tell('settle', id, [ok, value]);
+    } catch (error) {
+      tell('settle', id, [false, error]);
+    }
+  }
+
+  function call(id: number, values: unknown[]) {
+    tell('call', id, values);
+    const [ok, value] = answer;
+    answer = [true, undefined];
+    if (!ok) throw value;
+    return value;
+  }
+
+  target.addEventListener(mine, (event) => {
+    const [kind, id, value] = codec.decode((event as unknown as { detail: string }).detail) as [
+      string,
+      number | string,
+      never,
+    ];
+    if (kind === 'call') {
+      try {
+        tell('answer', 0, [true, offered.get(id as number)?.(...(value as unknown[]))]);
+      } catch (error) {
+        tell('answer', 0, [false, error]);
+      }
+    } else if (kind === 'answer') {
+      answer = value;
+    } else if (kind === 'settle') {
+      const [ok, result] = value as [boolean, unknown];
+      settling.get(id as number)?.[ok ? 0 : 1](result);
+      settling.delete(id as number);
+    } else {
+      told.get(id as string)?.(value);
+    }
+  });
+
+  return {
+    tell: (name: string, value: unknown) => tell('tell', name, value),
+    hear: (name: string, listener: (value: never) => void) =>
+      void told.set(name, listener as (value: unknown) => void),
+  };
+}
+
+/** The page's own world: places what the preload script shows it, before any script of the page. */
+function runInPage(link: ReturnType<typeof linkWorlds>) {
+  function freeze(value: unknown) {
+    if (value === null || typeof value !== 'object' || Object.isFrozen(value)) return value;
+    for (const entry of Object.values(value)) freeze(entry);
+    return ArrayBuffer.isView(value) ? value : Object.freeze(value);
+  }
+
+  link.hear('expose', ([name, api]: [string, unknown]) => {
+    Object.defineProperty(window, name, { value: freeze(api), enumerable: true });
+  });
+
+  // A hidden window is only moved off the screen, so the page must be told that nobody sees it.
+  link.hear('hidden', (hidden: boolean) => {
+    if (document.hidden === hidden) return;
+    Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+    Object.defineProperty(document, 'visibilityState', {
+      value: hidden ? 'hidden' : 'visible',
+      configurable: true,
+    });
+    document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+  });
+}
+
+/** The isolated world: runs the preload script with the modules it may require. */
+function runInBridge(
+  makeCodec: typeof createCodec,
+  link: ReturnType<typeof linkWorlds>,
+  options: BridgeOptions,
+  binding: string,
+  preload: ((require: unknown, module: unknown, exports: unknown, process: unknown) => void) | null,
+) {
+  type Listener = (event: object, ...values: unknown[]) => void;
+  const codec = makeCodec();
+  const toMain = (globalThis as unknown as Record<string, (text: string) => void>)[binding];
+  const tell = (message: ToMain) => toMain?.(codec.encode(message));
+  const listeners = new Map<string, Listener[]>();
+  const asked = new Map<number, [(value: unknown) => void, (error: Error) => void]>();
+  let lastId = 0;
+
+  const ipcRenderer = {
+    send: (channel: string, ...values: unknown[]) => tell(['send', channel, values]),
+    invoke(channel: string, ...values: unknown[]) {
+      return new Promise((resolve, reject) => {
+        const id = ++lastId;
+        tell(['invoke', id, channel, values]);
+        asked.set(id, [resolve, reject]);
+      });
+    },
+    on(channel: string, listener: Listener) {
+      listeners.set(channel, [...(listeners.get(channel) ?? []), listener]);
+      return ipcRenderer;
+    },
+    once(channel: string, listener: Listener) {
+      const once: Listener = (event, ...values) => {
+        ipcRenderer.off(channel, once);
+        listener(event, ...values);
+      };
+      return ipcRenderer.on(channel, once);
+    },
+    off(channel: string, listener: Listener) {
+      const group = listeners.get(channel) ?? [];
+      const at = group.lastIndexOf(listener);
+      if (at >= 0) listeners.set(channel, group.toSpliced(at, 1));
+      return ipcRenderer;
+    },
+    removeAllListeners(channel: string) {
+      listeners.delete(channel);
+      return ipcRenderer;
+    },
+    listenerCount: (channel: string) => listeners.get(channel)?.length ?? 0,
+  };
+  Object.assign(ipcRenderer, {
+    addListener: ipcRenderer.on,
+    removeListener: ipcRenderer.off,
+  });
+
+  const contextBridge = {
+    exposeInMainWorld(name: string, api: unknown) {
+      link.tell('expose', [name, api]);
+    },
+  };
+
+  // Figures of the process are known outside only: each reading asks for the next one.
+  let figures: PageFigures = { pid: 0, cpuMicroseconds: 0, rssBytes: 0 };
+  const read = () => {
+    tell(['figures']);
+    return figures;
+  };
+  const heap = () =>
+    (performance as unknown as { memory?: { usedJSHeapSize: number; totalJSHeapSize: number } })
+      .memory ?? { usedJSHeapSize: 0, totalJSHeapSize: 0 };
+  const process = {
+    platform: options.platform,
+    arch: options.arch,
+    argv: options.argv,
+    versions: options.versions,
+    env: {},
+    type: 'renderer',
+    contextIsolated: true,
+    sandboxed: true,
+    get pid() {
+      return figures.pid;
+    },
+    getCreationTime: () => performance.timeOrigin,
+    uptime: () => performance.now() / 1000,
+    cpuUsage: () => ({ user: read().cpuMicroseconds, system: 0 }),
+    getCPUUsage: () => ({
+      percentCPUUsage: 0,
+      idleWakeupsPerSecond: 0,
+      cumulativeCPUUsage: read().cpuMicroseconds / 1e6,
+    }),
+    memoryUsage: () => ({
+      rss: read().rssBytes,
+      heapTotal: heap().totalJSHeapSize,
+      heapUsed: heap().usedJSHeapSize,
+      external: 0,
+      arrayBuffers: 0,
+    }),
+    getHeapStatistics: () => ({
+      usedHeapSize: heap().usedJSHeapSize / 1024,
+      totalHeapSize: heap().totalJSHeapSize / 1024,
+    }),
+    getProcessMemoryInfo: async () => ({
+      residentSet: read().rssBytes / 1024,
+      private: 0,
+      shared: 0,
+    }),
+  };
+
+  const sheets = new Map<string, CSSStyleSheet>();
+  function setStyle(key: string, css: string | null) {
+    const old = sheets.get(key);
+    const others = document.adoptedStyleSheets.filter((sheet) => sheet !== old);
+    sheets.delete(key);
+    if (css !== null) {
+      const sheet = new CSSStyleSheet();
+      sheet.replaceSync(css);
+      sheets.set(key, sheet);
+      others.push(sheet);
+    }
+    document.adoptedStyleSheets = others;
+  }
+
+  const world: BridgeWorld = {
+    receive(text) {
+      const message = codec.decode(text) as ToBridge;
+      if (message[0] === 'message') {
+        const event = { sender: ipcRenderer, ports: [] };
+        for (const listener of listeners.get(message[1]) ?? []) {
+          try {
+            listener(event, ...message[2]);
+          } catch (error) {
+            reportError(error);
+          }
+        }
+      } else if (message[0] === 'answer') {
+        const [, id, failure, value] = message;
+        const [resolve, reject] = asked.get(id) ?? [];
+        asked.delete(id);
+        if (failure === null) resolve?.(value);
+        else reject?.(new Error(failure));
+      } else if (message[0] === 'hidden') {
+        link.tell('hidden', message[1]);
+      } else {
+        figures = message[1];
+      }
+    },
+    zoom: (factor) => setStyle('zoom', factor === 1 ? null : `:root { zoom: ${factor} }`),
+    insertStyle: setStyle,
+    removeStyle: (key) => setStyle(key, null),
+  };
+  Object.assign(globalThis, { brevaneBridge: world });
+
+  if (window === window.top) {
+    const pressed = (type: 'keyDown' | 'keyUp') => (event: KeyboardEvent) =>
+      tell([
+        'key',
+        {
+          type,
+          key: event.key,
+          code: event.code,
+          isAutoRepeat: event.repeat,
+          isComposing: event.isComposing,
+          shift: event.shiftKey,
+          control: event.ctrlKey,
+          alt: event.altKey,
+          meta: event.metaKey,
+          location: event.location,
+        },
+      ]);
+    let title = '';
+    const readTitle = () => {
+      if (document.title === title) return;
+      title = document.title;
+      tell(['title', title]);
+    };
+    addEventListener('DOMContentLoaded', () => {
+      readTitle();
+      const changes = { childList: true, characterData: true, subtree: true };
+      if (document.head) new MutationObserver(readTitle).observe(document.head, changes);
+    });
+    addEventListener('keydown', pressed('keyDown'), true);
+    addEventListener('keyup', pressed('keyUp'), true);
+  }
+  if (window === window.top && options.reportsWindow) {
+    const report = (event: 'focus' | 'blur' | 'place') => () => tell(['window', event]);
+    addEventListener('focus', report('focus'));
+    addEventListener('blur', report('blur'));
+    addEventListener('resize', report('place'));
+    // Nothing tells a page that its window was moved, but the pointer comes back to it afterwards.
+    document.addEventListener('mouseenter', report('place'));
+  }
+
+  if (!preload) return;
+  const modules: Record<string, unknown> = { electron: { contextBridge, ipcRenderer } };
+  const require = (name: string) => {
+    const found = modules[name.replace(/^electron\/renderer$/, 'electron')];
+    if (!found) throw new Error(`module not found: ${name}`);
+    return found;
+  };
+  const module = { exports: {} };
+  preload(require, module, module.exports, process);
+}
+
+/** The scripts that run in every new document of a page: first in its own world, then in ours. */
+export function pageScripts(preload: string | null, options: BridgeOptions) {
+  // Nobody can address this link without its name, and pages never learn it.
+  const secret = crypto.randomUUID();
+  const link = (mine: string, theirs: string) =>
+    `(${linkWorlds})(createCodec, ${JSON.stringify(secret + mine)}, ${JSON.stringify(secret + theirs)})`;
+  const guard = options.subframes ? '' : 'if (window !== window.top) return;';
+  const settings = JSON.stringify(options);
+  const script = preload ? `function (require, module, exports, process) {\n${preload}\n}` : 'null';
+  return {
+    page: `(() => { ${guard} const createCodec = ${createCodec}; (${runInPage})(${link('page', 'bridge')}); })()`,
+    bridge: `(() => { ${guard} const createCodec = ${createCodec}; (${runInBridge})(createCodec, ${link('bridge', 'page')}, ${settings}, ${JSON.stringify(BINDING)}, ${script}); })()`,
+  };
+}

@@ -1,0 +1,740 @@
+import { EventEmitter } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type Electron from 'electron';
+import { browser, keepOutsidePage, type PageOwner, pageOwners } from '../browser/browser';
+import type { ChromiumPage, TargetInfo } from '../browser/chromium';
+import { pageFigures } from '../browser/process-figures';
+import { nativeImage } from '../desktop/native-image';
+import { type Session, session } from '../network/session';
+import { createCodec } from './codec';
+import { answerRequest, receiveMessage } from './ipc-main';
+import { netError } from './net-errors';
+import {
+  BINDING,
+  BRIDGE_WORLD,
+  type PageKey,
+  pageScripts,
+  type ToBridge,
+  type ToMain,
+} from './page-runtime';
+import { shellEvent } from './shell-event';
+import { WebFrame } from './web-frame';
+
+type RealContents = Pick<
+  Electron.WebContents,
+  | 'id'
+  | 'send'
+  | 'isDestroyed'
+  | 'isCrashed'
+  | 'isLoading'
+  | 'isLoadingMainFrame'
+  | 'getURL'
+  | 'getTitle'
+  | 'getOSProcessId'
+  | 'getProcessId'
+  | 'getType'
+  | 'loadURL'
+  | 'loadFile'
+  | 'reload'
+  | 'reloadIgnoringCache'
+  | 'stop'
+  | 'close'
+  | 'insertCSS'
+  | 'removeInsertedCSS'
+  | 'executeJavaScript'
+  | 'setZoomFactor'
+  | 'getZoomFactor'
+  | 'setBackgroundThrottling'
+  | 'getBackgroundThrottling'
+  | 'setWindowOpenHandler'
+  | 'capturePage'
+  | 'focus'
+  | 'isFocused'
+>;
+
+interface PageFrame {
+  id: string;
+  parentId?: string;
+  name?: string;
+  url: string;
+  urlFragment?: string;
+  unreachableUrl?: string;
+}
+
+interface Context {
+  id: number;
+  name: string;
+  auxData: { frameId: string; isDefault: boolean };
+}
+
+/** What the window around the page does for it. */
+export interface ContentsHost {
+  focus(): void;
+  isFocused(): boolean;
+  /** A person moved, sized, focused or left the real window. */
+  reported(event: 'focus' | 'blur' | 'place'): void;
+  /** A person closed the real window: may it go? */
+  mayClose(): boolean;
+}
+
+const LEVELS: Record<string, 'info' | 'warning' | 'error' | 'debug'> = {
+  debug: 'debug',
+  warning: 'warning',
+  error: 'error',
+  assert: 'error',
+};
+const LEVEL_NUMBERS = { debug: 0, info: 1, warning: 2, error: 3 };
+
+const codec = createCodec();
+const all = new Map<number, WebContents>();
+let lastId = 0;
+
+export const webContents = {
+  fromId: (id: number) => all.get(id),
+  getAllWebContents: () => [...all.values()],
+  getFocusedWebContents: () => [...all.values()].find((contents) => contents.isFocused()) ?? null,
+};
+
+/** One page of the app: a page of the browser, seen through its DevTools session. */
+export class WebContents extends EventEmitter implements RealContents, PageOwner {
+  readonly id = ++lastId;
+  readonly session: Session;
+  readonly navigationHistory = {
+    canGoBack: () => this.#history.index > 0,
+    canGoForward: () => this.#history.index < this.#history.ids.length - 1,
+    goBack: () => this.#goTo(this.#history.index - 1),
+    goForward: () => this.#goTo(this.#history.index + 1),
+    getActiveIndex: () => this.#history.index,
+    length: () => this.#history.ids.length,
+    clear: () =>
+      void this.#page.then(({ devtools }) => devtools.tell('Page.resetNavigationHistory')),
+  };
+
+  readonly #host: ContentsHost;
+  readonly #preferences: Electron.WebPreferences;
+  readonly #reportsWindow: boolean;
+  #page: Promise<ChromiumPage>;
+  readonly #frames = new Map<string, WebFrame>();
+  readonly #contexts = new Map<number, { frameId: string; isBridge: boolean }>();
+  #targetId: string | null = null;
+  #devtools: ChromiumPage['devtools'] | null = null;
+  #mainFrame: WebFrame;
+  #bridge: number | null = null;
+  #history: { index: number; ids: number[] } = { index: 0, ids: [] };
+  #title = '';
+  #address = '';
+  #pid = 0;
+  #zoom = 1;
+  #throttling: boolean;
+  #hidden = false;
+  #loading = false;
+  /** Whether the app has loaded anything: the empty page before that is none of its business. */
+  #began = false;
+  #crashed = false;
+  #destroyed = false;
+  #lastStyle = 0;
+  /** The address of a load that the app asked for itself: nobody is asked about it again. */
+  #asked: string | null = null;
+  #load: { url: string; settle: (error: Error | null) => void } | null = null;
+  #documentFailed = false;
+  #lastOpening = { url: 'about:blank', windowName: '', windowFeatures: [] as string[] };
+  #openHandler: Parameters<Electron.WebContents['setWindowOpenHandler']>[0] | null = null;
+
+  constructor(preferences: Electron.WebPreferences, host: ContentsHost, reportsWindow: boolean) {
+    super();
+    this.#host = host;
+    this.#throttling = preferences.backgroundThrottling ?? true;
+    this.#mainFrame = this.#makeFrame('', null);
+    this.session =
+      (preferences.session as unknown as Session | undefined) ??
+      (preferences.partition
+        ? session.fromPartition(preferences.partition)
+        : session.defaultSession);
+    all.set(this.id, this);
+    this.#preferences = preferences;
+    this.#reportsWindow = reportsWindow;
+    this.#page = this.#open();
+  }
+
+  /** The page in the browser, once there is one. */
+  get page() {
+    return this.#page;
+  }
+
+  get targetId() {
+    return this.#targetId;
+  }
+
+  get mainFrame() {
+    return this.#mainFrame;
+  }
+
+  get zoomFactor() {
+    return this.#zoom;
+  }
+
+  #open() {
+    const page = this.#prepare(this.#preferences);
+    page.catch((error: Error) => {
+      if (!this.#destroyed) console.error('[shell] a page could not be opened:', error.message);
+    });
+    return page;
+  }
+
+  async #prepare(preferences: Electron.WebPreferences) {
+    const preload = preferences.preload ? readFileSync(preferences.preload, 'utf8') : null;
+    const chromium = await browser();
+    const page = await chromium.openPage();
+    if (this.#destroyed) {
+      chromium.browser.tell('Target.closeTarget', { targetId: page.targetId });
+      throw new Error('The page was closed before it opened.');
+    }
+    const { devtools, targetId } = page;
+    this.#targetId = targetId;
+    this.#devtools = devtools;
+    pageOwners.set(targetId, this);
+    this.#frames.set(targetId, this.#mainFrame);
+    this.#follow(page);
+    const scripts = pageScripts(preload, {
+      argv: [process.execPath, '--type=renderer', ...(preferences.additionalArguments ?? [])],
+      arch: process.arch,
+      platform: process.platform,
+      versions: { ...process.versions } as Record<string, string>,
+      subframes: preferences.nodeIntegrationInSubFrames ?? false,
+      reportsWindow: this.#reportsWindow,
+    });
+    devtools.tell('Page.enable');
+    devtools.tell('Runtime.enable');
+    devtools.tell('Runtime.addBinding', { name: BINDING, executionContextName: BRIDGE_WORLD });
+    devtools.tell('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] });
+    await Promise.all([
+      devtools.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.page }),
+      devtools.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: scripts.bridge,
+        worldName: BRIDGE_WORLD,
+      }),
+      this.session.follow(chromium, devtools),
+    ]);
+    return page;
+  }
+
+  #makeFrame(id: string, parent: WebFrame | null) {
+    return new WebFrame(id, parent, (channel, values) => this.send(channel, ...values));
+  }
+
+  #follow({ devtools, targetId }: ChromiumPage) {
+    const isMain = (frameId: string) => frameId === targetId;
+
+    devtools.on<{ frameId: string; parentFrameId: string }>(
+      'Page.frameAttached',
+      ({ frameId, parentFrameId }) => {
+        const parent = this.#frames.get(parentFrameId) ?? this.#mainFrame;
+        if (!this.#frames.has(frameId)) this.#frames.set(frameId, this.#makeFrame(frameId, parent));
+      },
+    );
+    devtools.on<{ frameId: string }>('Page.frameDetached', ({ frameId }) => {
+      this.#frames.get(frameId)?.destroy();
+      this.#frames.delete(frameId);
+    });
+    devtools.on<{ frame: PageFrame }>('Page.frameNavigated', ({ frame }) => {
+      const parent = frame.parentId ? (this.#frames.get(frame.parentId) ?? this.#mainFrame) : null;
+      const known = this.#frames.get(frame.id) ?? this.#makeFrame(frame.id, parent);
+      this.#frames.set(frame.id, known);
+      known.url = frame.url + (frame.urlFragment ?? '');
+      known.name = frame.name ?? '';
+      if (isMain(frame.id)) {
+        this.#address = frame.unreachableUrl ?? known.url;
+        this.#documentFailed = Boolean(frame.unreachableUrl);
+        this.#crashed = false;
+        if (!frame.unreachableUrl) this.emit('did-navigate', shellEvent(), known.url, 200, 'OK');
+      }
+      // A load the app asked for has its own answer with the exact reason.
+      if (frame.unreachableUrl && !(isMain(frame.id) && this.#load)) {
+        this.#failed('ERR_FAILED', frame.unreachableUrl, isMain(frame.id));
+      }
+    });
+    devtools.on<{ frameId: string; url: string }>(
+      'Page.navigatedWithinDocument',
+      ({ frameId, url }) => {
+        const frame = this.#frames.get(frameId);
+        if (!frame) return;
+        frame.url = url;
+        if (isMain(frameId)) this.#address = url;
+        this.#announceNavigation(url, frame, true);
+        this.emit('did-navigate-in-page', shellEvent(), url, isMain(frameId), 0, frame.routingId);
+        void this.#readHistory();
+      },
+    );
+    devtools.on<{ frameId: string }>('Page.frameStartedLoading', ({ frameId }) => {
+      if (isMain(frameId)) this.#setLoading(true);
+    });
+    devtools.on<{ frameId: string }>('Page.frameStoppedLoading', ({ frameId }) => {
+      // The empty page that every page begins with also stops loading.
+      if (isMain(frameId) && this.#mainFrame.url !== '')
+        void this.#readHistory().then(() => this.#setLoading(false));
+    });
+    devtools.on('Page.domContentEventFired', () => {
+      if (!this.#documentFailed) this.emit('dom-ready', shellEvent());
+    });
+    devtools.on('Page.loadEventFired', () => {
+      if (this.#documentFailed || this.#mainFrame.url === '') return;
+      this.#load?.settle(null);
+      void this.#readFigures();
+      this.emit('did-finish-load', shellEvent());
+    });
+    devtools.on<{ url: string; windowName: string; windowFeatures: string[] }>(
+      'Page.windowOpen',
+      (opening) => {
+        this.#lastOpening = opening;
+      },
+    );
+    devtools.on<{
+      requestId: string;
+      request: { url: string };
+      frameId: string;
+      redirectedRequestId?: string;
+    }>('Fetch.requestPaused', ({ requestId, request, frameId, redirectedRequestId }) => {
+      const frame = this.#frames.get(frameId) ?? this.#mainFrame;
+      const stays = this.#mayLeaveFor(request.url, frame, Boolean(redirectedRequestId));
+      if (stays) devtools.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      else devtools.tell('Fetch.continueRequest', { requestId });
+    });
+
+    devtools.on<{ context: Context }>('Runtime.executionContextCreated', ({ context }) => {
+      const isBridge = context.name === BRIDGE_WORLD;
+      this.#contexts.set(context.id, { frameId: context.auxData.frameId, isBridge });
+      if (!isBridge || !isMain(context.auxData.frameId)) return;
+      this.#bridge = context.id;
+      if (this.#zoom !== 1) this.#callBridge('zoom', this.#zoom);
+      if (this.#hidden && this.#throttling) this.#tellBridge(['hidden', true]);
+    });
+    devtools.on<{ executionContextId: number }>(
+      'Runtime.executionContextDestroyed',
+      ({ executionContextId }) => {
+        this.#contexts.delete(executionContextId);
+        if (this.#bridge === executionContextId) this.#bridge = null;
+      },
+    );
+    devtools.on('Runtime.executionContextsCleared', () => {
+      this.#contexts.clear();
+      this.#bridge = null;
+    });
+    devtools.on<{ name: string; payload: string; executionContextId: number }>(
+      'Runtime.bindingCalled',
+      ({ name, payload, executionContextId }) => {
+        const context = this.#contexts.get(executionContextId);
+        const frame = context && this.#frames.get(context.frameId);
+        if (name !== BINDING || !context?.isBridge || !frame) return;
+        this.#hear(codec.decode(payload) as ToMain, frame, executionContextId);
+      },
+    );
+    devtools.on<{
+      type: string;
+      args: { type: string; value?: unknown; description?: string }[];
+      stackTrace?: { callFrames: { url: string; lineNumber: number }[] };
+    }>('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
+      const text = args.map(({ value, description }) => String(value ?? description ?? value));
+      const [place] = stackTrace?.callFrames ?? [];
+      this.#log(LEVELS[type] ?? 'info', text.join(' '), place?.lineNumber ?? -1, place?.url ?? '');
+    });
+    devtools.on<{
+      exceptionDetails: {
+        text: string;
+        exception?: { description?: string };
+        lineNumber: number;
+        url?: string;
+      };
+    }>('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception, lineNumber, url } }) => {
+      this.#log('error', `${text} ${exception?.description ?? ''}`.trim(), lineNumber, url ?? '');
+    });
+    devtools.on('Inspector.targetCrashed', () => {
+      this.#crashed = true;
+      this.#bridge = null;
+      this.#setLoading(false);
+      const details = { reason: 'crashed' as const, exitCode: 1 };
+      this.emit('render-process-gone', shellEvent(), details);
+    });
+    devtools.tell('Inspector.enable');
+  }
+
+  #log(
+    level: 'info' | 'warning' | 'error' | 'debug',
+    message: string,
+    lineNumber: number,
+    sourceId: string,
+  ) {
+    const details = shellEvent({ level, message, lineNumber, sourceId, frame: this.#mainFrame });
+    this.emit('console-message', details, LEVEL_NUMBERS[level], message, lineNumber, sourceId);
+  }
+
+  #hear(message: ToMain, frame: WebFrame, context: number) {
+    switch (message[0]) {
+      case 'send':
+        receiveMessage(this, frame, message[1], message[2]);
+        return;
+      case 'invoke': {
+        const [, id, channel, values] = message;
+        void answerRequest(this, frame, channel, values).then(({ failure, value }) => {
+          try {
+            this.#tellBridge(['answer', id, failure, value], context);
+          } catch (error) {
+            const sentence = `Error invoking remote method '${channel}': ${String(error)}`;
+            this.#tellBridge(['answer', id, sentence, undefined], context);
+          }
+        });
+        return;
+      }
+      case 'window':
+        this.#host.reported(message[1]);
+        return;
+      case 'key':
+        this.emit('before-input-event', shellEvent(), inputOf(message[1]));
+        return;
+      case 'title':
+        this.#title = message[1];
+        this.emit('page-title-updated', shellEvent(), message[1], true);
+        return;
+      case 'figures':
+        void this.#readFigures();
+    }
+  }
+
+  async #readFigures() {
+    const figures = this.#devtools && (await pageFigures(this.#devtools));
+    if (!figures) return;
+    this.#pid = figures.pid;
+    this.#tellBridge(['figures', figures]);
+  }
+
+  #tellBridge(message: ToBridge, context = this.#bridge) {
+    const text = codec.encode(message);
+    if (context === null) return;
+    this.#devtools?.tell('Runtime.callFunctionOn', {
+      functionDeclaration: 'function (text) { brevaneBridge.receive(text) }',
+      executionContextId: context,
+      arguments: [{ value: text }],
+      silent: true,
+    });
+  }
+
+  async #callBridge(name: 'zoom' | 'insertStyle' | 'removeStyle', ...values: unknown[]) {
+    const { devtools } = await this.#page;
+    if (this.#bridge === null) return;
+    await devtools.send('Runtime.callFunctionOn', {
+      functionDeclaration: `function (...values) { brevaneBridge.${name}(...values) }`,
+      executionContextId: this.#bridge,
+      arguments: values.map((value) => ({ value })),
+    });
+  }
+
+  #announceNavigation(url: string, frame: WebFrame, isSameDocument: boolean) {
+    const isMainFrame = frame === this.#mainFrame;
+    const details = shellEvent({ url, isSameDocument, isMainFrame, frame });
+    this.emit(
+      'did-start-navigation',
+      details,
+      url,
+      isSameDocument,
+      isMainFrame,
+      frame.processId,
+      frame.routingId,
+    );
+  }
+
+  /** Asks the app's listeners about a document before it is loaded; true keeps the frame as it is. */
+  #mayLeaveFor(url: string, frame: WebFrame, isRedirect: boolean) {
+    const isMainFrame = frame === this.#mainFrame;
+    const details = shellEvent({
+      url,
+      isMainFrame,
+      isSameDocument: false,
+      frame,
+      initiator: frame,
+    });
+    if (isRedirect) {
+      const numbers = [frame.processId, frame.routingId];
+      this.emit('will-redirect', details, url, false, isMainFrame, ...numbers);
+    } else if (!isMainFrame || this.#asked !== withoutFragment(url)) {
+      this.emit('will-frame-navigate', details);
+      if (isMainFrame && !details.defaultPrevented) {
+        this.emit('will-navigate', details, url, false, true, frame.processId, frame.routingId);
+      }
+    }
+    if (isMainFrame) this.#asked = null;
+    if (details.defaultPrevented) return true;
+    this.#announceNavigation(url, frame, false);
+    return false;
+  }
+
+  #setLoading(loading: boolean) {
+    if (this.#loading === loading || this.#destroyed || !this.#began) return;
+    this.#loading = loading;
+    this.emit(loading ? 'did-start-loading' : 'did-stop-loading', shellEvent());
+  }
+
+  #failed(text: string, url: string, isMainFrame: boolean) {
+    const { name, code } = netError(text);
+    this.emit('did-fail-load', shellEvent(), code, name, url, isMainFrame, 0, 0);
+    if (isMainFrame) {
+      this.#load?.settle(loadError(text, url));
+      this.#setLoading(false);
+    }
+  }
+
+  async #readHistory() {
+    try {
+      const { currentIndex, entries } =
+        (await this.#devtools?.send<{
+          currentIndex: number;
+          entries: { id: number; url: string }[];
+        }>('Page.getNavigationHistory')) ?? {};
+      // Every page starts with an empty one that the app never asked for.
+      const own = (entries ?? []).filter(({ url }, at) => at > 0 || url !== 'about:blank');
+      this.#history = {
+        index: Math.max(0, (currentIndex ?? 0) - ((entries?.length ?? 0) - own.length)),
+        ids: own.map(({ id }) => id),
+      };
+    } catch {
+      // The page is gone, and its history with it.
+    }
+  }
+
+  #goTo(index: number) {
+    const entryId = this.#history.ids[index];
+    if (entryId !== undefined) {
+      this.#devtools?.tell('Page.navigateToHistoryEntry', { entryId });
+    }
+  }
+
+  gone() {
+    if (this.#destroyed) return;
+    if (this.#targetId) pageOwners.delete(this.#targetId);
+    if (this.#host.mayClose()) {
+      this.#finish();
+      return;
+    }
+    // The app keeps the window, only hidden: its page starts again in a new one.
+    this.#contexts.clear();
+    this.#bridge = null;
+    this.#page = this.#open();
+    this.emit('reopened');
+    void this.loadURL(this.getURL());
+  }
+
+  #finish() {
+    if (this.#destroyed) return;
+    this.#destroyed = true;
+    if (this.#targetId) pageOwners.delete(this.#targetId);
+    all.delete(this.id);
+    this.#load?.settle(loadError('ERR_FAILED', this.#load.url));
+    for (const frame of this.#frames.values()) frame.destroy();
+    this.emit('destroyed');
+  }
+
+  opened(page: ChromiumPage, info: TargetInfo) {
+    const { url, windowName, windowFeatures } = this.#lastOpening;
+    const answer = this.#openHandler?.({
+      url,
+      frameName: windowName === '_blank' ? '' : windowName,
+      features: windowFeatures.join(','),
+      disposition: 'new-window',
+      referrer: { url: this.getURL(), policy: 'strict-origin-when-cross-origin' },
+    }) ?? { action: 'allow' };
+    if (answer.action === 'deny') page.devtools.tell('Page.close');
+    else keepOutsidePage(page, info.url || url);
+  }
+
+  send(channel: string, ...values: unknown[]) {
+    if (!this.#destroyed) this.#tellBridge(['message', channel, values]);
+  }
+
+  isDestroyed() {
+    return this.#destroyed;
+  }
+
+  isCrashed() {
+    return this.#crashed;
+  }
+
+  isLoading() {
+    return this.#loading;
+  }
+
+  isLoadingMainFrame() {
+    return this.#loading;
+  }
+
+  getURL() {
+    return this.#address;
+  }
+
+  getTitle() {
+    return this.#title;
+  }
+
+  getOSProcessId() {
+    return this.#pid;
+  }
+
+  getProcessId() {
+    return this.id;
+  }
+
+  getType() {
+    return 'window' as const;
+  }
+
+  loadFile(path: string, options: Electron.LoadFileOptions = {}) {
+    const url = pathToFileURL(resolve(path));
+    if (options.query) url.search = new URLSearchParams(options.query).toString();
+    if (options.search) url.search = options.search;
+    if (options.hash) url.hash = options.hash;
+    return this.loadURL(url.href);
+  }
+
+  loadURL(url: string) {
+    this.#load?.settle(loadError('ERR_ABORTED', this.#load.url));
+    const address = URL.canParse(url) ? new URL(url).href : url;
+    const loaded = new Promise<void>((resolve, reject) => {
+      const load = {
+        url: address,
+        settle: (error: Error | null) => {
+          if (this.#load === load) this.#load = null;
+          if (error) reject(error);
+          else resolve();
+        },
+      };
+      this.#load = load;
+      void this.#page
+        .then(async ({ devtools }) => {
+          if (this.#load !== load) return;
+          this.#began = true;
+          this.#setLoading(true);
+          this.#asked = withoutFragment(address);
+          const { errorText } = await devtools.send<{ errorText?: string }>('Page.navigate', {
+            url: address,
+          });
+          if (errorText && this.#load === load) this.#failed(errorText, address, true);
+        })
+        .catch(load.settle);
+    });
+    // Callers may ignore the promise: the events tell them the same.
+    loaded.catch(() => {});
+    return loaded;
+  }
+
+  reload() {
+    this.#asked = withoutFragment(this.getURL());
+    this.#devtools?.tell('Page.reload');
+  }
+
+  reloadIgnoringCache() {
+    this.#asked = withoutFragment(this.getURL());
+    this.#devtools?.tell('Page.reload', { ignoreCache: true });
+  }
+
+  stop() {
+    this.#devtools?.tell('Page.stopLoading');
+  }
+
+  close() {
+    void this.#page.then(
+      ({ targetId }) => browser().then((c) => c.browser.tell('Target.closeTarget', { targetId })),
+      () => {},
+    );
+    this.#finish();
+  }
+
+  async insertCSS(css: string) {
+    const key = `style-${++this.#lastStyle}`;
+    await this.#callBridge('insertStyle', key, css);
+    return key;
+  }
+
+  async removeInsertedCSS(key: string) {
+    await this.#callBridge('removeStyle', key);
+  }
+
+  async executeJavaScript(code: string, userGesture = false) {
+    const { devtools } = await this.#page;
+    const { result, exceptionDetails } = await devtools.send<{
+      result: { value?: unknown };
+      exceptionDetails?: { text: string; exception?: { description?: string } };
+    }>('Runtime.evaluate', {
+      expression: code,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture,
+    });
+    if (exceptionDetails) {
+      throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    }
+    return result.value;
+  }
+
+  setZoomFactor(factor: number) {
+    if (!(factor > 0)) throw new Error("'zoomFactor' must be a double greater than 0.0");
+    this.#zoom = factor;
+    void this.#callBridge('zoom', factor).catch(() => {});
+  }
+
+  getZoomFactor() {
+    return this.#zoom;
+  }
+
+  setBackgroundThrottling(allowed: boolean) {
+    this.#throttling = allowed;
+    this.#tellBridge(['hidden', this.#hidden && allowed]);
+  }
+
+  getBackgroundThrottling() {
+    return this.#throttling;
+  }
+
+  /** Told by the window: a throttled page learns that nobody sees it. */
+  setHidden(hidden: boolean) {
+    if (this.#hidden === hidden) return;
+    this.#hidden = hidden;
+    if (this.#throttling) this.#tellBridge(['hidden', hidden]);
+  }
+
+  setWindowOpenHandler(handler: Parameters<Electron.WebContents['setWindowOpenHandler']>[0]) {
+    this.#openHandler = handler;
+  }
+
+  async capturePage(rect?: Electron.Rectangle) {
+    const { devtools } = await this.#page;
+    const { data } = await devtools.send<{ data: string }>('Page.captureScreenshot', {
+      format: 'png',
+      ...(rect && rect.width > 0 && rect.height > 0 ? { clip: { ...rect, scale: 1 } } : {}),
+    });
+    return nativeImage.createFromBuffer(
+      Buffer.from(data, 'base64'),
+    ) as unknown as Electron.NativeImage;
+  }
+
+  focus() {
+    this.#host.focus();
+  }
+
+  isFocused() {
+    return !this.#destroyed && this.#host.isFocused();
+  }
+}
+
+function loadError(text: string, url: string) {
+  const { name, code } = netError(text);
+  const error = new Error(`${name} (${code}) loading '${url}'`);
+  return Object.assign(error, { code: name, errno: code, url });
+}
+
+function withoutFragment(url: string) {
+  return url.replace(/#.*$/, '');
+}
+
+function inputOf(key: PageKey) {
+  const modifiers = (['shift', 'control', 'alt', 'meta'] as const).filter((name) => key[name]);
+  return { ...key, modifiers };
+}

@@ -1,0 +1,200 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { build } from 'vite';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { findBrowser } from '../../scripts/prepare.mjs';
+import { connectShell, waitFor } from './control-client';
+
+const folder = mkdtempSync(join(tmpdir(), 'shell-'));
+const built = join(folder, 'built');
+const running = new Set<ChildProcess>();
+let data = '';
+
+beforeAll(async () => {
+  await build({
+    configFile: false,
+    logLevel: 'error',
+    build: {
+      ssr: true,
+      outDir: built,
+      rolldownOptions: {
+        input: ['register', 'electron'].map((name) => join(import.meta.dirname, `${name}.ts`)),
+        output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: 'chunk-[hash].js' },
+      },
+    },
+  });
+}, 60_000);
+
+beforeEach(() => {
+  data = mkdtempSync(join(folder, 'data-'));
+});
+
+afterEach(async () => {
+  for (const child of running) child.kill('SIGKILL');
+  running.clear();
+  await waitFor(() => browsers().length === 0, { what: 'the browser to end' });
+});
+
+afterAll(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+
+/** The browser's processes that work for this test. */
+function browsers() {
+  if (process.platform !== 'linux') return [];
+  return readdirSync('/proc').filter((id) => {
+    try {
+      return (
+        /^\d+$/.test(id) && readFileSync(`/proc/${id}/cmdline`, 'utf8').includes(`${data}/Chromium`)
+      );
+    } catch {
+      return false;
+    }
+  });
+}
+
+function start(...args: string[]) {
+  const control = join(data, 'control');
+  const child = spawn(
+    process.execPath,
+    [
+      '--import',
+      join(built, 'register.js'),
+      join(import.meta.dirname, 'test-app/main.js'),
+      `--user-data-dir=${data}`,
+      ...args,
+    ],
+    {
+      stdio: ['ignore', 'pipe', 'inherit'],
+      env: {
+        ...process.env,
+        BV_BROWSER: findBrowser() ?? '',
+        BV_SHELL_CONTROL: control,
+        BV_SHELL_HEADLESS: '1',
+      },
+    },
+  );
+  running.add(child);
+  let output = '';
+  child.stdout.setEncoding('utf8').on('data', (text: string) => {
+    output += text;
+  });
+  const told = () =>
+    output
+      .split('\n')
+      .filter((line) => line.startsWith('{'))
+      .map((line) => JSON.parse(line) as { what: string; value: unknown });
+  return {
+    child,
+    ended: new Promise<number | null>((resolve) => child.once('exit', resolve)),
+    told,
+    hear: (what: string) =>
+      waitFor(() => told().find((line) => line.what === what), { what: `"${what}"` }),
+    async page() {
+      const shell = await connectShell(control);
+      const page = await shell.page(({ title }) => title === 'Test page');
+      await page.waitFor('document.readyState === "complete"');
+      return { shell, page };
+    },
+  };
+}
+
+test('the bridge is there before the first script of the page, and in no frame', async () => {
+  const app = start();
+  const { page } = await app.page();
+  const found = { bridge: 'object', frozen: true };
+  expect(await page.evaluate('found')).toEqual(found);
+  expect(await page.evaluate('frames[0].found.bridge')).toBe('undefined');
+  expect(await page.evaluate('bridge.given')).toBe('--given=yes');
+  await page.evaluate('window.old = true; setTimeout(() => location.reload()); 0');
+  await page.waitFor('!window.old && window.found');
+  expect(await page.evaluate('found')).toEqual(found);
+  expect((await app.hear('ready')).value).toBe(true);
+});
+
+test('requests keep their values, name their frame and fail with a sentence', async () => {
+  const { page } = await start('--subframes').page();
+  const kept = await page.evaluate(`(async () => {
+    const sent = { map: new Map([['a', new Date(5)]]), set: new Set([undefined]), bytes: new Uint16Array([1, 513]) };
+    sent.self = sent;
+    const back = await bridge.ask('echo', sent);
+    return [back.map.get('a').getTime(), back.set.has(undefined), back.bytes instanceof Uint16Array,
+      back.bytes[1], back.self === back];
+  })()`);
+  expect(kept).toEqual([5, true, true, 513, true]);
+  expect(await page.evaluate(`bridge.ask('fail').catch((error) => error.message)`)).toBe(
+    "Error invoking remote method 'fail': Error: Not today.",
+  );
+  const top = { file: 'index.html', isTop: true, topIsMain: true };
+  expect(await page.evaluate(`bridge.ask('sender')`)).toEqual(top);
+  const inner = { file: 'frame.html', isTop: false, topIsMain: true };
+  expect(await page.evaluate(`frames[0].bridge.ask('sender')`)).toEqual(inner);
+});
+
+test('the pointer and the keyboard reach the page, and links ask before they lead away', async () => {
+  const app = start();
+  const { page } = await app.page();
+  await page.fill({ selector: 'input' }, 'Mira');
+  await page.click({ selector: 'button', text: 'Greet' });
+  await page.see('Hello Mira');
+  await page.click({ selector: 'a', text: 'Elsewhere' });
+  expect((await app.hear('will-navigate')).value).toBe('elsewhere.html');
+  await page.click({ selector: 'a', text: 'Popup' });
+  expect((await app.hear('open')).value).toBe('popup.html');
+  expect(await page.evaluate('document.hidden')).toBe(false);
+  await page.evaluate('bridge.hide()');
+  await page.waitFor('document.hidden');
+});
+
+test('a partition keeps its cookies when the app starts again', async () => {
+  const server = createServer((request, response) => {
+    if (request.url === '/enter') {
+      response.writeHead(302, {
+        location: '/',
+        'set-cookie': 'account=mira; Max-Age=600; HttpOnly',
+      });
+    }
+    response.end(request.headers.cookie ?? 'nobody');
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const first = await start().page();
+  const signedIn = { text: 'account=mira', cookies: ['mira'] };
+  expect(await first.page.evaluate(`bridge.ask('fetch', '${origin}/enter')`)).toEqual(signedIn);
+  await first.shell.quit();
+  const second = await start().page();
+  expect(await second.page.evaluate(`bridge.ask('fetch', '${origin}/')`)).toEqual(signedIn);
+  server.close();
+});
+
+test('a second start hands over its arguments, also after the first one was killed', async () => {
+  const first = start();
+  await first.page();
+  const second = start('brevane-desktop://guide');
+  expect(await second.ended).toBe(0);
+  expect(second.told()).toEqual([{ what: 'refused', value: null }]);
+  expect((await first.hear('second')).value).toBe('brevane-desktop://guide');
+
+  first.child.kill('SIGKILL');
+  await waitFor(() => browsers().length === 0, { what: 'the browser to follow its app' });
+  await start().hear('ready');
+});
+
+test('quitting can be held back once, and then leaves nothing running', async () => {
+  const app = start('--hold');
+  const { shell } = await app.page();
+  const quitting = shell.quit();
+  await app.hear('held');
+  expect(browsers()).not.toEqual([]);
+  app.child.kill('SIGTERM');
+  await quitting;
+  expect(await app.ended).toBe(0);
+  expect(app.told().slice(-3)).toEqual([
+    { what: 'held', value: null },
+    { what: 'will-quit', value: 0 },
+    { what: 'quit', value: null },
+  ]);
+  expect(browsers()).toEqual([]);
+});

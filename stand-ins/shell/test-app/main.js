@@ -1,0 +1,62 @@
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import { app, BrowserWindow, ipcMain, session } from 'electron';
+
+const tell = (what, value) => console.log(JSON.stringify({ what, value }));
+const beside = (file) => join(import.meta.dirname, file);
+
+/** @param {import('electron').IpcMainInvokeEvent} event */
+const describeSender = ({ sender, senderFrame }) => ({
+  file: senderFrame.url.split('/').at(-1),
+  isTop: senderFrame === sender.mainFrame,
+  topIsMain: senderFrame.top === sender.mainFrame,
+});
+
+ipcMain.handle('echo', (_event, value) => value);
+ipcMain.handle('fail', () => {
+  throw new Error('Not today.');
+});
+ipcMain.handle('sender', describeSender);
+ipcMain.handle('fetch', async (_event, url) => {
+  const partition = session.fromPartition('persist:test');
+  const response = await partition.fetch(url);
+  const cookies = await partition.cookies.get({ name: 'account' });
+  return { text: await response.text(), cookies: cookies.map(({ value }) => value) };
+});
+
+if (app.requestSingleInstanceLock()) {
+  app.on('second-instance', (_event, argv) => tell('second', argv.at(-1)));
+  app.once('before-quit', (event) => {
+    if (!process.argv.includes('--hold')) return;
+    event.preventDefault();
+    tell('held', null);
+  });
+  app.on('will-quit', () => tell('will-quit', BrowserWindow.getAllWindows().length));
+  app.on('quit', () => tell('quit', null));
+  app.whenReady().then(() => {
+    tell('ready', createRequire(import.meta.url)('electron').app === app);
+    const window = new BrowserWindow({
+      width: 700,
+      height: 500,
+      webPreferences: {
+        preload: beside('bridge.cjs'),
+        additionalArguments: ['--given=yes'],
+        nodeIntegrationInSubFrames: process.argv.includes('--subframes'),
+      },
+    });
+    window.webContents.on('will-navigate', (event, url) => {
+      tell('will-navigate', url.split('/').at(-1));
+      if (!url.endsWith('index.html')) event.preventDefault();
+    });
+    window.webContents.setWindowOpenHandler(({ url }) => {
+      tell('open', url.split('/').at(-1));
+      return { action: 'deny' };
+    });
+    window.on('closed', () => app.quit());
+    window.loadFile(beside('index.html'));
+    ipcMain.on('hide', () => window.hide());
+  });
+} else {
+  tell('refused', null);
+  app.quit();
+}

@@ -1,0 +1,563 @@
+import { EventEmitter } from 'node:events';
+import type Electron from 'electron';
+import { hasDisplay } from '../browser/chromium';
+import { pretend } from '../desktop/shell-state';
+import { shellEvent } from '../pages/shell-event';
+import { WebContents } from '../pages/web-contents';
+import { screen } from './screen';
+import { windowPlace } from './window-place';
+
+type RealWindow = Pick<
+  Electron.BrowserWindow,
+  | 'id'
+  | 'loadURL'
+  | 'loadFile'
+  | 'reload'
+  | 'show'
+  | 'showInactive'
+  | 'hide'
+  | 'focus'
+  | 'blur'
+  | 'close'
+  | 'destroy'
+  | 'minimize'
+  | 'maximize'
+  | 'unmaximize'
+  | 'restore'
+  | 'moveTop'
+  | 'center'
+  | 'isVisible'
+  | 'isFocused'
+  | 'isDestroyed'
+  | 'isMinimized'
+  | 'isMaximized'
+  | 'isFullScreen'
+  | 'isNormal'
+  | 'isFocusable'
+  | 'isAlwaysOnTop'
+  | 'isResizable'
+  | 'isMovable'
+  | 'isVisibleOnAllWorkspaces'
+  | 'getBounds'
+  | 'setBounds'
+  | 'getContentBounds'
+  | 'getNormalBounds'
+  | 'getSize'
+  | 'setSize'
+  | 'getPosition'
+  | 'setPosition'
+  | 'getMinimumSize'
+  | 'setMinimumSize'
+  | 'getMaximumSize'
+  | 'setMaximumSize'
+  | 'getTitle'
+  | 'setTitle'
+  | 'setFocusable'
+  | 'setResizable'
+  | 'setMovable'
+  | 'setSkipTaskbar'
+  | 'setAlwaysOnTop'
+  | 'setVisibleOnAllWorkspaces'
+  | 'setIgnoreMouseEvents'
+  | 'setBackgroundColor'
+  | 'setOpacity'
+  | 'getOpacity'
+  | 'setHasShadow'
+  | 'getNativeWindowHandle'
+  | 'getMediaSourceId'
+  | 'flashFrame'
+  | 'setTitleBarOverlay'
+  | 'setMenu'
+  | 'removeMenu'
+  | 'setMenuBarVisibility'
+>;
+
+type RealView = Pick<Electron.View, 'setBounds' | 'getBounds' | 'setVisible' | 'getVisible'>;
+
+/** What stands inside a window besides its own page. */
+export interface ChildView extends RealView {
+  /** The window it stands in moved, changed or went away. */
+  follow(window: BrowserWindow | null): void;
+}
+
+/** Told of every change that others than the window's own listeners care about. */
+export const windowEvents = new EventEmitter();
+
+const all = new Map<number, BrowserWindow>();
+let focused: BrowserWindow | null = null;
+let lastId = 0;
+
+export class BrowserWindow extends EventEmitter implements RealWindow {
+  static getAllWindows = () => [...all.values()];
+  static getFocusedWindow = () => focused;
+  static fromId = (id: number) => all.get(id) ?? null;
+  static fromWebContents = (contents: unknown) =>
+    [...all.values()].find((window) => window.webContents === contents) ?? null;
+
+  readonly id = ++lastId;
+  readonly webContents: WebContents;
+  /** What the browser can't do for this window; tests read it. */
+  readonly look = {
+    transparent: false,
+    frame: true,
+    alwaysOnTop: false,
+    level: 'normal',
+    ignoresMouse: false,
+    skipTaskbar: false,
+    allWorkspaces: false,
+    focusable: true,
+    resizable: true,
+    movable: true,
+    opacity: 1,
+    shadow: true,
+    backgroundColor: '#FFFFFF',
+  };
+
+  readonly contentView = {
+    children: [] as ChildView[],
+    addChildView: (view: ChildView) => {
+      this.contentView.removeChildView(view);
+      this.contentView.children.push(view);
+      view.follow(this);
+    },
+    removeChildView: (view: ChildView) => {
+      const place = this.contentView.children.indexOf(view);
+      if (place < 0) return;
+      this.contentView.children.splice(place, 1);
+      view.follow(null);
+    },
+  };
+
+  #bounds: Electron.Rectangle;
+  #normal: Electron.Rectangle | null = null;
+  #minimum: [number, number];
+  #maximum: [number, number];
+  #title: string;
+  #visible = false;
+  #minimized = false;
+  #destroyed = false;
+  #place: ReturnType<typeof windowPlace> | null = null;
+
+  constructor(options: Electron.BrowserWindowConstructorOptions = {}) {
+    super();
+    const { width = 800, height = 600, minWidth = 0, minHeight = 0 } = options;
+    this.#minimum = [minWidth, minHeight];
+    this.#maximum = [options.maxWidth ?? 0, options.maxHeight ?? 0];
+    this.#title = options.title ?? '';
+    const { workArea } = screen.getPrimaryDisplay();
+    const size = this.#fit({ x: 0, y: 0, width, height });
+    this.#bounds = {
+      ...size,
+      x: options.x ?? Math.round(workArea.x + (workArea.width - size.width) / 2),
+      y: options.y ?? Math.round(workArea.y + (workArea.height - size.height) / 2),
+    };
+    Object.assign(this.look, {
+      transparent: options.transparent ?? false,
+      frame: options.frame ?? true,
+      alwaysOnTop: options.alwaysOnTop ?? false,
+      skipTaskbar: options.skipTaskbar ?? false,
+      focusable: options.focusable ?? true,
+      resizable: options.resizable ?? true,
+      movable: options.movable ?? true,
+      shadow: options.hasShadow ?? true,
+      backgroundColor: options.backgroundColor ?? '#FFFFFF',
+    });
+    if (options.transparent) pretend('transparent windows, which are opaque here');
+    const isSeen = hasDisplay();
+    this.webContents = new WebContents(
+      options.webPreferences ?? {},
+      {
+        focus: () => this.focus(),
+        isFocused: () => this.isFocused(),
+        reported: (event) => void this.#reported(event),
+        mayClose: () => this.#mayClose(),
+      },
+      isSeen,
+    );
+    all.set(this.id, this);
+    this.webContents.once('destroyed', () => this.#finish());
+    this.webContents.once('did-finish-load', () => this.emit('ready-to-show', shellEvent()));
+    this.webContents.on('page-title-updated', (event, title: string) => {
+      this.emit('page-title-updated', event, title, true);
+      if (!event.defaultPrevented) this.#title = title;
+    });
+    this.#followPage(isSeen);
+    this.webContents.on('reopened', () => this.#followPage(isSeen));
+    this.webContents.setHidden(true);
+    if (options.show ?? true) this.show();
+    windowEvents.emit('created', this);
+  }
+
+  #followPage(isSeen: boolean) {
+    void this.webContents.page.then(
+      ({ targetId }) => {
+        this.#place = windowPlace(targetId);
+        void this.#apply();
+        if (focused === this) this.#takeRealFocus();
+        // A new window takes the keyboard, wherever it opens.
+        else if (isSeen && focused) focused.#takeRealFocus();
+      },
+      () => {},
+    );
+  }
+
+  #fit(bounds: Electron.Rectangle) {
+    const limit = (size: number, least: number, most: number) =>
+      Math.round(Math.max(most > 0 ? Math.min(size, most) : size, least));
+    return {
+      x: Math.round(bounds.x),
+      y: Math.round(bounds.y),
+      width: limit(bounds.width, this.#minimum[0], this.#maximum[0]),
+      height: limit(bounds.height, this.#minimum[1], this.#maximum[1]),
+    };
+  }
+
+  /** Brings the browser's window in line with this one. */
+  #apply() {
+    const seen = this.#visible && !this.#minimized;
+    this.webContents.setHidden(!seen);
+    for (const view of this.contentView.children) view.follow(this);
+    // On a real screen it would catch every click that was meant for what lies below.
+    const mayCover = !(hasDisplay() && this.look.ignoresMouse);
+    return this.#place?.put(this.#bounds, seen && mayCover);
+  }
+
+  #takeRealFocus() {
+    void this.webContents.page.then(({ devtools }) => {
+      if (hasDisplay()) devtools.tell('Page.bringToFront');
+      else devtools.tell('Emulation.setFocusEmulationEnabled', { enabled: focused === this });
+    });
+  }
+
+  #setFocused(next: boolean) {
+    if (next === (focused === this)) return;
+    const before = focused;
+    focused = next ? this : null;
+    if (before && !before.#destroyed) {
+      if (!hasDisplay()) before.#takeRealFocus();
+      before.emit('blur', shellEvent());
+      windowEvents.emit('blur', before);
+    }
+    if (!next) return;
+    this.emit('focus', shellEvent());
+    windowEvents.emit('focus', this);
+  }
+
+  async #reported(event: 'focus' | 'blur' | 'place') {
+    if (this.#destroyed) return;
+    if (event === 'focus' && this.#minimized) this.restore();
+    if (event === 'focus' && this.#visible) this.#setFocused(true);
+    if (event === 'blur') this.#setFocused(false);
+    const moved = await this.#place?.moved().catch(() => null);
+    if (!moved || this.#destroyed || !this.#visible || this.#minimized) return;
+    const fitted = this.#fit(moved);
+    this.#changeBounds(fitted);
+    if (fitted.width !== moved.width || fitted.height !== moved.height) void this.#apply();
+  }
+
+  #changeBounds(next: Electron.Rectangle) {
+    const before = this.#bounds;
+    this.#bounds = next;
+    if (next.width !== before.width || next.height !== before.height) {
+      this.emit('resize', shellEvent());
+      this.emit('resized', shellEvent());
+    }
+    if (next.x !== before.x || next.y !== before.y) {
+      this.emit('move', shellEvent());
+      this.emit('moved', shellEvent());
+    }
+  }
+
+  #mayClose() {
+    const event = shellEvent();
+    this.emit('close', event);
+    return !event.defaultPrevented;
+  }
+
+  #finish() {
+    if (this.#destroyed) return;
+    this.#destroyed = true;
+    this.#setFocused(false);
+    all.delete(this.id);
+    for (const view of [...this.contentView.children]) this.contentView.removeChildView(view);
+    this.emit('closed');
+    windowEvents.emit('closed', this);
+  }
+
+  loadURL(url: string, _options?: Electron.LoadURLOptions) {
+    return this.webContents.loadURL(url);
+  }
+
+  loadFile(path: string, options?: Electron.LoadFileOptions) {
+    return this.webContents.loadFile(path, options);
+  }
+
+  reload() {
+    this.webContents.reload();
+  }
+
+  show() {
+    this.showInactive();
+    this.focus();
+  }
+
+  showInactive() {
+    if (this.#destroyed || this.#visible) return;
+    this.#visible = true;
+    void this.#apply();
+    this.emit('show', shellEvent());
+  }
+
+  hide() {
+    if (this.#destroyed || !this.#visible) return;
+    this.#visible = false;
+    this.#setFocused(false);
+    void this.#apply();
+    this.emit('hide', shellEvent());
+  }
+
+  focus() {
+    if (this.#destroyed || !this.#visible || !this.look.focusable) return;
+    this.#setFocused(true);
+    this.#takeRealFocus();
+  }
+
+  blur() {
+    this.#setFocused(false);
+  }
+
+  close() {
+    if (!this.#destroyed && this.#mayClose()) this.destroy();
+  }
+
+  destroy() {
+    if (this.#destroyed) return;
+    this.#finish();
+    this.webContents.close();
+  }
+
+  minimize() {
+    if (this.#destroyed || this.#minimized) return;
+    this.#minimized = true;
+    this.#setFocused(false);
+    void this.#apply();
+    this.emit('minimize', shellEvent());
+  }
+
+  restore() {
+    if (this.#minimized) {
+      this.#minimized = false;
+      void this.#apply();
+      this.emit('restore', shellEvent());
+    } else {
+      this.unmaximize();
+    }
+  }
+
+  maximize() {
+    if (this.#destroyed) return;
+    if (!this.#normal) {
+      this.#normal = this.#bounds;
+      this.#changeBounds(screen.getDisplayMatching(this.#bounds).workArea);
+      this.emit('maximize', shellEvent());
+    }
+    this.#visible = true;
+    void this.#apply();
+  }
+
+  unmaximize() {
+    if (!this.#normal) return;
+    const normal = this.#normal;
+    this.#normal = null;
+    this.#changeBounds(normal);
+    void this.#apply();
+    this.emit('unmaximize', shellEvent());
+  }
+
+  moveTop() {
+    pretend('the order of windows above one another');
+  }
+
+  center() {
+    const { workArea } = screen.getDisplayMatching(this.#bounds);
+    this.setPosition(
+      Math.round(workArea.x + (workArea.width - this.#bounds.width) / 2),
+      Math.round(workArea.y + (workArea.height - this.#bounds.height) / 2),
+    );
+  }
+
+  isVisible() {
+    return this.#visible && !this.#minimized;
+  }
+
+  isFocused() {
+    return focused === this;
+  }
+
+  isDestroyed() {
+    return this.#destroyed;
+  }
+
+  isMinimized() {
+    return this.#minimized;
+  }
+
+  isMaximized() {
+    return this.#normal !== null;
+  }
+
+  isFullScreen() {
+    return false;
+  }
+
+  isNormal() {
+    return !this.#minimized && !this.#normal;
+  }
+
+  isFocusable() {
+    return this.look.focusable;
+  }
+
+  isAlwaysOnTop() {
+    return this.look.alwaysOnTop;
+  }
+
+  isResizable() {
+    return this.look.resizable;
+  }
+
+  isMovable() {
+    return this.look.movable;
+  }
+
+  isVisibleOnAllWorkspaces() {
+    return this.look.allWorkspaces;
+  }
+
+  getBounds() {
+    return { ...this.#bounds };
+  }
+
+  setBounds(bounds: Partial<Electron.Rectangle>, _animate?: boolean) {
+    if (this.#destroyed) return;
+    this.#normal = null;
+    this.#changeBounds(this.#fit({ ...this.#bounds, ...bounds }));
+    void this.#apply();
+  }
+
+  getContentBounds() {
+    return this.getBounds();
+  }
+
+  getNormalBounds() {
+    return { ...(this.#normal ?? this.#bounds) };
+  }
+
+  getSize() {
+    return [this.#bounds.width, this.#bounds.height];
+  }
+
+  setSize(width: number, height: number, _animate?: boolean) {
+    this.setBounds({ width, height });
+  }
+
+  getPosition() {
+    return [this.#bounds.x, this.#bounds.y];
+  }
+
+  setPosition(x: number, y: number, _animate?: boolean) {
+    this.setBounds({ x, y });
+  }
+
+  getMinimumSize() {
+    return [...this.#minimum];
+  }
+
+  setMinimumSize(width: number, height: number) {
+    this.#minimum = [width, height];
+  }
+
+  getMaximumSize() {
+    return [...this.#maximum];
+  }
+
+  setMaximumSize(width: number, height: number) {
+    this.#maximum = [width, height];
+  }
+
+  getTitle() {
+    return this.#title;
+  }
+
+  setTitle(title: string) {
+    this.#title = title;
+  }
+
+  setFocusable(focusable: boolean) {
+    this.look.focusable = focusable;
+  }
+
+  setResizable(resizable: boolean) {
+    this.look.resizable = resizable;
+  }
+
+  setMovable(movable: boolean) {
+    this.look.movable = movable;
+  }
+
+  setSkipTaskbar(skip: boolean) {
+    this.look.skipTaskbar = skip;
+  }
+
+  setAlwaysOnTop(flag: boolean, level?: string, _relativeLevel?: number) {
+    if (flag) pretend('windows that stay above all others');
+    Object.assign(this.look, { alwaysOnTop: flag, level: flag ? (level ?? 'floating') : 'normal' });
+    this.emit('always-on-top-changed', shellEvent(), flag);
+  }
+
+  setVisibleOnAllWorkspaces(visible: boolean, _options?: Electron.VisibleOnAllWorkspacesOptions) {
+    this.look.allWorkspaces = visible;
+  }
+
+  setIgnoreMouseEvents(ignore: boolean, _options?: Electron.IgnoreMouseEventsOptions) {
+    if (ignore) pretend('windows that let the mouse through');
+    this.look.ignoresMouse = ignore;
+    void this.#apply();
+  }
+
+  setBackgroundColor(color: string) {
+    this.look.backgroundColor = color;
+  }
+
+  setOpacity(opacity: number) {
+    this.look.opacity = opacity;
+  }
+
+  getOpacity() {
+    return this.look.opacity;
+  }
+
+  setHasShadow(shadow: boolean) {
+    this.look.shadow = shadow;
+  }
+
+  getNativeWindowHandle() {
+    const handle = Buffer.alloc(8);
+    handle.writeUInt32LE(this.id);
+    return handle;
+  }
+
+  getMediaSourceId() {
+    return `window:${this.id}:0`;
+  }
+
+  capturePage(rect?: Electron.Rectangle) {
+    return this.webContents.capturePage(rect);
+  }
+
+  flashFrame() {}
+  setTitleBarOverlay() {}
+  setMenu() {}
+  removeMenu() {}
+  setMenuBarVisibility() {}
+}

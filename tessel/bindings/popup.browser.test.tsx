@@ -1,0 +1,583 @@
+import { Activity, type ReactNode, StrictMode, useState } from 'react';
+import { activeLayers } from 'tessel/core/foundation/platform/layers';
+import { createPopupController } from 'tessel/core/foundation/popups/popup-attributes';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Dialog, HoverCard, Popover } from '../../tests/support/popups';
+
+const el = (text: string) => page.getByText(text, { exact: true });
+const shown = (slot: string) =>
+  document.querySelectorAll(`[data-slot=${slot}]:popover-open`).length;
+const press = (text: string) => el(text).click({ force: true });
+
+/** A real press on a spot of the page, whatever is there. */
+const pressAt = (x: number, y: number) =>
+  userEvent.click(document.documentElement, { position: { x, y }, force: true });
+
+function Button({ children }: { children: string }) {
+  return <button type="button">{children}</button>;
+}
+
+beforeEach(async () => {
+  document.body.style.margin = '0';
+  await userEvent.unhover(document.documentElement);
+});
+
+/** Three popovers, each opened from the one before. */
+function Nested() {
+  return (
+    <div style={{ padding: 200 }}>
+      <Popover.Root>
+        <Popover.Trigger>one</Popover.Trigger>
+        <Popover.Content>
+          <p>first</p>
+          <Popover.Root container={document.body}>
+            <Popover.Trigger>two</Popover.Trigger>
+            <Popover.Content>
+              <p>second</p>
+              <Popover.Root>
+                <Popover.Trigger>three</Popover.Trigger>
+                <Popover.Content>
+                  <Button>last</Button>
+                </Popover.Content>
+              </Popover.Root>
+            </Popover.Content>
+          </Popover.Root>
+        </Popover.Content>
+      </Popover.Root>
+    </div>
+  );
+}
+
+test('Escape closes nested popups one by one, and focus goes back the same way', async () => {
+  await render(<Nested />, { wrapper: StrictMode });
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(el('two')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(el('three')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(el('last')).toHaveFocus();
+
+  for (const [open, focused] of [
+    [2, 'three'],
+    [1, 'two'],
+    [0, 'one'],
+  ] as const) {
+    await userEvent.keyboard('{Escape}');
+    await expect.element(el(focused)).toHaveFocus();
+    expect(shown('test-popover-content')).toBe(open);
+  }
+  expect(activeLayers()).toEqual([]);
+});
+
+test('a press closes the popups that it lies outside of', async () => {
+  await render(<Nested />);
+  await press('one');
+  await press('two');
+  await press('three');
+  await expect.element(el('last')).toBeVisible();
+  await press('second');
+  await expect.element(el('last')).not.toBeInTheDocument();
+  expect(shown('test-popover-content')).toBe(2);
+  await pressAt(2, 2);
+  await expect.element(el('first')).not.toBeInTheDocument();
+  expect(shown('test-popover-content')).toBe(0);
+  await expect.element(el('one')).toHaveFocus();
+});
+
+test('a press on a button of the page closes a popover and keeps the focus it gave', async () => {
+  const onOpenChange = vi.fn();
+  const onClick = vi.fn();
+  await render(
+    <>
+      <button type="button" style={{ marginLeft: 500 }} onClick={onClick}>
+        elsewhere
+      </button>
+      <Popover.Root onOpenChange={onOpenChange}>
+        <Popover.Trigger>open</Popover.Trigger>
+        <Popover.Content>content</Popover.Content>
+      </Popover.Root>
+    </>,
+  );
+  await press('open');
+  await press('elsewhere');
+  await expect.element(el('content')).not.toBeInTheDocument();
+  await expect.element(el('elsewhere')).toHaveFocus();
+  expect(onClick).toHaveBeenCalledOnce();
+  expect(onOpenChange.mock.calls).toMatchObject([
+    [true, { reason: 'trigger-press', source: 'mouse' }],
+    [false, { reason: 'outside-press', source: 'mouse' }],
+  ]);
+});
+
+function Modal({ children, ...options }: Parameters<typeof Dialog.Root>[0]) {
+  return (
+    <Dialog.Root {...options}>
+      <Dialog.Trigger>open dialog</Dialog.Trigger>
+      <Dialog.Backdrop style={{ position: 'fixed', inset: 0, background: 'rgb(0 0 0 / 0.4)' }} />
+      <Dialog.Content style={{ position: 'fixed', inset: '200px', background: 'white' }}>
+        <Dialog.Title>Title</Dialog.Title>
+        {children}
+        <Dialog.Close>done</Dialog.Close>
+      </Dialog.Content>
+    </Dialog.Root>
+  );
+}
+
+test('nothing behind a modal dialog can be reached', async () => {
+  const onClick = vi.fn();
+  await render(
+    <div style={{ height: 3000 }}>
+      <button type="button" onClick={onClick}>
+        behind
+      </button>
+      <Modal>
+        <input aria-label="name" />
+      </Modal>
+    </div>,
+  );
+  const behind = el('behind').element();
+  await press('open dialog');
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog).toHaveAttribute('aria-modal', 'true');
+  await expect.element(dialog).toHaveAccessibleName('Title');
+  await expect.element(page.getByLabelText('name')).toHaveFocus();
+  await expect.poll(() => behind.closest('[inert]')).not.toBeNull();
+  expect(getComputedStyle(document.documentElement).overflowY).toBe('hidden');
+
+  for (const focused of ['done', 'name', 'done']) {
+    await userEvent.keyboard('{Tab}');
+    const active = document.activeElement;
+    expect(active?.textContent || active?.getAttribute('aria-label')).toBe(focused);
+  }
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}');
+  expect(document.activeElement?.textContent).toBe('done');
+
+  await userEvent.click(document.documentElement, { position: { x: 10, y: 10 }, force: true });
+  expect(onClick).not.toHaveBeenCalled();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await expect.poll(() => behind.closest('[inert]')).toBeNull();
+  await expect.element(el('open dialog')).toHaveFocus();
+  expect(document.documentElement.style.overflowY).toBe('');
+  await press('behind');
+  expect(onClick).toHaveBeenCalledOnce();
+});
+
+test('popups opened from a modal dialog stay usable, also when they are rendered elsewhere', async () => {
+  const onClick = vi.fn();
+  await render(
+    <Modal>
+      <Popover.Root container={document.body}>
+        <Popover.Trigger>more</Popover.Trigger>
+        <Popover.Content>
+          <button type="button" onClick={onClick}>
+            choose
+          </button>
+        </Popover.Content>
+      </Popover.Root>
+    </Modal>,
+  );
+  await press('open dialog');
+  await expect.poll(() => el('open dialog').element().closest('[inert]')).not.toBeNull();
+  await press('more');
+  await el('choose').click();
+  expect(onClick).toHaveBeenCalledOnce();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(el('choose')).not.toBeInTheDocument();
+  await expect.element(el('more')).toHaveFocus();
+  await pressAt(5, 5);
+  await expect.element(el('done')).not.toBeInTheDocument();
+  await expect.element(el('open dialog')).toHaveFocus();
+});
+
+test('a second modal dialog takes over, and gives the first one back', async () => {
+  await render(
+    <Modal>
+      <Dialog.Root>
+        <Dialog.Trigger>open second</Dialog.Trigger>
+        <Dialog.Content>
+          <Dialog.Close>done second</Dialog.Close>
+        </Dialog.Content>
+      </Dialog.Root>
+    </Modal>,
+  );
+  await press('open dialog');
+  await press('open second');
+  await expect.element(el('done second')).toHaveFocus();
+  await expect.poll(() => el('done').element().closest('[inert]')).not.toBeNull();
+  expect(el('done second').element().closest('[inert]')).toBeNull();
+  await press('done second');
+  await expect.poll(() => el('done').element().closest('[inert]')).toBeNull();
+  expect(el('open dialog').element().closest('[inert]')).not.toBeNull();
+  expect(document.documentElement.style.overflowY).toBe('hidden');
+});
+
+test('a dialog that refuses to be dismissed says so', async () => {
+  const onDismissAttempt = vi.fn();
+  await render(<Modal dismissible={false} onDismissAttempt={onDismissAttempt} />);
+  await press('open dialog');
+  await userEvent.keyboard('{Escape}');
+  await pressAt(5, 5);
+  expect(onDismissAttempt.mock.calls).toMatchObject([
+    [{ reason: 'escape-key' }],
+    [{ reason: 'outside-press' }],
+  ]);
+  await press('done');
+  await expect.element(el('done')).not.toBeInTheDocument();
+});
+
+function Anchored({ top }: { top: number }) {
+  return (
+    <div style={{ position: 'absolute', top, left: 300 }}>
+      <Popover.Root defaultOpen>
+        <Popover.Trigger style={{ width: 100, height: 20 }}>anchor</Popover.Trigger>
+        <Popover.Content side="bottom" sideOffset={10} style={{ width: 200, height: 100 }}>
+          content
+        </Popover.Content>
+      </Popover.Root>
+    </div>
+  );
+}
+
+test('a popup follows its anchor, and turns to the other side where there is no room', async () => {
+  const { rerender } = await render(<Anchored top={300} />);
+  const box = () => el('content').element().getBoundingClientRect();
+  await expect.poll(() => [box().x, box().y]).toEqual([250, 330]);
+  await rerender(<Anchored top={100} />);
+  await expect.poll(() => [box().x, box().y]).toEqual([250, 130]);
+  const room = document.documentElement.clientHeight;
+  await rerender(<Anchored top={room - 60} />);
+  await expect.poll(() => [box().x, box().y]).toEqual([250, room - 170]);
+  await expect.element(el('content')).toHaveAttribute('data-side', 'top');
+});
+
+function Moving() {
+  const [side, setSide] = useState('right');
+  return (
+    <div style={{ padding: 200 }}>
+      <Popover.Root>
+        <Popover.Trigger>anchor</Popover.Trigger>
+        <Popover.Content side={side} anchor="#nothing-there">
+          <button type="button" onClick={() => setSide('left')}>
+            turn
+          </button>
+        </Popover.Content>
+      </Popover.Root>
+    </div>
+  );
+}
+
+test('a popup is placed anew when its placement props change', async () => {
+  await render(<Moving />);
+  await press('anchor');
+  const side = () => {
+    const anchor = el('anchor').element().getBoundingClientRect();
+    return el('turn').element().getBoundingClientRect().left > anchor.right ? 'right' : 'left';
+  };
+  await expect.poll(side).toBe('right');
+  await press('turn');
+  await expect.poll(side).toBe('left');
+});
+
+test('a second trigger takes an open popover over, with what it carries', async () => {
+  const onPayloadChange = vi.fn();
+  const onOpenChange = vi.fn();
+  await render(
+    <div style={{ padding: 100, display: 'flex', gap: 300 }}>
+      <Popover.Root onPayloadChange={onPayloadChange} onOpenChange={onOpenChange}>
+        <Popover.Trigger payload="A">first</Popover.Trigger>
+        <Popover.Trigger payload="B">second</Popover.Trigger>
+        <Popover.Content>{({ payload }) => `about ${payload}`}</Popover.Content>
+      </Popover.Root>
+    </div>,
+  );
+  await press('first');
+  await expect.element(el('about A')).toBeVisible();
+  const x = el('about A').element().getBoundingClientRect().x;
+  await press('second');
+  await expect.element(el('about B')).toBeVisible();
+  await expect
+    .poll(() => el('about B').element().getBoundingClientRect().x)
+    .toBeGreaterThan(x + 300);
+  await expect.element(el('first')).toHaveAttribute('aria-expanded', 'false');
+  await expect.element(el('first')).not.toHaveAttribute('aria-controls');
+  await expect.element(el('second')).toHaveAttribute('aria-expanded', 'true');
+  expect(onOpenChange).toHaveBeenCalledOnce();
+  expect(onPayloadChange.mock.calls.map(([payload]) => payload)).toEqual(['A', 'B']);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(el('second')).toHaveFocus();
+});
+
+function Controlled() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Popover.Root open={open} onOpenChange={setOpen}>
+        <Popover.Trigger>toggle</Popover.Trigger>
+        <Popover.Content>controlled</Popover.Content>
+      </Popover.Root>
+      <output>{String(open)}</output>
+    </>
+  );
+}
+
+test('a canceled opening leaves the popup as it was; a controlled one obeys its owner', async () => {
+  const onPayloadChange = vi.fn();
+  await render(
+    <Popover.Root
+      onOpenChange={(_open, details) => details.cancel()}
+      onPayloadChange={onPayloadChange}
+    >
+      <Popover.Trigger payload="A">canceled</Popover.Trigger>
+      <Popover.Content>never</Popover.Content>
+    </Popover.Root>,
+  );
+  await press('canceled');
+  await expect.element(el('never')).not.toBeInTheDocument();
+
+  await render(<Controlled />);
+  await press('toggle');
+  await expect.element(el('controlled')).toBeVisible();
+  await press('toggle');
+  await expect.element(el('controlled')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('status')).toHaveTextContent('false');
+});
+
+test('Tab visits an open popover right after its trigger, and goes on from there', async () => {
+  await render(
+    <>
+      <Popover.Root container={document.body}>
+        <Popover.Trigger>open</Popover.Trigger>
+        <Popover.Content initialFocus="none">
+          <Button>inside</Button>
+        </Popover.Content>
+      </Popover.Root>
+      <Button>after</Button>
+    </>,
+  );
+  await userEvent.keyboard('{Tab}{Enter}{Tab}');
+  await expect.element(el('inside')).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  await expect.element(el('open')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(el('after')).toHaveFocus();
+  await expect.element(el('inside')).not.toBeInTheDocument();
+});
+
+function Vanishing() {
+  const [there, setThere] = useState(true);
+  return (
+    <div>
+      <Button>before</Button>
+      <Popover.Root>
+        {there && <Popover.Trigger>trigger</Popover.Trigger>}
+        <Popover.Content>
+          <button type="button" onClick={() => setThere(false)}>
+            remove
+          </button>
+        </Popover.Content>
+      </Popover.Root>
+      <Button>after</Button>
+    </div>
+  );
+}
+
+test('focus finds a place when the trigger has gone', async () => {
+  await render(<Vanishing />);
+  await press('trigger');
+  await press('remove');
+  await expect.element(el('trigger')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(el('after')).toHaveFocus();
+});
+
+test('a form with the method "dialog" closes its dialog with the pressed value', async () => {
+  const onOpenChange = vi.fn();
+  await render(
+    <Modal onOpenChange={onOpenChange}>
+      <form method="dialog">
+        <button type="submit" value="yes">
+          agree
+        </button>
+      </form>
+    </Modal>,
+  );
+  await press('open dialog');
+  await press('agree');
+  await expect.element(el('agree')).not.toBeInTheDocument();
+  expect(onOpenChange).toHaveBeenLastCalledWith(
+    false,
+    expect.objectContaining({ reason: 'close-press', returnValue: 'yes' }),
+  );
+});
+
+test('a popup leaves the page only when its animation has ended', async () => {
+  const onOpenChangeComplete = vi.fn();
+  await render(
+    <>
+      <style>{`
+        .fade { transition: opacity 150ms; }
+        .fade[data-starting-style], .fade[data-ending-style] { opacity: 0; }
+      `}</style>
+      <Popover.Root onOpenChangeComplete={onOpenChangeComplete}>
+        <Popover.Trigger>open</Popover.Trigger>
+        <Popover.Content className="fade">content</Popover.Content>
+      </Popover.Root>
+    </>,
+  );
+  await press('open');
+  await expect.poll(() => onOpenChangeComplete.mock.calls).toEqual([[true]]);
+  const content = el('content').element();
+  await press('open');
+  expect(content.isConnected).toBe(true);
+  expect(content).toHaveAttribute('data-ending-style');
+  expect(content).toHaveAttribute('data-closed');
+
+  // Opened again on its way out, it stays.
+  await press('open');
+  expect(el('content').element()).toBe(content);
+  await expect
+    .poll(() => content.matches('[data-open]:popover-open:not([data-ending-style])'))
+    .toBe(true);
+  await press('open');
+  await expect.element(el('content')).not.toBeInTheDocument();
+  expect(onOpenChangeComplete.mock.lastCall).toEqual([false]);
+});
+
+test('a hover card opens by pointing, stays on the way into it, and closes behind the pointer', async () => {
+  await render(
+    <div style={{ padding: 200 }}>
+      <HoverCard.Root delay={30} closeDelay={30}>
+        <HoverCard.Trigger style={{ width: 100, height: 20 }}>point here</HoverCard.Trigger>
+        <HoverCard.Content sideOffset={60} style={{ width: 100, height: 50 }}>
+          card
+        </HoverCard.Content>
+      </HoverCard.Root>
+    </div>,
+  );
+  await el('point here').hover();
+  await expect.element(el('card')).toBeVisible();
+  const { x, bottom } = el('point here').element().getBoundingClientRect();
+  await userEvent.hover(document.documentElement, {
+    position: { x: x + 50, y: bottom + 30 },
+    force: true,
+  });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(el('card')).toBeVisible();
+  await el('card').hover();
+  await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 }, force: true });
+  await expect.element(el('card')).not.toBeInTheDocument();
+});
+
+/** What every popup of the page has at work outside of its own elements. */
+function watchListeners() {
+  const known = new Map<string, number>();
+  const count = (by: number) =>
+    function (this: EventTarget, args: unknown[]) {
+      if (this !== window && this !== document) return;
+      const key = `${this === window ? 'window' : 'document'} ${args[0]}`;
+      known.set(key, (known.get(key) ?? 0) + by);
+    };
+  const [added, removed] = [count(1), count(-1)];
+  const { addEventListener, removeEventListener } = EventTarget.prototype;
+  const add = vi.spyOn(EventTarget.prototype, 'addEventListener').mockImplementation(function (
+    this: EventTarget,
+    ...args
+  ) {
+    added.call(this, args);
+    addEventListener.apply(this ?? window, args);
+  });
+  const remove = vi
+    .spyOn(EventTarget.prototype, 'removeEventListener')
+    .mockImplementation(function (this: EventTarget, ...args) {
+      removed.call(this, args);
+      removeEventListener.apply(this ?? window, args);
+    });
+  return {
+    left: () => [...known].filter(([, left]) => left !== 0),
+    stop() {
+      add.mockRestore();
+      remove.mockRestore();
+    },
+  };
+}
+
+function Everything({ children }: { children?: ReactNode }) {
+  return (
+    <Modal defaultOpen>
+      <Popover.Root defaultOpen container={document.body}>
+        <Popover.Trigger>more</Popover.Trigger>
+        <Popover.Content>
+          <Button>inner</Button>
+          {children}
+        </Popover.Content>
+      </Popover.Root>
+    </Modal>
+  );
+}
+
+test('open popups that are taken out of the page leave nothing behind', async () => {
+  const first = await render(<Everything />, { wrapper: StrictMode });
+  await expect.poll(() => document.querySelectorAll('[inert]').length).toBeGreaterThan(0);
+  await first.unmount();
+
+  const listeners = watchListeners();
+  const second = await render(<Everything />, { wrapper: StrictMode });
+  await expect.element(el('inner')).toBeVisible();
+  await expect.poll(() => document.querySelectorAll('[inert]').length).toBeGreaterThan(0);
+  expect(activeLayers()).toHaveLength(2);
+  await second.unmount();
+
+  expect(activeLayers()).toEqual([]);
+  expect(document.querySelectorAll('[inert], [popover], [data-slot]')).toHaveLength(0);
+  expect(document.documentElement.getAttribute('style') ?? '').toBe('');
+  await expect.poll(listeners.left).toEqual([]);
+  listeners.stop();
+});
+
+function Tabs() {
+  const [mode, setMode] = useState<'visible' | 'hidden'>('visible');
+  return (
+    <>
+      <button type="button" onClick={() => setMode(mode === 'visible' ? 'hidden' : 'visible')}>
+        switch
+      </button>
+      <Activity mode={mode}>
+        <Dialog.Root defaultOpen modal={false} dismissible={false} container={document.body}>
+          <Dialog.Content style={{ inset: '300px', display: 'grid' }}>
+            <Button>inside</Button>
+          </Dialog.Content>
+        </Dialog.Root>
+      </Activity>
+    </>
+  );
+}
+
+test('a popup hides along with the tree that it belongs to, and comes back with it', async () => {
+  await render(<Tabs />);
+  const inside = el('inside');
+  await expect.element(inside).toBeVisible();
+  await press('switch');
+  await expect.element(inside).not.toBeVisible();
+  expect(activeLayers()).toEqual([]);
+  await press('switch');
+  await expect.element(inside).toBeVisible();
+  expect(inside.element().parentElement?.style.display).toBe('grid');
+  expect(activeLayers()).toHaveLength(1);
+});
+
+test('a popup that opens and closes at once is not left in the page', async () => {
+  const controller = createPopupController<{ open(): void; close(): void }>();
+  await render(
+    <Popover.Root controller={controller}>
+      <Popover.Content inline keepMounted>
+        inline
+      </Popover.Content>
+    </Popover.Root>,
+  );
+  controller.open();
+  expect(el('inline').element().checkVisibility()).toBe(true);
+  controller.close();
+  await expect.element(el('inline')).not.toBeVisible();
+});

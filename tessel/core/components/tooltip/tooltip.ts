@@ -1,0 +1,76 @@
+import { definePrimitive } from '../../foundation/kernel/primitive';
+import type { ChangeDetails } from '../../foundation/kernel/types';
+import { initialApple } from '../../foundation/platform/platform';
+import { type PopupState, popupState } from '../../foundation/popups/popup';
+import { type TooltipApi, tooltipApiBody } from './tooltip-api';
+import { type TooltipSlots, tooltipSlots } from './tooltip-slots';
+
+export interface TooltipOptions {
+  open?: boolean;
+  defaultOpen?: boolean;
+  onOpenChange?(open: boolean, details: ChangeDetails): void;
+  onOpenChangeComplete?(open: boolean): void;
+  onPayloadChange?(payload: unknown, details: ChangeDetails): void;
+  /** How long the pointer rests on the trigger before the tooltip opens, in ms. */
+  delay?: number;
+  closeDelay?: number;
+  disabled?: boolean;
+  /** A press on the trigger opens and closes the tooltip. */
+  toggleable?: boolean;
+  closeOnPress?: boolean;
+  /** "label" names the trigger, "description" adds to its name; decided by itself when not given. */
+  type?: string;
+  /** Shown and announced, but not registered. */
+  shortcut?: string;
+  container?: Element | null;
+  controller?: object;
+}
+
+export interface TooltipState extends PopupState {
+  /** Opened without delay, right after another tooltip. */
+  instant: boolean;
+  /** The trigger has no name of its own. */
+  unnamed: boolean;
+  type: string | undefined;
+  shortcut: string | undefined;
+  apple: boolean;
+}
+
+export const tooltip = definePrimitive<TooltipState, TooltipApi, TooltipOptions, TooltipSlots>({
+  name: 'tooltip',
+  options: {
+    container: 'value',
+    open: 'boolean',
+    defaultOpen: 'boolean',
+    onOpenChange: 'callback',
+    onOpenChangeComplete: 'callback',
+    onPayloadChange: 'callback',
+    delay: 'number',
+    closeDelay: 'number',
+    disabled: 'boolean',
+    toggleable: 'boolean',
+    closeOnPress: 'boolean',
+    type: 'string',
+    shortcut: 'string',
+    controller: 'value',
+  },
+  state: (options) => ({
+    ...popupState(options),
+    instant: false,
+    unnamed: false,
+    type: options.type,
+    shortcut: options.shortcut,
+    apple: initialApple,
+  }),
+  // Pages have hundreds of tooltips, of which few are ever opened.
+  asleep: ({ open, defaultOpen, controller }) => open === undefined && !defaultOpen && !controller,
+  sync: ({ open, type, shortcut }) => ({
+    ...(open === undefined ? {} : { open }),
+    type,
+    shortcut,
+  }),
+  controlled: ['open'],
+  slots: tooltipSlots,
+  api: tooltipApiBody,
+  agent: { actions: ['setOpen'] },
+});

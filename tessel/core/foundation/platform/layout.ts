@@ -1,0 +1,110 @@
+export interface LayoutPoint {
+  x: number;
+  y: number;
+}
+
+export interface LayoutSize {
+  width: number;
+  height: number;
+}
+
+/** Where an item lies in a container's scrollable content, in unscaled pixels. */
+export interface LayoutBox extends LayoutSize {
+  left: number;
+  top: number;
+  /** From the item's end to the end of the scrollable content. */
+  right: number;
+  bottom: number;
+}
+
+function isTransformed(el: Element) {
+  const { transform, translate, scale, rotate } = getComputedStyle(el);
+  return [transform, translate, scale, rotate].some((value) => value !== 'none');
+}
+
+/** Whether scrolling or transforms between the two make their boxes on screen unreliable. */
+export function movesRects(node: Element, parent: Element): boolean {
+  for (let at: Element | null = node; at && at !== parent; at = at.parentElement) {
+    if (at !== node && (at.scrollLeft !== 0 || at.scrollTop !== 0)) return true;
+    if (isTransformed(at)) return true;
+  }
+  return false;
+}
+
+function borderOf(el: Element): LayoutPoint {
+  const style = getComputedStyle(el);
+  return {
+    x: Number.parseFloat(style.borderLeftWidth) || 0,
+    y: Number.parseFloat(style.borderTopWidth) || 0,
+  };
+}
+
+/** The position from the offset parent's border edge, with fractions where they can be trusted. */
+export function offsetIn(node: HTMLElement, parent: HTMLElement): LayoutPoint {
+  const border = borderOf(parent);
+  const whole = { x: node.offsetLeft + border.x, y: node.offsetTop + border.y };
+  if (parent === parent.ownerDocument.body || movesRects(node, parent)) return whole;
+  const [inner, outer] = [node.getBoundingClientRect(), parent.getBoundingClientRect()];
+  const x = ((inner.left - outer.left) * parent.offsetWidth) / outer.width + parent.scrollLeft;
+  const y = ((inner.top - outer.top) * parent.offsetHeight) / outer.height + parent.scrollTop;
+  return {
+    x: Math.abs(x - whole.x) < 1 ? x : whole.x,
+    y: Math.abs(y - whole.y) < 1 ? y : whole.y,
+  };
+}
+
+export function layoutOrigin(el: HTMLElement): LayoutPoint {
+  let at = el;
+  let [x, y] = [0, 0];
+  for (let parent = at.offsetParent; parent; parent = at.offsetParent) {
+    const offset = offsetIn(at, parent as HTMLElement);
+    x += offset.x;
+    y += offset.y;
+    at = parent as HTMLElement;
+  }
+  return { x: x + at.offsetLeft, y: y + at.offsetTop };
+}
+
+function sizeAlong(style: CSSStyleDeclaration, size: string, edges: readonly string[]) {
+  const length = Number.parseFloat(style.getPropertyValue(size));
+  if (style.boxSizing === 'border-box') return length;
+  return edges.reduce(
+    (sum, edge) => sum + (Number.parseFloat(style.getPropertyValue(edge)) || 0),
+    length,
+  );
+}
+
+export function layoutSize(el: HTMLElement): LayoutSize {
+  const style = getComputedStyle(el);
+  const width = sizeAlong(style, 'width', [
+    'padding-left',
+    'padding-right',
+    'border-left-width',
+    'border-right-width',
+  ]);
+  const height = sizeAlong(style, 'height', [
+    'padding-top',
+    'padding-bottom',
+    'border-top-width',
+    'border-bottom-width',
+  ]);
+  return {
+    width: Number.isFinite(width) ? width : el.offsetWidth,
+    height: Number.isFinite(height) ? height : el.offsetHeight,
+  };
+}
+
+export function layoutBox(el: HTMLElement, container: HTMLElement): LayoutBox {
+  const [from, to, border] = [layoutOrigin(container), layoutOrigin(el), borderOf(container)];
+  const { width, height } = layoutSize(el);
+  const left = to.x - from.x - border.x;
+  const top = to.y - from.y - border.y;
+  return {
+    left,
+    top,
+    width,
+    height,
+    right: container.scrollWidth - (left + width),
+    bottom: container.scrollHeight - (top + height),
+  };
+}

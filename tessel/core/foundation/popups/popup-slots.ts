@@ -1,0 +1,163 @@
+import { openAttrs } from '../kernel/attributes';
+import { flagWhileBound, settleFlag } from '../kernel/bound-keys';
+import type {
+  Cleanup,
+  PartContext,
+  SlotDefinition,
+  SlotMaker,
+  SlotPropsSchema,
+  Store,
+  Values,
+} from '../kernel/types';
+import type { PopupCore } from './popup';
+import { isActiveTrigger, popupContentAttrs } from './popup-attributes';
+import { bindPopupContent } from './popup-content';
+import { ownsEvent } from './popup-elements';
+
+// biome-ignore lint/suspicious/noExplicitAny: any popup's api will do
+type AnySlotMaker = SlotMaker<any, any>;
+
+type Definition = SlotDefinition<Values, { internal: PopupCore }>;
+type Context = PartContext<Values, { internal: PopupCore }>;
+
+/** Where a popup's content stands, as props. */
+export const placementProps = {
+  side: 'string',
+  align: 'string',
+  sideOffset: 'number',
+  alignOffset: 'number',
+  collisionPadding: 'number',
+  container: 'value',
+  arrowPadding: 'number',
+  anchor: 'string',
+} satisfies SlotPropsSchema;
+
+export function triggerKeydown(
+  { press, focus, popup }: PopupCore,
+  event: KeyboardEvent,
+  el: HTMLElement,
+  key: string,
+  props: Values,
+) {
+  if (press?.keydown(event, el, key, props) || focus?.keydown(event)) return;
+  popup.triggerKeydown(event);
+}
+
+export function contentKeydown({ popup }: PopupCore, event: KeyboardEvent, el: HTMLElement) {
+  // A popup of the same kind inside of this one has its own keys.
+  if (ownsEvent(el, event)) popup.keydown(event);
+}
+
+/** Makes a trigger the active one while there is no other. */
+export function bindTrigger(store: Store, key: string): Cleanup {
+  if (store.get().trigger === null) store.set({ trigger: key });
+  return () => {
+    const { trigger, open } = store.get();
+    if (trigger === key && !open) store.set({ trigger: null });
+  };
+}
+
+/** The keys and pointer moves that keep an open popup open, or let it go. */
+export const contentHandlers = {
+  keydown: (event: KeyboardEvent, { api, el }: Context) => contentKeydown(api.internal, event, el),
+  pointerenter: (event: PointerEvent, { api }: Context) => api.internal.hover?.enter(event),
+  pointerleave: (event: PointerEvent, { api }: Context) => api.internal.hover?.leaveContent(event),
+};
+
+export function popupTrigger(slot: AnySlotMaker) {
+  const definition: Definition = {
+    props: { id: 'id', disabled: 'boolean', focusableWhenDisabled: 'boolean', payload: 'value' },
+    state: (state, { key, props }) => ({
+      open: Boolean(state.open) && isActiveTrigger(state, key),
+      disabled: Boolean(props.disabled),
+    }),
+    attrs(state, { id, key, props, api }) {
+      const { press, focus, role } = api.internal;
+      return (press ?? focus)?.triggerAttrs(state, id, key, props, role) ?? {};
+    },
+    on: {
+      pointerenter(event, { api, key, props }) {
+        if (!props.disabled) api.internal.hover?.enter(event, key, props.payload);
+      },
+      pointerleave: (event, { api }) => api.internal.hover?.leave(event),
+      focusin(event, { api, key, props }) {
+        if (!props.disabled) api.internal.focus?.enter(key, props.payload, event);
+      },
+      focusout: (event, { api }) => api.internal.focus?.leave(event),
+      keydown: (event, { api, el, key, props }) =>
+        triggerKeydown(api.internal, event, el, key, props),
+    },
+    press: ({ api, key, props }, event) => api.internal.press?.press(key, props, event),
+    bind: (_el, { store, key }) => bindTrigger(store, key),
+  };
+  return slot(definition) as Definition;
+}
+
+export function popupContent(slot: AnySlotMaker) {
+  const definition: Definition = {
+    props: {
+      ...placementProps,
+      initialFocus: 'string',
+      finalFocus: 'string',
+      keepMounted: 'boolean',
+    },
+    role: (_state, { api }) => api.internal.role,
+    state: ({ open, modal, presentation, payload }) => ({ open, modal, presentation, payload }),
+    present: (state, { props, api }) =>
+      Boolean(state.mounted || props.keepMounted) || api.internal.role === 'tooltip',
+    attrs(state, { id, api }) {
+      const { role, press, triggerName } = api.internal;
+      const attrs = popupContentAttrs(state, id);
+      if (role === 'tooltip') attrs.tabindex = undefined;
+      return {
+        ...attrs,
+        ...press?.contentAttrs(state, id, role),
+        ...triggerName?.contentAttrs(state, id),
+      };
+    },
+    on: contentHandlers,
+    bind(el, part) {
+      settleFlag(part.store, 'titled');
+      return bindPopupContent(el, part.api.internal, part.key, part);
+    },
+  };
+  return slot(definition) as Definition;
+}
+
+export function popupTitle(slot: AnySlotMaker) {
+  return slot({
+    attrs: (_state, { id }) => ({ id: `${id}-title` }),
+    bind: (_el, { store }) => flagWhileBound(store, 'titled', true),
+  });
+}
+
+export function popupDescription(slot: AnySlotMaker) {
+  return slot({
+    attrs: (_state, { id }) => ({ id: `${id}-description` }),
+    bind: (_el, { store }) => flagWhileBound(store, 'described', true),
+  });
+}
+
+export function popupClose(slot: AnySlotMaker) {
+  return slot({
+    attrs: () => ({ type: 'button' }),
+    press({ api }, event) {
+      api.internal.control.hide({ reason: 'close-press', event });
+    },
+  });
+}
+
+export function popupArrow(slot: AnySlotMaker) {
+  return slot({
+    state: ({ open }) => ({ open }),
+    attrs: ({ open }) => ({ 'aria-hidden': 'true', ...openAttrs(open) }),
+    bind(_el, { api }) {
+      api.internal.popup.checkPlacement();
+    },
+  });
+}
+
+/** The element around the content of a popup that is shown as a sheet. */
+export function popupViewport(slot: AnySlotMaker) {
+  return slot({ present: ({ presentation }) => presentation === 'sheet' });
+}
