@@ -144,16 +144,16 @@ export async function pageRestartingStaleCursor<Page>(
 const MISSING = 'missing';
 
 /** Two pages with the same contents have the same text. */
-export function resultHash(page: Value | undefined) {
-  return page === undefined ? MISSING : JSON.stringify(convexToJson(page));
+export function resultHash(page: unknown) {
+  return page === undefined ? MISSING : JSON.stringify(convexToJson(page as Value));
 }
 
-type PageWatch = Pick<Watch<Value>, 'onUpdate' | 'localQueryResult'>;
+type PageWatch = Pick<Watch<unknown>, 'onUpdate' | 'localQueryResult'>;
 
 /** Calls back whenever a watched page is no longer what the query cache holds. */
 export function subscribeToConvexInfinitePageChanges(
   watches: PageWatch[],
-  cachedPages: Value[],
+  cachedPages: unknown[],
   onChange: () => void,
 ): () => void {
   const seen: (string | null)[] = watches.map((_, index) => resultHash(cachedPages[index]));
@@ -198,10 +198,10 @@ export function useConvexInfiniteSubscriptions(
   const backend = useConvex();
   const queryClient = useQueryClient();
   const queryHash = hashKey(queryKey);
-  const wanted = resultHash(argsOfPages as Value[]);
+  const wanted = resultHash(argsOfPages);
 
   useEffect(() => {
-    const cached = queryClient.getQueryCache().get<InfiniteData<Value>>(queryHash);
+    const cached = queryClient.getQueryCache().get<InfiniteData<unknown>>(queryHash);
     const pages = jsonToConvex(JSON.parse(wanted)) as DefaultFunctionArgs[];
     if (!cached || pages.length === 0) return;
     const reference = makeFunctionReference<'query'>(functionName);

@@ -56,23 +56,27 @@ export function hasFought({ events, detail }: EncounterSnapshot | PartyEncounter
   return events > 0 || hasCombatActivity(detail);
 }
 
+/** What a saved fight must be beyond what its fields promise. */
+export function isCombatSummary({ scope, sourceKey, adapterVersion, snapshot }: StoredCombat) {
+  if (!isSourceKey(sourceKey) || !ADAPTER_VERSION.test(adapterVersion)) return false;
+  if (snapshot.state !== 'finalized' || !hasFought(snapshot)) return false;
+  return scope === 'party' || !snapshot.detail?.actors.some((actor) => actor.key !== 'own');
+}
+
 export function combatSummary(value: unknown): StoredCombat | null {
   if (!isRecord(value) || value.version !== 1) return null;
   const { scope, sourceKey, adapterVersion } = value;
-  if (!isSourceKey(sourceKey)) return null;
-  if (typeof adapterVersion !== 'string' || !ADAPTER_VERSION.test(adapterVersion)) return null;
+  if (typeof sourceKey !== 'string' || typeof adapterVersion !== 'string') return null;
+  const common = { sourceKey, adapterVersion };
+  let combat: StoredCombat | null = null;
   if (scope === 'own') {
     const snapshot = encounterSnapshot(value.snapshot);
-    if (snapshot?.state !== 'finalized' || !hasFought(snapshot)) return null;
-    if (snapshot.detail?.actors.some((actor) => actor.key !== 'own')) return null;
-    return { version: 1, scope, sourceKey, adapterVersion, snapshot };
-  }
-  if (scope === 'party') {
+    combat = snapshot && { version: 1, scope, ...common, snapshot };
+  } else if (scope === 'party') {
     const snapshot = capturePartyEncounter(value.snapshot);
-    if (snapshot?.state !== 'finalized' || !hasFought(snapshot)) return null;
-    return { version: 1, scope, sourceKey, adapterVersion, snapshot };
+    combat = snapshot && { version: 1, scope, ...common, snapshot };
   }
-  return null;
+  return combat && isCombatSummary(combat) ? combat : null;
 }
 
 export function fightPublication(value: unknown): FightPublication | null {

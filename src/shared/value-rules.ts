@@ -27,6 +27,14 @@ export function isTime(value: unknown): value is number {
   return typeof value === 'number' && value >= 0 && value <= Number.MAX_SAFE_INTEGER;
 }
 
+/** The last moment that a `Date` can hold. */
+const LAST_MOMENT = 8_640_000_000_000_000;
+
+/** Whole epoch milliseconds that a `Date` can show. */
+export function isMoment(value: unknown): value is number {
+  return isWholeBetween(value, 0, LAST_MOMENT);
+}
+
 export function isFiniteFromZero(value: unknown): value is number {
   return typeof value === 'number' && value >= 0 && value < Number.POSITIVE_INFINITY;
 }
@@ -50,4 +58,24 @@ const LONE_SURROGATE = /\p{Surrogate}/u;
 
 export function isWellFormed(text: string) {
   return !LONE_SURROGATE.test(text);
+}
+
+/** The clean entries of a list of at most `most`; one entry out of order refuses the whole list. */
+export function cleanList<Entry>(
+  value: unknown,
+  most: number,
+  clean: (entry: unknown) => Entry | null,
+): Entry[] | null {
+  if (!Array.isArray(value) || value.length > most) return null;
+  const entries: Entry[] = [];
+  for (const candidate of value) {
+    const entry = clean(candidate);
+    if (entry === null) return null;
+    entries.push(entry);
+  }
+  return entries;
+}
+
+export function distinct(values: readonly unknown[]) {
+  return new Set(values).size === values.length;
 }

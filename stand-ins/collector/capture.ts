@@ -15,8 +15,9 @@ import {
 
 /** How much of a fight passes from one pair of readings to the next. */
 const STEP_MS = 200;
-/** How often a running fight comes with all its detail, for the app to keep. */
-const WHOLE_EVERY_MS = 15_000;
+/** When a running fight comes with all its detail, for the app to keep. */
+const FIRST_WHOLE_MS = 15_000;
+const WHOLE_EVERY_MS = 30_000;
 const SECOND = 1000;
 
 const NONSENSE: CollectorRecord[] = [
@@ -104,7 +105,7 @@ export function createCapture(
     if (skirmish) await send(enterAbyss(startedAt));
 
     let before = readings.party(-1);
-    let wholeAt = 0;
+    let wholeAt = FIRST_WHOLE_MS - WHOLE_EVERY_MS;
     for (let ended = false, second = -1; !ended; ) {
       const atMs = Math.min(now() - startedAt, durationMs);
       const whole = atMs - wholeAt >= WHOLE_EVERY_MS;

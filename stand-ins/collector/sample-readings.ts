@@ -14,6 +14,7 @@ import type { PartyEncounter } from '@/shared/aion2-party-meter';
 import { PVP_MAP } from './fight-scenes';
 
 const MINUTE = 60_000;
+const COUNTS_EVERY_S = 30;
 const CLASS = AION_CLASSES[0].id;
 
 export const OWN_IDENTITY = { name: AION_PLAYERS[0], serverId: AION_SERVER, classId: CLASS };
@@ -115,6 +116,11 @@ export const leaveAbyss = (now: number) => ({
   context: pvpContext(now, null),
 });
 
+function captureCounts(second: number) {
+  const counts = { packets: second % 100_000, captureHandles: 2, trackedConnections: 1 };
+  return { kind: 'party-diagnostic', counts };
+}
+
 /** What changes from second to second: the connection, and what runs on the character. */
 export function runningReadings(now: number) {
   const skills = AION_SKILLS.filter(({ classId }) => classId === CLASS);
@@ -142,10 +148,7 @@ export function runningReadings(now: number) {
         updatedAt: now,
       },
     },
-    {
-      kind: 'party-diagnostic',
-      counts: { packets: second % 100_000, captureHandles: 2, trackedConnections: 1 },
-    },
+    ...(second % COUNTS_EVERY_S === 0 ? [captureCounts(second)] : []),
   ];
 }
 

@@ -1,8 +1,9 @@
 import { Activity, type ReactNode, StrictMode, useState } from 'react';
 import { activeLayers } from 'tessel/core/foundation/platform/layers';
+import type { PopupApi } from 'tessel/core/foundation/popups/popup';
 import { createPopupController } from 'tessel/core/foundation/popups/popup-attributes';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Dialog, HoverCard, Popover } from '../../tests/support/popups';
 
@@ -14,6 +15,9 @@ const press = (text: string) => el(text).click({ force: true });
 /** A real press on a spot of the page, whatever is there. */
 const pressAt = (x: number, y: number) =>
   userEvent.click(document.documentElement, { position: { x, y }, force: true });
+
+const pointAt = (x: number, y: number) =>
+  userEvent.hover(document.documentElement, { position: { x, y }, force: true });
 
 function Button({ children }: { children: string }) {
   return <button type="button">{children}</button>;
@@ -392,6 +396,74 @@ test('focus finds a place when the trigger has gone', async () => {
   await expect.element(el('after')).toHaveFocus();
 });
 
+test('a caret comes back to where it was', async () => {
+  await render(
+    <Popover.Root>
+      <Popover.Trigger render={<div contentEditable suppressContentEditableWarning />}>
+        some text
+      </Popover.Trigger>
+      <Popover.Content>
+        <Button>inside</Button>
+      </Popover.Content>
+    </Popover.Root>,
+  );
+  const field = el('some text').element() as HTMLElement;
+  field.focus();
+  getSelection()?.setBaseAndExtent(field.firstChild!, 7, field.firstChild!, 2);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(el('inside')).toHaveFocus();
+  getSelection()?.removeAllRanges();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(el('some text')).toHaveFocus();
+  const { anchorOffset, focusOffset } = getSelection()!;
+  expect([anchorOffset, focusOffset]).toEqual([7, 2]);
+});
+
+test.each([
+  ['none', 'BODY'],
+  ['#chosen', 'chosen'],
+  ['#missing', 'open'],
+])('finalFocus %s gives focus to %s', async (finalFocus, focused) => {
+  await render(
+    <>
+      <Popover.Root>
+        <Popover.Trigger>open</Popover.Trigger>
+        <Popover.Content finalFocus={finalFocus}>
+          <Button>inside</Button>
+        </Popover.Content>
+      </Popover.Root>
+      <button type="button" id="chosen">
+        chosen
+      </button>
+    </>,
+  );
+  await press('open');
+  await expect.element(el('inside')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect
+    .poll(() => {
+      const active = document.activeElement;
+      return active === document.body ? 'BODY' : active?.textContent;
+    })
+    .toBe(focused);
+});
+
+test('a frame in a modal dialog does not let Tab escape', async () => {
+  await render(
+    <Modal>
+      <iframe title="frame" srcDoc="<button>in frame</button>" />
+    </Modal>,
+  );
+  await press('open dialog');
+  const frame = page.getByTitle('frame');
+  await expect.element(frame).toHaveFocus();
+  await expect
+    .poll(() => (frame.element() as HTMLIFrameElement).contentDocument?.querySelector('button'))
+    .toBeTruthy();
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(el('done')).toHaveFocus();
+});
+
 test('a form with the method "dialog" closes its dialog with the pressed value', async () => {
   const onOpenChange = vi.fn();
   await render(
@@ -446,9 +518,10 @@ test('a popup leaves the page only when its animation has ended', async () => {
 });
 
 test('a hover card opens by pointing, stays on the way into it, and closes behind the pointer', async () => {
+  const onOpenChange = vi.fn();
   await render(
     <div style={{ padding: 200 }}>
-      <HoverCard.Root delay={30} closeDelay={30}>
+      <HoverCard.Root delay={30} closeDelay={0} onOpenChange={onOpenChange}>
         <HoverCard.Trigger style={{ width: 100, height: 20 }}>point here</HoverCard.Trigger>
         <HoverCard.Content sideOffset={60} style={{ width: 100, height: 50 }}>
           card
@@ -459,15 +532,90 @@ test('a hover card opens by pointing, stays on the way into it, and closes behin
   await el('point here').hover();
   await expect.element(el('card')).toBeVisible();
   const { x, bottom } = el('point here').element().getBoundingClientRect();
-  await userEvent.hover(document.documentElement, {
-    position: { x: x + 50, y: bottom + 30 },
-    force: true,
-  });
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  await expect.element(el('card')).toBeVisible();
+  for (const y of [10, 30, 50]) await pointAt(x + 50, bottom + y);
   await el('card').hover();
-  await userEvent.hover(document.documentElement, { position: { x: 5, y: 5 }, force: true });
+  expect(onOpenChange).toHaveBeenCalledOnce();
+  await pointAt(5, 5);
   await expect.element(el('card')).not.toBeInTheDocument();
+});
+
+test('a popover that was opened by pointing stays open once it is pressed', async () => {
+  const onOpenChange = vi.fn();
+  await render(
+    <Popover.Root openOnHover delay={0} onOpenChange={onOpenChange}>
+      <Popover.Trigger style={{ margin: 100 }}>open</Popover.Trigger>
+      <Popover.Content>content</Popover.Content>
+    </Popover.Root>,
+  );
+  await el('open').hover();
+  await expect.element(el('content')).toBeVisible();
+  await el('open').click();
+  await pointAt(5, 5);
+  await pointAt(6, 500);
+  expect(onOpenChange.mock.calls).toMatchObject([[true, { reason: 'trigger-hover' }]]);
+  await el('open').click();
+  await expect.element(el('content')).not.toBeInTheDocument();
+});
+
+test('the result of an opening tells why the popup closed', async () => {
+  const controller = createPopupController<PopupApi>();
+  await render(
+    <Dialog.Root controller={controller}>
+      <Dialog.Content>
+        <Dialog.Close>close</Dialog.Close>
+      </Dialog.Content>
+    </Dialog.Root>,
+  );
+  const first = controller.open();
+  expect(controller.open()).toBe(first);
+  await press('close');
+  await expect(first).resolves.toEqual({ reason: 'close-press', source: 'mouse' });
+
+  const abort = new AbortController();
+  const second = controller.open({ signal: abort.signal });
+  expect(controller.isOpen()).toBe(true);
+  abort.abort();
+  await expect(second).resolves.toEqual({ reason: 'imperative', source: 'programmatic' });
+  expect(controller.isOpen()).toBe(false);
+  await controller.open({ signal: abort.signal });
+  expect(controller.isOpen()).toBe(false);
+});
+
+test('a sheet that cannot be loaded is a popover', async () => {
+  await render(
+    <div style={{ padding: 200 }}>
+      <Popover.Root presentation="sheet">
+        <Popover.Trigger>open</Popover.Trigger>
+        <Popover.Content>content</Popover.Content>
+      </Popover.Root>
+    </div>,
+  );
+  await press('open');
+  await expect.element(el('content')).toBeVisible();
+  await expect.element(el('content')).toHaveAttribute('data-side', 'bottom');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(el('content')).not.toBeInTheDocument();
+});
+
+test('a finger opens a popover without calling up the keyboard', async () => {
+  await render(
+    <Popover.Root>
+      <Popover.Trigger>open</Popover.Trigger>
+      <Popover.Content data-testid="content">
+        <input aria-label="name" />
+      </Popover.Content>
+    </Popover.Root>,
+  );
+  const frame = window.frameElement!.getBoundingClientRect();
+  const { x, y, width, height } = el('open').element().getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  const touch = {
+    x: frame.x + (x + width / 2) * scale,
+    y: frame.y + (y + height / 2) * scale,
+  };
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [touch] });
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await expect.element(page.getByTestId('content')).toHaveFocus();
 });
 
 /** What every popup of the page has at work outside of its own elements. */

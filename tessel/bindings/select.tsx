@@ -164,7 +164,8 @@ export function SelectValue({ placeholder, children, ...props }: SelectValueProp
 
 export function SelectItems({ items }: { items: readonly ListItemEntry[] }) {
   const handle = useSelect();
-  return <ListItems items={items} parts={listParts} keyOf={handle.api.internal.keyOf} />;
+  const { keyOf } = handle.api.internal;
+  return <ListItems items={items} parts={listParts} keyOf={keyOf} handle={handle} />;
 }
 
 export type SelectContentProps = PartProps<'div', SelectContentOptions>;

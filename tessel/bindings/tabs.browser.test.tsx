@@ -11,7 +11,7 @@ type Props = ComponentProps<typeof Tabs> & { names?: string[]; disabled?: string
 function Fight({ names = NAMES, disabled, children, ...props }: Props) {
   return (
     <Tabs {...props}>
-      <TabsList aria-label="Fight">
+      <TabsList aria-label="Fight" style={{ position: 'relative' }}>
         {names.map((name) => (
           <TabsTab key={name} value={name} disabled={name === disabled}>
             {name}

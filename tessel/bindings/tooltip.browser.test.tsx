@@ -2,14 +2,15 @@ import type { ReactNode } from 'react';
 import type { TooltipOptions } from 'tessel/core/components/tooltip/tooltip';
 import { activeLayers } from 'tessel/core/foundation/platform/layers';
 import { createPopupController } from 'tessel/core/foundation/popups/popup-attributes';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Dialog } from '../../tests/support/popups';
 import { Tooltip, TooltipArrow, TooltipContent, TooltipTrigger } from './tooltip';
 
 const trigger = (name: string) => page.getByText(name, { exact: true });
-const tip = (name: string) => page.getByText(`about ${name}`, { exact: true });
+const tip = (name: string) =>
+  page.getByRole('tooltip', { includeHidden: true }).filter({ hasText: `about ${name}` });
 const isOpen = (name: string) => tip(name).element().matches(':popover-open');
 const leave = () =>
   userEvent.hover(document.documentElement, { position: { x: 2, y: 500 }, force: true });
@@ -27,13 +28,19 @@ function Hint({
   );
 }
 
-/** The last tooltip of an earlier test keeps the group warm for a moment. */
+const now = performance.now.bind(performance);
+let skipped = 0;
+
 beforeEach(async () => {
   await leave();
-  vi.spyOn(performance, 'now').mockImplementation(() => Date.now() - later);
-  later -= 10_000;
+  // The last tooltip of an earlier test would still keep the next ones from waiting.
+  skipped += 1000;
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + skipped);
 });
-let later = 0;
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
 
 test('resting on a trigger opens its tooltip, and the next one opens at once', async () => {
   const first = vi.fn();
@@ -111,7 +118,7 @@ test('only what is to be spoken labels the content', async () => {
     <Tooltip defaultOpen>
       <TooltipTrigger>trigger</TooltipTrigger>
       <TooltipContent data-testid="content">
-        Save <kbd aria-hidden="true">Ctrl+S</kbd>
+        Save <span aria-hidden="true">Ctrl+S</span>
         <TooltipArrow style={{ width: 8, height: 8 }} />
       </TooltipContent>
     </Tooltip>,

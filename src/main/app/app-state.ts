@@ -1,5 +1,7 @@
 import { join } from 'node:path';
 import type { BrowserWindow, Tray } from 'electron';
+import type { Aion2Collector } from '@/main/capture/aion2-collector';
+import type { EncounterControls } from '@/main/fights/aion2-meter-controls';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { OverlayWindow } from '@/shared/channels/channel';
@@ -26,6 +28,8 @@ export interface AppState {
   tray: Tray | null;
   isQuitting: boolean;
   runsAsAdministrator: boolean;
+  aion2Collector: Aion2Collector | null;
+  encounterControls: EncounterControls | null;
   latestCombatCatalog: CombatCatalog | null;
   vantorPages: AppPages;
   mainPageShown: boolean;
@@ -41,6 +45,8 @@ export const appState: AppState = {
   tray: null,
   isQuitting: false,
   runsAsAdministrator: false,
+  aion2Collector: null,
+  encounterControls: null,
   latestCombatCatalog: null,
   vantorPages: appPages(null, join(import.meta.dirname, '../renderer')),
   mainPageShown: true,

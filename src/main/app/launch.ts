@@ -51,6 +51,8 @@ export function enterApp(): void {
     appState.isQuitting = true;
   });
   app.on('will-quit', () => {
+    appState.encounterControls?.dispose();
+    appState.aion2Collector?.stop();
     appState.tray?.destroy();
     appState.tray = null;
   });

@@ -5,10 +5,6 @@ import { registerAuthChannels } from '@/main/account/auth-channels';
 import { forgetConvexToken, getAuthSession, getConvexToken } from '@/main/account/auth-controller';
 import { registerGuideChannels } from '@/main/account/guide-channels';
 import { webAppOrigin } from '@/main/account/web-app-origin';
-import {
-  installCombatCatalog,
-  registerCombatCatalogChannel,
-} from '@/main/fights/aion2-combat-catalog';
 import { openChannels } from '@/main/system/handle';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
@@ -25,6 +21,7 @@ import {
   showMainWindow,
 } from './main-window';
 import { quitHold } from './quit-sequence';
+import { finishFight, startMeter } from './start-meter';
 import { startTray } from './tray';
 import { updateAnnouncement } from './update-announcement';
 import { registerRestartChannel, runningAsAdministrator } from './windows-elevation';
@@ -49,7 +46,7 @@ function registerLinkScheme() {
 function startUpdates(administratorUpdate: SavedChoice) {
   const announce = updateAnnouncement({
     allowed: () => true,
-    inCombat: () => false,
+    inCombat: () => appState.aion2Collector?.encounterSnapshot()?.state === 'active',
     openApp: showMainWindow,
   });
   const updates = startAppUpdates({
@@ -77,7 +74,12 @@ function followAccount() {
     readSession: getAuthSession,
     token: getConvexToken,
     forgetToken: forgetConvexToken,
-    switchAccount: (user) => switchHistory(app.getPath('userData'), app.getVersion(), user),
+    switchAccount(user) {
+      // The fight under way still belongs to the account before.
+      appState.encounterControls?.sessionChanged();
+      appState.aion2Collector?.clearSession();
+      switchHistory(app.getPath('userData'), app.getVersion(), user);
+    },
     accountSwitched: (session) => sendToPage(appState.mainWindow, 'auth:session-changed', session),
     packaged: app.isPackaged,
   });
@@ -113,14 +115,7 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
     detectGame: async () => withoutOverlay(),
   });
   followAccount();
-  registerCombatCatalogChannel(
-    installCombatCatalog({
-      directory: app.getPath('userData'),
-      onCatalog(catalog) {
-        appState.latestCombatCatalog = catalog;
-      },
-    }),
-  );
+  startMeter({ log, tellWidgets: unheard, detectGame: async () => withoutOverlay() });
   registerRestartChannel({
     log,
     quitForSuccessor() {
@@ -155,7 +150,9 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
   app.on(
     'before-quit',
     quitHold({
-      unfinished: isHistorySaving,
+      unfinished: () => appState.aion2Collector?.encounterActive() || isHistorySaving(),
+      finishFight,
+      stopCollector: () => appState.aion2Collector?.stop(),
       flushHistory: flushHistories,
       quit: () => app.quit(),
     }),

@@ -7,6 +7,7 @@ import {
   type DatedFight,
   type FightPublication,
   fightPublication,
+  isCombatSummary,
   isSourceKey,
   LOCAL_FAVORITES,
   LOCAL_FIGHTS,
@@ -305,11 +306,10 @@ export class Aion2CombatHistory {
     return result;
   }
 
-  private async finish(scope: Scope, fight: StoredCombat | null) {
-    if (!fight) return;
+  private async finish(scope: Scope, combat: StoredCombat | null) {
+    if (!combat) return;
     this.marks.delete(scope);
-    const combat = combatSummary(fight);
-    if (!combat) throw new Error('Invalid combat summary');
+    if (!isCombatSummary(combat)) throw new Error('Invalid combat summary');
     const context = this.supportContext(combat.snapshot.firstHitAt) ?? null;
     const kept = this.keeps(combat);
     await this.enqueue(async () => {

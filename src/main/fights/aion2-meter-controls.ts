@@ -59,6 +59,8 @@ export interface EncounterControlsOptions
   publish(status: MeterStatus): void;
 }
 
+export type EncounterControls = ReturnType<typeof installEncounterControls>;
+
 /** The live damage meter: what it captures, what it shows, and what the windows may do with it. */
 export function installEncounterControls(options: EncounterControlsOptions) {
   const { sessionUser, meterEnabled, collector, hudHidden, log, showOverlay } = options;

@@ -40,7 +40,7 @@ export const aion2Requests = {
   'aion2:encounter-stop': request<[], null>(appWindows(meter), []),
   'aion2:meter-get': request<[], MeterStatus>(appWindows(meter), []),
   'aion2:meter-show': request<[visible: unknown], MeterStatus>(appWindows(meter), [asGiven]),
-  'aion2:meter-presence': request<[present: unknown], null>(mainWindow(meter), [asGiven]),
+  'aion2:meter-presence': request<[present: unknown], null>(appWindows(meter), [asGiven]),
   'aion2:meter-reset': request<[], MeterStatus>(appWindows(meter), []),
   'aion2:meter-restart': request<[], MeterStatus>(appWindows(meter), []),
 

@@ -3,9 +3,9 @@ import { keepsValueOnReset } from '../../foundation/forms/value';
 import { afterBind } from '../../foundation/kernel/after-bind';
 import { createChange } from '../../foundation/kernel/change';
 import { modalityOf, trackModality } from '../../foundation/kernel/modality';
-import type { PrimitiveContext, Values } from '../../foundation/kernel/types';
+import type { Cleanup, PrimitiveContext, Values } from '../../foundation/kernel/types';
 import { isSelectAll, optionId } from '../../foundation/lists/list-keys';
-import { createFilteredListbox } from '../../foundation/lists/listbox';
+import { createFilteredListbox, foldAhead } from '../../foundation/lists/listbox';
 import { itemKey, revealInList } from '../../foundation/lists/listbox-engine';
 import { keepListing } from '../../foundation/lists/listbox-listing';
 import { isLocked, type ListInternal, type ListState } from '../../foundation/lists/listbox-parts';
@@ -177,8 +177,18 @@ export function selectApiBody(context: SelectContext) {
     );
   }
 
+  let stopFolding: Cleanup | undefined;
+  context.onDestroy(() => stopFolding?.());
+
+  function foldItems() {
+    stopFolding?.();
+    stopFolding = foldAhead(listbox.dataItems() ?? []);
+  }
+
   function prepare() {
-    if (!store.get().prepared) store.set({ prepared: true });
+    if (store.get().prepared) return;
+    store.set({ prepared: true });
+    foldItems();
   }
 
   /** Renders the items, unseen, when the chosen ones can't be named without. */
@@ -272,9 +282,10 @@ export function selectApiBody(context: SelectContext) {
   store.subscribe((liveOnly) => {
     if (liveOnly) return;
     const state = store.get();
-    const { query, value } = last;
+    const { query, value, items } = last;
     last = state;
     if (state.value !== value) checkLabels();
+    if (state.items !== items && state.prepared) foldItems();
     if (state.query === query || !state.open) return;
     const first = listbox.firstEnabled() ?? null;
     if (first !== state.highlighted) listbox.highlight(first, { focus: false, event: queryEvent });

@@ -1,3 +1,4 @@
+import type { Cleanup } from '../kernel/types';
 import { isApple } from '../platform/platform';
 import { foldText, leadingSpaces, type MatchMode } from '../text/match';
 import { isTypeaheadKey } from '../text/typeahead';
@@ -8,6 +9,7 @@ import {
   isSeparator,
   type ListboxConfig,
   type ListboxEngine,
+  type ListEntry,
   type ListFilter,
   type ListGroup,
   type ListItem,
@@ -18,24 +20,32 @@ import {
   toListItem,
 } from './listbox-engine';
 
-export function textMatches(text: string, query: string, mode?: MatchMode) {
+/** Reads a query once for all items that it is held against. */
+function scoring(query: string, filter: ListFilter): (item: Matchable) => number {
+  if (!filter || !query.trim()) return () => 1;
+  if (typeof filter === 'function') {
+    return (item) => {
+      const score = filter(item, query);
+      return typeof score === 'number' ? Math.max(0, score) : Number(Boolean(score));
+    };
+  }
   const needle = foldText(query.trim());
-  if (!needle) return true;
-  const folded = foldText(text);
-  return mode === 'startsWith'
-    ? folded.startsWith(needle, leadingSpaces(folded))
-    : folded.includes(needle);
+  const matches = (text: string) => {
+    const folded = foldText(text);
+    return filter === 'startsWith'
+      ? folded.startsWith(needle, leadingSpaces(folded))
+      : folded.includes(needle);
+  };
+  return ({ label, keywords }) => Number(matches(label) || (keywords?.some(matches) ?? false));
+}
+
+export function textMatches(text: string, query: string, mode: MatchMode = 'contains') {
+  return scoring(query, mode)({ value: text, label: text }) > 0;
 }
 
 /** How well an item matches; 0 drops it. */
 export function itemScore(item: Matchable, query: string, filter: ListFilter): number {
-  if (!filter || !query.trim()) return 1;
-  if (typeof filter === 'function') {
-    const score = filter(item, query);
-    return typeof score === 'number' ? Math.max(0, score) : Number(Boolean(score));
-  }
-  const matches = (text: string) => textMatches(text, query, filter);
-  return Number(matches(item.label) || (item.keywords?.some(matches) ?? false));
+  return scoring(query, filter)(item);
 }
 
 export function itemMatches(item: Matchable, query: string, filter: ListFilter) {
@@ -59,19 +69,20 @@ function keptEntries(
 ) {
   const kept: Kept[] = [];
   let separator: ListSeparator | undefined;
-  const scoreOf = (item: string | ListItem) => itemScore(toListItem(item), query, filter);
+  const score = scoring(query, filter);
+  const scoreOf = (item: string | ListItem) => score(toListItem(item));
 
-  function keep(entry: ListItemEntry, score: number) {
-    kept.push({ entry, score, separator: kept.length > 0 ? separator : undefined });
+  function keep(entry: ListItemEntry, best: number) {
+    kept.push({ entry, score: best, separator: kept.length > 0 ? separator : undefined });
     separator = undefined;
   }
 
   function keepGroup(group: ListGroup) {
     const items = group.items
       .map((item) => ({ item, score: scoreOf(item) }))
-      .filter(({ score }) => score > 0);
+      .filter((each) => each.score > 0);
     if (items.length === 0) return;
-    const best = items.reduce((most, { score }) => Math.max(most, score), 0);
+    const best = items.reduce((most, each) => Math.max(most, each.score), 0);
     if (ranked) items.sort(byScore);
     keep({ ...group, items: items.map(({ item }) => item) }, best);
   }
@@ -82,8 +93,8 @@ function keptEntries(
     } else if (isGroup(entry)) {
       keepGroup(entry);
     } else {
-      const score = scoreOf(entry);
-      if (score > 0) keep(entry, score);
+      const own = scoreOf(entry);
+      if (own > 0) keep(entry, own);
     }
   }
   return kept;
@@ -117,6 +128,27 @@ export const filtering: Filtering = { data: filterData, matches: itemMatches };
 
 export function createFilteredListbox(config: ListboxConfig) {
   return createListboxEngine(config, filtering);
+}
+
+/** How many texts are folded before the page gets its turn again. */
+const FOLDED_AT_ONCE = 500;
+
+/** Folds the texts of a long list while the page is idle, as the first query would have to wait. */
+export function foldAhead(entries: readonly ListEntry[]): Cleanup {
+  let stopped = !('requestIdleCallback' in globalThis);
+  const next = (from: number) => {
+    if (stopped || from >= entries.length) return;
+    requestIdleCallback(() => {
+      if (stopped) return;
+      const to = from + FOLDED_AT_ONCE;
+      for (const { label } of entries.slice(from, to)) foldText(label);
+      next(to);
+    });
+  };
+  next(0);
+  return () => {
+    stopped = true;
+  };
 }
 
 /** Reads a filter option that is given as an attribute. */

@@ -15,7 +15,8 @@ export function bindFindable(
   { shown, findable, reveal }: Findable,
 ): Cleanup & { check(): void } {
   function check() {
-    if (shown()) return;
+    // Whether it is hidden at all is for its owner to say.
+    if (shown() || !el.hasAttribute('hidden')) return;
     const value = findable() ? 'until-found' : '';
     if (el.getAttribute('hidden') !== value) el.setAttribute('hidden', value);
   }

@@ -12,7 +12,12 @@ import {
   markClosed,
   pushLayer,
 } from '../platform/layers';
-import { activeElement, composedContains, supportsTopLayer } from '../platform/platform';
+import {
+  activeElement,
+  composedClosest,
+  composedContains,
+  supportsTopLayer,
+} from '../platform/platform';
 import type { PositionAnchor, Positioning, PositionOptions } from '../platform/position';
 import { afterPaint } from '../platform/style';
 import { type Behavior, type BehaviorName, resolveBehavior } from './behavior';
@@ -197,8 +202,7 @@ export function createPopupLayer(options: PopupLayerOptions) {
   }
 
   function outsidePress(event: Event) {
-    const target = event.composedPath()[0] as Element | undefined;
-    const onFocusable = !!target && 'closest' in target && !!target.closest(FOCUSABLE);
+    const onFocusable = !!composedClosest(event.composedPath()[0], FOCUSABLE);
     const keeps = onFocusable && !options.modal().consumeOutsidePress;
     const mode = event.type === 'pointerdown' ? 'later' : true;
     options.close('outside-press', { event, focus: keeps ? false : mode });

@@ -117,12 +117,12 @@ test('typing runs no shortcuts but those with a command key', async () => {
 
 test('Escape is left to an open popup above', async () => {
   const onEscape = vi.fn();
-  const escape = heard('esc');
+  const onPage = heard('esc');
   const layer = openLayer({ onEscape });
   await userEvent.keyboard('{Escape}');
   layer.close();
   await userEvent.keyboard('{Escape}');
-  expect([onEscape.mock.calls.length, escape.mock.calls.length]).toEqual([1, 1]);
+  expect([onEscape.mock.calls.length, onPage.mock.calls.length]).toEqual([1, 1]);
 });
 
 test('scopes and conditions hold a shortcut back, and a held key runs it once', async () => {

@@ -1,0 +1,193 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { ConvexProvider, type ConvexReactClient } from 'convex/react';
+import { ConvexError } from 'convex/values';
+import { expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { useConvexCursorInfiniteQuery } from './use-convex-infinite-query';
+
+interface Args extends Record<string, unknown> {
+  guild: string;
+  search: string;
+  paginationOpts: { cursor: string | null; numItems: number; id?: number };
+}
+
+interface Page {
+  page: string[];
+  isDone: boolean;
+  continueCursor: string;
+}
+
+/** Lists of rows, two on a page, as the backend's client shows them to a page. */
+function createBackend() {
+  const guilds: Record<string, string[]> = {
+    owls: ['Ada', 'Ben', 'Cleo', 'Dov', 'Eve'],
+    foxes: ['Finn'],
+  };
+  const watches = new Set<() => void>();
+  const reads: Args['paginationOpts'][] = [];
+  /** The cursors that the backend has forgotten, for reads without an id. */
+  const stale = new Set<string | null>();
+  let held: Promise<unknown> = Promise.resolve();
+
+  function read({ guild, search, paginationOpts: { cursor, id } }: Args): Page {
+    if (!id && stale.has(cursor)) throw new ConvexError({ paginationError: 'InvalidCursor' });
+    const rows = guilds[guild]!.filter((name) => name.includes(search));
+    const end = Number(cursor) + 2;
+    return {
+      page: rows.slice(end - 2, end),
+      isDone: end >= rows.length,
+      continueCursor: String(end),
+    };
+  }
+
+  const client = {
+    prewarmQuery: vi.fn(),
+    async query(_query: unknown, args: Args) {
+      reads.push(args.paginationOpts);
+      await held;
+      return read(args);
+    },
+    watchQuery: (_query: unknown, args: Args) => ({
+      localQueryResult: () => read(args),
+      onUpdate(callback: () => void) {
+        const update = () => callback();
+        watches.add(update);
+        return () => watches.delete(update);
+      },
+    }),
+  };
+  return {
+    client: client as unknown as ConvexReactClient,
+    reads,
+    stale,
+    watches,
+    /** Keeps every read waiting until the returned function is called. */
+    hold() {
+      let release = () => {};
+      held = new Promise<void>((resolve) => {
+        release = resolve;
+      });
+      return release;
+    },
+    change(guild: string, rows: string[]) {
+      guilds[guild] = rows;
+      for (const update of [...watches]) update();
+    },
+  };
+}
+
+const ALL_OWLS = { guild: 'owls', search: '' };
+
+async function showList(options: { enabled?: boolean; reactive?: boolean } = {}) {
+  const backend = createBackend();
+  const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  const { result, rerender, unmount } = await renderHook(
+    ({ guild, search }: typeof ALL_OWLS = ALL_OWLS) =>
+      useConvexCursorInfiniteQuery({
+        query: 'guilds:members',
+        queryKey: ['members', guild, search],
+        initialPageParam: null,
+        getPageArgs: (cursor): Args => ({
+          guild,
+          search,
+          paginationOpts: { cursor, numItems: 2 },
+        }),
+        getNextPageParam: (last: Page) => (last.isDone ? null : last.continueCursor),
+        ...options,
+      }),
+    {
+      wrapper: ({ children }) => (
+        <QueryClientProvider client={cache}>
+          <ConvexProvider client={backend.client}>{children}</ConvexProvider>
+        </QueryClientProvider>
+      ),
+    },
+  );
+  const rows = () => result.current.data?.pages.flatMap(({ page }) => page).join(' ');
+  return { ...backend, result, rerender, unmount, rows };
+}
+
+test('every loaded page follows the backend for as long as the list is shown', async () => {
+  const { result, rows, change, watches, reads, unmount } = await showList();
+  await vi.waitFor(() => expect(rows()).toBe('Ada Ben'));
+  await result.current.fetchNextPage();
+  await vi.waitFor(() => expect(watches.size).toBe(2));
+  expect(rows()).toBe('Ada Ben Cleo Dov');
+
+  const count = reads.length;
+  change('owls', ['Ada', 'Ben', 'Cleo', 'Dov']);
+  await vi.waitFor(() => expect(result.current.hasNextPage).toBe(false));
+  change('owls', ['Abe', 'Ada', 'Ben', 'Cleo', 'Dov']);
+  await vi.waitFor(() => expect(rows()).toBe('Abe Ada Ben Cleo'));
+  expect(result.current.hasNextPage).toBe(true);
+  expect(reads.length).toBeLessThanOrEqual(count + 8);
+
+  await unmount();
+  await vi.waitFor(() => expect(watches.size).toBe(0));
+});
+
+test('rows stay while only the search changes, and go with their guild', async () => {
+  const { result, rows, rerender, hold } = await showList();
+  await vi.waitFor(() => expect(rows()).toBe('Ada Ben'));
+
+  let release = hold();
+  await rerender({ guild: 'owls', search: 'v' });
+  expect(rows()).toBe('Ada Ben');
+  expect(result.current).toMatchObject({ isPlaceholderData: true, hasNextPage: false });
+  release();
+  await vi.waitFor(() => expect(rows()).toBe('Dov Eve'));
+
+  release = hold();
+  await rerender({ guild: 'foxes', search: '' });
+  expect(result.current).toMatchObject({ data: undefined, isPending: true });
+  release();
+  await vi.waitFor(() => expect(rows()).toBe('Finn'));
+});
+
+test('a stale cursor on a later page starts the list again', async () => {
+  const { result, rows, stale, reads, change } = await showList();
+  await vi.waitFor(() => expect(rows()).toBe('Ada Ben'));
+  await result.current.fetchNextPage();
+
+  stale.add('4');
+  reads.length = 0;
+  const { error } = await result.current.fetchNextPage();
+  expect(error).toBeInstanceOf(ConvexError);
+  await vi.waitFor(() =>
+    expect(reads.map(({ cursor, id }) => [cursor, id])).toEqual([
+      ['4', undefined],
+      [null, 1],
+      ['2', 1],
+    ]),
+  );
+  await vi.waitFor(() =>
+    expect(result.current).toMatchObject({ isError: false, isFetching: false }),
+  );
+  await result.current.fetchNextPage();
+  await vi.waitFor(() => expect(rows()).toBe('Ada Ben Cleo Dov Eve'));
+
+  change('owls', ['Ada']);
+  await vi.waitFor(() => expect(rows()).toBe('Ada'));
+});
+
+test('a first page whose place is lost stays live under its new id', async () => {
+  const { rows, stale, reads, change } = await showList();
+  await vi.waitFor(() => expect(rows()).toBe('Ada Ben'));
+  stale.add(null);
+  reads.length = 0;
+  change('owls', ['Ada', 'Ben']);
+  await vi.waitFor(() => expect(reads.map(({ id }) => id)).toEqual([undefined, 1]));
+  change('owls', ['Eve']);
+  await vi.waitFor(() => expect(rows()).toBe('Eve'));
+});
+
+test('a list that is not live is read once, and one that is off not at all', async () => {
+  const once = await showList({ reactive: false });
+  await vi.waitFor(() => expect(once.rows()).toBe('Ada Ben'));
+  expect(once.watches.size).toBe(0);
+  expect(once.client.prewarmQuery).not.toHaveBeenCalled();
+
+  const off = await showList({ enabled: false });
+  expect(off.result.current.fetchStatus).toBe('idle');
+  expect(off.reads).toEqual([]);
+});

@@ -1,0 +1,166 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { account } from '@/main/account/account-session';
+import { appState } from '@/main/app/app-state';
+import { quitHold } from '@/main/app/quit-sequence';
+import { Aion2CombatHistory } from '@/main/fights/aion2-combat-history';
+import { installEncounterControls } from '@/main/fights/aion2-meter-controls';
+import { testChannels } from '@/main/system/channel-tester';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { buildChanged } from '../../../scripts/build.mjs';
+import type { Play } from '../../../stand-ins/collector/play';
+import { createCollector } from './aion2-collector-wiring';
+
+vi.mock('electron', () => ({ utilityProcess: {}, app: {} }));
+
+const SOCKETS = {
+  gamePids: [process.pid],
+  tcpFlows: [
+    { localAddress: '10.0.0.2', localPort: 50_000, remoteAddress: '203.0.113.9', remotePort: 443 },
+  ],
+  udpPorts: [],
+};
+const LONG: Partial<Play> = { fights: ['boss'], pauseMs: 0, durationMs: 600_000 };
+
+let directory: string;
+let stop: () => void;
+
+/** The meter as the app sets it up, over a real collector and a real history. */
+function startMeter(play: Partial<Play>) {
+  vi.stubEnv('BV_COLLECTOR_PLAY', JSON.stringify(play));
+  const { pushed } = testChannels();
+  const history = new Aion2CombatHistory(directory, '1.0.0', 'mira');
+  account.history = history;
+  const log = vi.fn();
+  const published: MeterStatus[] = [];
+  let told = () => {};
+
+  const collector = createCollector({
+    directory,
+    modulePath: join(import.meta.dirname, '../../../out/collector/aion2-collector-boot.js'),
+    captureHelper: () => null,
+    log,
+    logEncounter: () => {},
+    logParty: () => {},
+    meter: () => controls,
+    tellWidgets: () => {},
+    forgetFieldBossMap: () => {},
+    characterSeen: () => {},
+  });
+  const controls = installEncounterControls({
+    sessionUser: () => 'mira',
+    meterEnabled: () => true,
+    keepLastFight: () => false,
+    meterSkipsFight: () => false,
+    collector: () => collector,
+    hudHidden: { current: () => false, remember: () => {} },
+    overlayAllowed: () => false,
+    showOverlay: () => {},
+    npcapRunning: async () => true,
+    captureBlocked: async () => null,
+    readyCollector: collector.ready,
+    sockets: async () => SOCKETS,
+    processRunning: () => true,
+    log,
+    publish(status) {
+      published.push(status);
+      told();
+    },
+  });
+  stop = () => {
+    controls.dispose();
+    collector.stop();
+  };
+  const until = (happened: (status: MeterStatus) => boolean) =>
+    new Promise<void>((resolve) => {
+      told = () => happened(published.at(-1)!) && resolve();
+    });
+  return { collector, controls, history, log, pushed, until };
+}
+
+const isFighting = ({ encounter, party }: MeterStatus) =>
+  encounter?.state === 'active' && party?.state === 'active' && party.damage > 0;
+
+beforeAll(() => buildChanged(['collector']));
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'collector-'));
+  vi.spyOn(console, 'info').mockReturnValue();
+});
+afterEach(async () => {
+  stop();
+  await account.history?.flush();
+  account.history = null;
+  rmSync(directory, { recursive: true });
+  vi.useRealTimers();
+  vi.unstubAllEnvs();
+  vi.restoreAllMocks();
+});
+
+test('saves the fight under way before the app quits', async () => {
+  const { collector, controls, history, pushed, until } = startMeter(LONG);
+  void controls.check();
+  await until(isFighting);
+  expect(appState.characterObservation).toMatchObject({
+    identity: { name: 'Miravel' },
+    source: 'entry',
+  });
+  expect(pushed.map(({ channel }) => channel)).toContain('aion2:collector-status');
+
+  const preventDefault = vi.fn();
+  await new Promise<void>((quit) => {
+    const request = quitHold({
+      unfinished: collector.encounterActive,
+      async finishFight() {
+        controls.dispose();
+        collector.stopEncounter();
+        await collector.waitForCaptureStop();
+      },
+      stopCollector: collector.stop,
+      flushHistory: () => history.flush(),
+      quit,
+    });
+    request({ preventDefault });
+  });
+  expect(preventDefault).toHaveBeenCalledOnce();
+
+  const fights = await new Aion2CombatHistory(directory, '1.0.0', 'mira').combats();
+  expect(fights.map(({ scope, snapshot }) => [scope, snapshot.reason]).sort()).toEqual([
+    ['own', 'stopped'],
+    ['party', 'stopped'],
+  ]);
+  expect(JSON.parse(readFileSync(join(directory, 'aion2-identity.json'), 'utf8'))).toEqual({
+    name: 'Miravel',
+    serverId: 1301,
+    classId: 'gladiator',
+  });
+  expect(appState.characterObservation).toBeNull();
+});
+
+test('starts a collector that keeps crashing again, each time after a longer wait', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] });
+  const { collector, log, until } = startMeter({ ...LONG, trouble: 'crash', troubleAfterMs: 0 });
+  const crashed = () =>
+    until(({ encounter }) => encounter?.reason === 'process-exit' && !collector.encounterActive());
+  /** Lets a check that began go on until it waits for time to pass. */
+  const settle = async () => {
+    do await new Promise(setImmediate);
+    while (collector.status().phase === 'starting');
+    await new Promise(setImmediate);
+  };
+  const waits: number[] = [];
+  for (let crash = 0; crash < 4; crash++) {
+    const next = crashed();
+    let seconds = 0;
+    for (; !collector.encounterActive() && seconds < 60; seconds++) {
+      vi.advanceTimersByTime(1000);
+      await settle();
+    }
+    waits.push(seconds);
+    await next;
+  }
+  expect(waits).toEqual([1, 3, 5, 9]);
+  const restarts = log.mock.calls.filter(([event]) => event === 'capture-restart-decision');
+  expect(restarts).toHaveLength(3);
+});

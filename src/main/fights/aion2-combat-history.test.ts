@@ -1,0 +1,348 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { sampleFight } from 'stand-ins/collector/sample-fight';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import {
+  LOCAL_FAVORITES,
+  LOCAL_FIGHTS,
+  newestFirst,
+  retainedCombats,
+} from '@/shared/aion2-combat-summary';
+import type { DiagnosticContext } from '@/shared/aion2-diagnostics';
+import type { EncounterSnapshot } from '@/shared/aion2-encounter';
+
+import { Aion2CombatHistory } from './aion2-combat-history';
+import { digest, partyFight } from './stored-fight';
+
+const NOT_SAVED = 'Combat history could not be saved. Your existing file has been kept.';
+const sample = sampleFight({ durationMs: 20_000 });
+const finished = sample.own();
+
+let folder = '';
+let file = '';
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'fights-'));
+  file = join(folder, `aion2-combats-${digest('mira')}.json`);
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+});
+
+type Options =
+  ConstructorParameters<typeof Aion2CombatHistory> extends [string, string, string, ...infer Rest]
+    ? Rest
+    : never;
+
+const open = (...options: Options) => new Aion2CombatHistory(folder, '1.2.3', 'mira', ...options);
+
+/** The sample fight as if it had begun at another time. */
+function fightAt(startedAt: number): EncounterSnapshot {
+  return { ...finished, firstHitAt: startedAt, lastHitAt: startedAt + finished.elapsedMs };
+}
+
+function running(startedAt: number, elapsedMs: number): EncounterSnapshot {
+  const { detail: _, ...figures } = fightAt(startedAt);
+  const rates = { dps: (figures.damage * 1000) / elapsedMs, hps: 0, healing: 0 };
+  const lastHitAt = startedAt + elapsedMs;
+  return { ...figures, ...rates, state: 'active', reason: null, elapsedMs, lastHitAt };
+}
+
+/** A file with this many small fights, the newest first. */
+function fill(count: number) {
+  const { detail: _, ...snapshot } = finished;
+  const combats = Array.from({ length: count }, (_, i) => {
+    const firstHitAt = 1_000_000 - i * 1000;
+    return {
+      version: 1,
+      scope: 'own',
+      sourceKey: digest(`fight ${i}`),
+      adapterVersion: '1.0.0',
+      snapshot: { ...snapshot, firstHitAt, lastHitAt: firstHitAt + snapshot.elapsedMs },
+    };
+  });
+  writeFileSync(file, JSON.stringify(combats));
+  return combats;
+}
+
+const startTimes = async (history: Aion2CombatHistory) =>
+  (await history.combats()).map(({ snapshot }) => snapshot.firstHitAt);
+
+const copies = () => readdirSync(folder).filter((name) => name.includes('.corrupt-'));
+
+test('a first run has an empty history', async () => {
+  const history = open();
+  expect(history.footprint()).toEqual({ savedFights: null, historyBytes: null });
+  expect(await history.combats()).toEqual([]);
+  expect(await history.favorites()).toEqual([]);
+  expect(await history.publications()).toEqual({});
+  expect(history.footprint()).toEqual({ savedFights: 0, historyBytes: 0 });
+  expect(readdirSync(folder)).toEqual([]);
+  expect(() => new Aion2CombatHistory(folder, '1', '')).toThrow('requires a Brevane account');
+});
+
+test('finished fights are kept once each, newest first, for the next process too', async () => {
+  const onKept = vi.fn();
+  const history = open(undefined, undefined, onKept);
+  const { name, classId, serverId } = sample.party().members[0]!;
+  const identity = { name: name!, serverId: serverId!, classId };
+  await history.remember(fightAt(5000), identity);
+  const revision = await history.revision();
+  await history.rememberParty(sample.party(), { name, combatPower: 400_000 }, identity);
+  await history.remember(fightAt(9000), { ...identity, name: 'Somebody' });
+  await history.remember(fightAt(5000), identity);
+  await history.remember({ ...fightAt(1), state: 'active', reason: null });
+  expect(onKept).toHaveBeenCalledTimes(4);
+  expect(await history.revision()).toBeGreaterThan(revision);
+
+  const next = open();
+  const combats = await next.combats();
+  expect(combats).toEqual(await history.combats());
+  expect(combats.map(({ scope, snapshot }) => [scope, snapshot.ownServerId])).toEqual([
+    ['party', serverId],
+    ['own', null],
+    ['own', serverId],
+  ]);
+  expect(combats[0]).toMatchObject({ adapterVersion: '1.2.3', snapshot: { ownKey: 'member-1' } });
+  expect(next.footprint()).toEqual({
+    savedFights: 3,
+    historyBytes: readFileSync(file).length,
+  });
+});
+
+test('the order of the members in a key follows no language', () => {
+  const { detail: _, ownKey: __, ...party } = sample.party();
+  const names = ['a', 'B', 'c', 'D', 'e', 'F', 'g', 'H'];
+  const members = party.members.map((member, i) => ({ ...member, key: names[i]! }));
+  const ordered = ['B', 'D', 'F', 'H', 'a', 'c', 'e', 'g'].map((key) => {
+    const { name, classId } = members.find((member) => member.key === key)!;
+    return [key, name, classId];
+  });
+  const fight = partyFight({ ...party, members }, null, null, '1');
+  expect(fight?.sourceKey).toBe(digest(JSON.stringify(['party', party.firstHitAt, ordered])));
+});
+
+test('the oldest fights make room, favorites never', () => {
+  const fights = Array.from({ length: LOCAL_FIGHTS + 2 }, (_, i) => ({
+    sourceKey: String(i),
+    snapshot: { firstHitAt: i || null },
+  }));
+  const retained = retainedCombats(newestFirst(fights), ['0', '2']);
+  const kept = retained.map(({ sourceKey }) => Number(sourceKey));
+  expect(kept).toHaveLength(LOCAL_FIGHTS);
+  expect(kept.slice(-3)).toEqual([4, 2, 0]);
+});
+
+test.each([
+  ['a torn file', () => readFileSync(file, 'utf8').slice(0, -20)],
+  ['an empty file', () => ''],
+  ['something else', () => '{"version":1}'],
+  ['too many fights', () => JSON.stringify(fill(LOCAL_FIGHTS + 1))],
+])('%s is set aside once and never overwritten', async (_what, damage) => {
+  fill(3);
+  const text = damage();
+  writeFileSync(file, text);
+  const history = open();
+  await history.remember(fightAt(7000));
+  expect(history.status()).toBe(
+    'Your saved fight history was damaged. A copy was kept and new fights will be saved again.',
+  );
+  expect(history.status()).toBeNull();
+  expect(await startTimes(history)).toEqual([7000]);
+  expect(copies().map((copy) => readFileSync(join(folder, copy), 'utf8'))).toEqual([text]);
+});
+
+test('damaged fights are set aside, the others stay', async () => {
+  const combats: unknown[] = fill(10);
+  combats[0] = 'what?';
+  combats[4] = { ...(combats[4] as object), scope: 'guild' };
+  const text = JSON.stringify(combats);
+  writeFileSync(file, text);
+  const history = open();
+  expect(await history.combats()).toHaveLength(8);
+  expect(history.status()).toBe(
+    '2 damaged fights could not be read and were set aside. A copy was kept.',
+  );
+  expect(copies().map((copy) => readFileSync(join(folder, copy), 'utf8'))).toEqual([text]);
+  expect(await open().combats()).toHaveLength(8);
+  expect(copies()).toHaveLength(1);
+});
+
+test('a history that something else laid out anew is read and added to', async () => {
+  const combats = fill(2).map(({ version, ...rest }) => ({ ...rest, version }));
+  writeFileSync(file, JSON.stringify(combats, null, 2));
+  const history = open();
+  await history.remember(fightAt(2_000_000));
+  expect(await startTimes(history)).toEqual([2_000_000, 1_000_000, 999_000]);
+  expect(copies()).toEqual([]);
+});
+
+test('a fight that could not be written goes with the next one', async () => {
+  const onKept = vi.fn();
+  const history = open(undefined, undefined, onKept);
+  await history.remember(fightAt(1000));
+  // Nothing can be written where a folder has taken the temporary file's place.
+  mkdirSync(`${file}.tmp`);
+  await expect(history.remember(fightAt(2000))).rejects.toThrow(NOT_SAVED);
+  expect([history.status(), history.status()]).toEqual([NOT_SAVED, NOT_SAVED]);
+  expect(await startTimes(history)).toEqual([1000]);
+  expect(history.saving()).toBe(true);
+  await history.flush();
+  expect(history.saving()).toBe(true);
+
+  rmSync(`${file}.tmp`, { recursive: true });
+  await history.remember(fightAt(3000));
+  expect(await startTimes(history)).toEqual([3000, 2000, 1000]);
+  expect([history.status(), history.saving()]).toEqual([null, false]);
+  expect(onKept.mock.calls.map(([{ snapshot }]) => snapshot.firstHitAt)).toEqual([
+    1000, 2000, 3000,
+  ]);
+});
+
+test('favorites are marked, counted and kept when everything else is deleted', async () => {
+  const keys = fill(LOCAL_FAVORITES + 2).map(({ sourceKey }) => sourceKey);
+  const history = open();
+  for (const key of keys.slice(0, LOCAL_FAVORITES)) await history.setFavorite(key, true);
+  const revision = await history.revision();
+  await history.setFavorite(keys[0]!, true);
+  expect(await history.revision()).toBe(revision);
+  await expect(history.setFavorite(keys.at(-1)!, true)).rejects.toThrow(
+    'Up to 50 fights on this PC can be favorites. Unfavorite one first.',
+  );
+  await expect(history.setFavorite(digest('gone'), true)).rejects.toThrow('no longer on this PC');
+  await expect(history.setFavorite('../x', true)).rejects.toThrow('Invalid combat key');
+
+  expect(await history.clear()).toEqual({ removed: 2, kept: LOCAL_FAVORITES });
+  expect(await history.clear()).toEqual({ removed: 0, kept: LOCAL_FAVORITES });
+  await history.remove(keys[0]!);
+  expect(await history.favorites()).toEqual(keys.slice(1, LOCAL_FAVORITES));
+  expect(JSON.parse(readFileSync(`${file}.favorites`, 'utf8'))).not.toContain(keys[0]);
+});
+
+test.each(['favorites', 'publications'])(
+  'an unreadable list of %s changes nothing',
+  async (name) => {
+    const [fight] = fill(LOCAL_FIGHTS);
+    const key = fight!.sourceKey;
+    const history = open();
+    // Reading a folder fails like reading a locked file: it says nothing about the contents.
+    mkdirSync(`${file}.${name}`);
+    const before = readFileSync(file, 'utf8');
+    await expect(history.remove(key)).rejects.toThrow(NOT_SAVED);
+    await expect(history.clear()).rejects.toThrow(NOT_SAVED);
+    if (name === 'favorites') {
+      await expect(history.setFavorite(key, true)).rejects.toThrow('could not be read');
+      await expect(history.remember(fightAt(5e6))).rejects.toThrow(NOT_SAVED);
+    } else {
+      const publication = { uploadId: 'a', published: false };
+      await expect(history.recordPublication(key, publication)).rejects.toThrow(NOT_SAVED);
+    }
+    expect(readFileSync(file, 'utf8')).toBe(before);
+  },
+);
+
+const context: DiagnosticContext = {
+  version: 1,
+  metadata: {
+    vantorVersion: '1.2.3',
+    platform: 'linux',
+    arch: 'x64',
+    osRelease: '6.1',
+    sessionId: 'a1',
+    collectorProtocol: 1,
+  },
+  fromAt: 1000,
+  toAt: 5000,
+  truncated: false,
+  entries: [{ at: 1000, event: 'capture-start', fields: { phase: 'ready' } }],
+  latest: {},
+};
+
+test('a fight takes its copy and its support context along when it goes', async () => {
+  const history = open((firstHitAt) => (firstHitAt === 2000 ? null : context));
+  for (const time of [1000, 2000, 3000]) await history.remember(fightAt(time));
+  const [newest, middle, oldest] = (await history.combats()).map(({ sourceKey }) => sourceKey);
+  const publication = { uploadId: 'upload1', published: true };
+  for (const key of [oldest, newest, digest('gone')]) {
+    await history.recordPublication(key!, publication);
+  }
+  expect(Object.keys(await history.publications())).toEqual([newest, oldest]);
+  expect(await open().diagnostics(newest!)).toEqual(context);
+  expect(await history.diagnostics(middle!)).toBeNull();
+
+  await history.remove(newest!);
+  expect(await history.diagnostics(newest!)).toBeNull();
+  expect(await history.diagnostics(oldest!)).toEqual(context);
+  const stored = (name: string) => Object.keys(JSON.parse(readFileSync(`${file}.${name}`, 'utf8')));
+  expect([stored('publications'), stored('diagnostics')]).toEqual([[oldest], [oldest]]);
+});
+
+test('a running fight is noted from time to time, and saved by the next process', async () => {
+  const history = open();
+  const noted = () => {
+    const text = existsSync(`${file}.checkpoint`) && readFileSync(`${file}.checkpoint`, 'utf8');
+    return text ? JSON.parse(text).own.snapshot.elapsedMs : null;
+  };
+  const steps = [
+    [14_999, null],
+    [15_000, 15_000],
+    [44_999, 15_000],
+    [45_000, 45_000],
+  ] as const;
+  for (const [elapsedMs, expected] of steps) {
+    await history.checkpoint(running(1000, elapsedMs));
+    expect(noted()).toBe(expected);
+  }
+  await history.checkpoint(running(90_000, 16_000));
+  expect(noted()).toBe(16_000);
+
+  const next = open();
+  const [combat] = await next.combats();
+  const interrupted = {
+    state: 'finalized',
+    reason: 'interrupted',
+    quality: 'incomplete',
+    dps: null,
+  };
+  expect(combat).toMatchObject({ snapshot: { firstHitAt: 90_000, ...interrupted } });
+  expect(existsSync(`${file}.checkpoint`)).toBe(false);
+});
+
+test('a note of a fight that was saved in time adds nothing', async () => {
+  const history = open();
+  await history.checkpoint(running(1000, 20_000));
+  const checkpoint = readFileSync(`${file}.checkpoint`);
+  await history.remember(fightAt(1000));
+  expect(existsSync(`${file}.checkpoint`)).toBe(false);
+  // As if the process had ended between saving the fight and dropping the note.
+  writeFileSync(`${file}.checkpoint`, checkpoint);
+  expect(await open().combats()).toHaveLength(1);
+  expect(existsSync(`${file}.checkpoint`)).toBe(false);
+});
+
+test('a fight that can not be restored yet is not forgotten', async () => {
+  await open().checkpoint(running(1000, 20_000));
+  mkdirSync(`${file}.tmp`);
+  const history = open();
+  await history.flush();
+  expect(history.status()).toMatch('could not be restored. It is tried again later.');
+  await history.checkpoint(running(90_000, 20_000));
+  rmSync(`${file}.tmp`, { recursive: true });
+  await history.remember(fightAt(90_000));
+  expect(await startTimes(history)).toEqual([90_000, 1000]);
+});
+
+test('fights that nobody wants are not kept', async () => {
+  const history = open(undefined, ({ snapshot }) => snapshot.firstHitAt !== 1000);
+  await history.remember(fightAt(1000));
+  await history.remember(fightAt(2000));
+  expect(await startTimes(history)).toEqual([2000]);
+});

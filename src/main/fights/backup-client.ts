@@ -1,0 +1,76 @@
+import { ConvexHttpClient } from 'convex/browser';
+import { makeFunctionReference } from 'convex/server';
+import type { StoredCombat } from '@/shared/aion2-combat-summary';
+import { isRecord } from '@/shared/value-rules';
+
+/** How to reach the account that is signed in, for as long as it is. */
+export interface BackupAccess {
+  /** The hosted backend's address. */
+  url: string;
+  token(): Promise<string | null>;
+  /** Whether the account that this work began for is still the one signed in. */
+  current(): boolean;
+  request?: typeof fetch;
+}
+
+/** The answer to an uploaded fight; pages get it whole. */
+export interface BackupResult {
+  uploadId: string;
+  /** An older backup made room. */
+  replaced: boolean;
+}
+
+export interface UploadedFight {
+  sourceKey: string;
+  backup: { uploadId: string } | null;
+  published: object | null;
+  refusal: string | null;
+}
+
+export const uploadFight = makeFunctionReference<
+  'mutation',
+  { game: 'aion-2'; fight: StoredCombat },
+  BackupResult
+>('combat/uploads:uploadFight');
+
+export const uploadFights = makeFunctionReference<
+  'mutation',
+  { game: 'aion-2'; fights: StoredCombat[] },
+  { fights: UploadedFight[] }
+>('combat/uploads:uploadFights');
+
+export const accountPreferences = makeFunctionReference<
+  'query',
+  Record<string, never>,
+  { publishBossFights?: boolean }
+>('userPreferences:preferences');
+
+const SESSION_CHANGED = 'Your Brevane session changed. Reopen your fight history.';
+
+export function requireCurrent({ current }: Pick<BackupAccess, 'current'>): void {
+  if (!current()) throw new Error(SESSION_CHANGED);
+}
+
+/** A client for a few calls, none of which goes out under another account. */
+export function backupClient(
+  access: Omit<BackupAccess, 'token'>,
+  token: string,
+  timeoutMs: number,
+): ConvexHttpClient {
+  const { url, request = fetch } = access;
+  return new ConvexHttpClient(url, {
+    auth: token,
+    logger: false,
+    async fetch(address, init) {
+      requireCurrent(access);
+      return request(address, { ...init, signal: AbortSignal.timeout(timeoutMs) });
+    },
+  });
+}
+
+/** Why the backend itself refused a call; null for every other failure. */
+export function backendRefusal(error: unknown): { code: string; reason: unknown } | null {
+  const data = isRecord(error) ? error.data : null;
+  if (!isRecord(data) || typeof data.code !== 'string') return null;
+  return { code: data.code, reason: isRecord(data.meta) ? data.meta.reason : undefined };
+}

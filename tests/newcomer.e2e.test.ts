@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { openWorld, signIn, startApp } from './support/start-app';
+
+test('a newcomer signs in through the browser, starts the app again and quits', async () => {
+  const app = await startApp(await openWorld());
+  const page = await app.mainWindow();
+  await page.see('Sign in for guild events, loot and character sync.');
+
+  await signIn(app, page);
+  await page.see('Mira');
+
+  // A second start hands over to the first.
+  expect(await app.startAgain()).toBe(0);
+  const windows = (await app.shell.pages()).filter(({ kind }) => kind === 'window');
+  expect(windows).toMatchObject([{ visible: true, focused: true }]);
+
+  await app.shell.quit();
+  expect(await app.ended).toBe(0);
+});
+
+test('someone who signed in once is greeted at the next start', async () => {
+  const world = await openWorld();
+  const first = await startApp(world);
+  await signIn(first, await first.mainWindow());
+  await (await first.mainWindow()).see('Mira');
+  await first.shell.quit();
+
+  const next = await startApp(world, { folder: first.folder });
+  await (await next.mainWindow()).see('Mira');
+});

@@ -1,0 +1,89 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { connectShell, type PageClient } from 'stand-ins/shell/control-client';
+import { onTestFinished } from 'vitest';
+import { findBrowser, ROOT } from '../../scripts/prepare.mjs';
+import { startWorld } from '../../stand-ins/backend/start-world';
+
+export interface AppOptions {
+  /** The app's own folder; a new one by default. */
+  folder?: string;
+  args?: string[];
+  env?: Record<string, string>;
+}
+
+/** The local world for one test. */
+export async function openWorld(options?: Parameters<typeof startWorld>[0]) {
+  const world = await startWorld({ port: 0, ...options });
+  onTestFinished(() => world.stop());
+  return world;
+}
+
+export type World = Awaited<ReturnType<typeof openWorld>>;
+
+/** A folder that is gone after the test. */
+export function temporaryFolder() {
+  const folder = mkdtempSync(join(tmpdir(), 'brevane-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));
+  return folder;
+}
+
+function launch(world: World, folder: string, { args = [], env }: AppOptions) {
+  const command = ['--import', './out/shell/register.js', 'out/main/index.js'];
+  const child = spawn(process.execPath, [...command, `--user-data-dir=${folder}`, ...args], {
+    cwd: ROOT,
+    stdio: ['ignore', 'pipe', 'pipe'],
+    env: {
+      ...process.env,
+      BV_BROWSER: findBrowser() ?? '',
+      BV_SHELL_CONTROL: join(folder, 'control'),
+      BV_SHELL_HEADLESS: '1',
+      BV_BACKEND_URL: world.url,
+      BV_WEB_APP_ORIGIN: world.webOrigin,
+      BV_CDN_ORIGIN: world.cdnOrigin,
+      ...env,
+    },
+  });
+  return { child, ended: new Promise<number | null>((resolve) => child.once('exit', resolve)) };
+}
+
+/** Starts the built app as a player does, without a display, and steers it through its shell. */
+export async function startApp(world: World, options: AppOptions = {}) {
+  const folder = options.folder ?? temporaryFolder();
+  const { child, ended } = launch(world, folder, options);
+  let output = '';
+  for (const stream of [child.stdout, child.stderr]) {
+    stream.setEncoding('utf8').on('data', (text: string) => {
+      output += text;
+    });
+  }
+  onTestFinished(async ({ task }) => {
+    child.kill('SIGKILL');
+    await ended;
+    if (task.result?.state === 'fail') console.log(output);
+  });
+  const shell = await connectShell(join(folder, 'control'));
+  return {
+    child,
+    ended,
+    folder,
+    shell,
+    output: () => output,
+    /** A second start while this one runs; gives its exit code. */
+    startAgain: (...args: string[]) => launch(world, folder, { ...options, args }).ended,
+    mainWindow: () =>
+      shell.page(({ kind, url }) => kind === 'window' && url.includes('index.html')),
+  };
+}
+
+export type RunningApp = Awaited<ReturnType<typeof startApp>>;
+
+/** Signs in as a player does: one press in the app, one on the web app's page. */
+export async function signIn(app: RunningApp, page: PageClient, account?: string) {
+  await page.click({ selector: 'button', text: 'Continue with Discord' });
+  const browser = await app.shell.page(({ kind }) => kind === 'outside');
+  if (account) await browser.click({ selector: 'summary', text: 'Use another account' });
+  await browser.click({ selector: 'button', text: `Continue as ${account ?? ''}` });
+}
