@@ -69,13 +69,11 @@ if (!env.BV_BACKEND_URL) {
   env.BV_BACKEND_URL = world;
   env.BV_WEB_APP_ORIGIN ??= world;
   env.BV_CDN_ORIGIN ??= world;
+  // Nobody plays in this world, so a recorded connection stands for the game's.
+  env.BV_AION2_REPLAY ??= join(ROOT, 'stand-ins/collector/replay.json');
+  env.BV_AION2_AUTHENTICATED_REPLAY ??= '1';
 }
 if (dev) env.BV_PAGE_SERVER = await servePages();
-if (!env.BV_AION2_REPLAY) {
-  // No game runs here: its connection is a recorded one, its fights are the collector's own.
-  env.BV_AION2_REPLAY = join(ROOT, 'stand-ins/collector/replay.json');
-  env.BV_AION2_AUTHENTICATED_REPLAY = '1';
-}
 
 const { electronProgram } = await import('./electron-program.mjs');
 const electron = electronProgram();

@@ -93,6 +93,12 @@ export interface PvpSession {
   deaths: number;
 }
 
+/** A session that the guild can see. */
+export interface PvpShare {
+  id: string;
+  guildId: string;
+}
+
 export interface PvpCombat {
   startedAt: number;
   /** In the order first seen. */

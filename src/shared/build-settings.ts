@@ -1,4 +1,6 @@
 const LOCAL = 'http://localhost:4180';
+/** The release of the local world. */
+const SAMPLE_MAP_DIGEST = '9f636d9565db31822a79e39014bb8dd7d78c3c6fb5894ff7793d49387d850391';
 
 /**
  * The addresses of everything outside the app. A build or a single start can replace each of them
@@ -39,6 +41,8 @@ export interface BuildSettings extends Record<Address, string> {
   /** The web app that this build was made for, whatever this start was told to use. */
   productionWebAppOrigin: string;
   analyticsKey: string;
+  /** The SHA-256 digest of the release of the game's world maps, and the name of its folder. */
+  petMapDigest: string;
   npcapSite: string;
   npcapDownloadPage: string;
   /** The company names under which the capture driver's maker signs its installers. */
@@ -74,6 +78,7 @@ export const buildSettings: BuildSettings = {
   ...addresses(replacements()),
   productionWebAppOrigin: addresses({}).webAppOrigin,
   analyticsKey: import.meta.env.BV_ANALYTICS_KEY || `local_${'0'.repeat(41)}`,
+  petMapDigest: import.meta.env.BV_PET_MAP_DIGEST || SAMPLE_MAP_DIGEST,
   npcapSite: 'https://npcap.com/',
   npcapDownloadPage: 'https://npcap.com/#download',
   npcapSigners: ['Nmap Software LLC', 'Insecure.Com LLC'],

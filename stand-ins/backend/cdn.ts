@@ -2,6 +2,8 @@ import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
+import { MAP_BASE } from '@/shared/aion2-pet-map';
+import { sampleMapRelease } from './map-release';
 import type { Call, Reply } from './server/http';
 import { sampleCatalog } from './world/combat-catalog';
 import { releases } from './world/releases';
@@ -56,11 +58,21 @@ function letterIcon({ part }: CdnRequest): Reply {
   return { headers: { 'content-type': 'image/svg+xml' }, body };
 }
 
+function mapPicture(folder: 'images' | 'icons') {
+  return ({ part }: CdnRequest): Reply | null => {
+    const body = sampleMapRelease().pictures.get(`${folder}/${part}.webp`);
+    return body ? { headers: { 'content-type': 'image/svg+xml' }, body } : null;
+  };
+}
+
+/** Named after the digest that the app expects of the release. */
+const MAP_FOLDER = new URL(MAP_BASE).pathname.slice(1);
+
 /**
  * What the CDN makes up, by path; one star stands for any part of a name. Everything else comes
  * from the files in `cdn/`. Entity tags are added to all of it.
  */
-const routes: Record<string, (request: CdnRequest) => Reply> = {
+const routes: Record<string, (request: CdnRequest) => Reply | null> = {
   'Brevane/desktop/latest*.yml': updateFeed('latest'),
   'Brevane/desktop/beta*.yml': updateFeed('beta'),
   'Brevane/desktop/Brevane-*': ({ part }) => ({
@@ -70,6 +82,9 @@ const routes: Record<string, (request: CdnRequest) => Reply> = {
   'Brevane/aion-2/combat/catalog/v1/npcs.json': catalogue('npcs'),
   'Brevane/aion-2/combat/catalog/v1/effects.json': catalogue('effects'),
   [`${ICONS}*.svg`]: letterIcon,
+  [`${MAP_FOLDER}map.json`]: () => ({ body: sampleMapRelease().body }),
+  [`${MAP_FOLDER}images/*.webp`]: mapPicture('images'),
+  [`${MAP_FOLDER}icons/*.webp`]: mapPicture('icons'),
 };
 
 const TYPES: Record<string, string> = {

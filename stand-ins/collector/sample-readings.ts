@@ -84,7 +84,9 @@ export function entryReadings(now: number) {
     },
     {
       kind: 'nearby-monsters',
-      templateCodes: AION_MONSTERS.filter(({ boss }) => !boss).map(({ code }) => code),
+      templateCodes: AION_MONSTERS.filter(({ boss }) => !boss)
+        .slice(0, 12)
+        .map(({ code }) => code),
     },
     {
       kind: 'hidden-cube',

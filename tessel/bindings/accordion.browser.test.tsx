@@ -1,4 +1,4 @@
-import { type ComponentProps, useState } from 'react';
+import type { ComponentProps } from 'react';
 import type { ChangeDetails } from 'tessel/core/foundation/kernel/types';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -95,23 +95,9 @@ test('the only open item can be locked, and any item can refuse', async () => {
 });
 
 test('focus in a closing panel goes to its trigger', async () => {
-  function Closing() {
-    const [value, setValue] = useState(['Access']);
-    return (
-      <>
-        <Help value={value} onValueChange={setValue} multiple />
-        <input aria-label="Close" onKeyDown={() => setValue([])} />
-      </>
-    );
-  }
-  await render(<Closing />);
-  await userEvent.click(trigger('Folder'));
-  expect(open()).toEqual(['Access', 'Folder']);
+  const { rerender } = await render(<Help value={['Access', 'Folder']} multiple />);
   (trigger('Try Access').element() as HTMLElement).focus();
-  page
-    .getByLabelText('Close')
-    .element()
-    .dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }));
+  await rerender(<Help value={['Folder']} multiple />);
   await expect.element(panel('Access')).not.toBeInTheDocument();
   expect(document.activeElement).toBe(trigger('Access').element());
 });

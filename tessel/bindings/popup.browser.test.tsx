@@ -217,6 +217,25 @@ test('a second modal dialog takes over, and gives the first one back', async () 
   expect(document.documentElement.style.overflowY).toBe('hidden');
 });
 
+test('a backdrop that is rendered after its dialog lies beneath it all the same', async () => {
+  await render(
+    <Dialog.Root>
+      <Dialog.Trigger>open</Dialog.Trigger>
+      <Dialog.Content>
+        <Button>inside</Button>
+      </Dialog.Content>
+      <Dialog.Backdrop data-testid="backdrop" style={{ inset: 0 }} />
+    </Dialog.Root>,
+  );
+  await press('open');
+  await expect.element(el('inside')).toHaveFocus();
+  await expect.poll(() => el('open').element().closest('[inert]')).not.toBeNull();
+  await el('inside').click();
+  await page.getByTestId('backdrop').click({ position: { x: 500, y: 300 } });
+  await expect.element(el('inside')).not.toBeInTheDocument();
+  await expect.element(el('open')).toHaveFocus();
+});
+
 test('a dialog that refuses to be dismissed says so', async () => {
   const onDismissAttempt = vi.fn();
   await render(<Modal dismissible={false} onDismissAttempt={onDismissAttempt} />);

@@ -100,15 +100,16 @@ function definePopup(name: string, preset: PopupPreset) {
     slots(slot) {
       const content = popupContent(slot);
       return {
-        trigger: popupTrigger(slot) as object,
-        content: { ...content, props: { ...content.props, inline: 'boolean' } } as object,
-        title: popupTitle(slot) as object,
-        description: popupDescription(slot) as object,
-        close: popupClose(slot) as object,
-        arrow: popupArrow(slot) as object,
+        trigger: popupTrigger(slot),
+        content: { ...content, props: { ...content.props, inline: 'boolean' } },
+        title: popupTitle(slot),
+        description: popupDescription(slot),
+        close: popupClose(slot),
+        arrow: popupArrow(slot),
         backdrop: slot({
           present: ({ mounted }) => mounted,
           attrs: (state, { id }) => ({ ...popupContentAttrs(state, id), id: undefined }),
+          bind: (el, { api }) => api.internal.popup.backdrop(el),
         }),
       };
     },

@@ -1,17 +1,22 @@
-import { createContext, useSyncExternalStore } from 'react';
+import { createContext, useContext, useSyncExternalStore } from 'react';
 
 /** How a popup can be closed by those that are nested in it; null outside of any. */
 export const SurroundingPopupContext = createContext<{ close(event: Event): void } | null>(null);
 
 const never = () => () => {};
 
+/** A native modal dialog makes everything outside it inert, so popups in it stay inside. */
+export const ModalHostContext = createContext<HTMLElement | null>(null);
+
 /** The element into which popups are put; none while rendering without a page. */
 export function usePopupHost(): HTMLElement | null {
-  return useSyncExternalStore(
+  const modal = useContext(ModalHostContext);
+  const page = useSyncExternalStore(
     never,
     () => document.body,
     () => null,
   );
+  return modal ?? page;
 }
 
 const TABBABLE = [

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { BrowserWindow, Tray } from 'electron';
 import type { Aion2Collector } from '@/main/capture/aion2-collector';
 import type { EncounterControls } from '@/main/fights/aion2-meter-controls';
+import type { Readings } from '@/main/readings/aion2-reading-followers';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { OverlayWindow } from '@/shared/channels/channel';
@@ -30,6 +31,8 @@ export interface AppState {
   runsAsAdministrator: boolean;
   aion2Collector: Aion2Collector | null;
   encounterControls: EncounterControls | null;
+  /** What the collector reads of the player's character besides its fights. */
+  readings: Readings | null;
   latestCombatCatalog: CombatCatalog | null;
   vantorPages: AppPages;
   mainPageShown: boolean;
@@ -47,6 +50,7 @@ export const appState: AppState = {
   runsAsAdministrator: false,
   aion2Collector: null,
   encounterControls: null,
+  readings: null,
   latestCombatCatalog: null,
   vantorPages: appPages(null, join(import.meta.dirname, '../renderer')),
   mainPageShown: true,

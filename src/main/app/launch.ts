@@ -52,6 +52,7 @@ export function enterApp(): void {
   });
   app.on('will-quit', () => {
     appState.encounterControls?.dispose();
+    appState.readings?.end();
     appState.aion2Collector?.stop();
     appState.tray?.destroy();
     appState.tray = null;

@@ -74,13 +74,17 @@ function followAccount() {
     readSession: getAuthSession,
     token: getConvexToken,
     forgetToken: forgetConvexToken,
-    switchAccount(user) {
+    switchAccount(user, isCurrent) {
       // The fight under way still belongs to the account before.
       appState.encounterControls?.sessionChanged();
       appState.aion2Collector?.clearSession();
-      switchHistory(app.getPath('userData'), app.getVersion(), user);
+      appState.readings?.switchAccount(user, isCurrent);
+      switchHistory(app.getPath('userData'), app.getVersion(), user, (fight) =>
+        appState.readings?.fightKept(fight),
+      );
     },
     accountSwitched: (session) => sendToPage(appState.mainWindow, 'auth:session-changed', session),
+    sessionApplied: (_session, switched) => appState.readings?.sessionApplied(switched),
     packaged: app.isPackaged,
   });
 }
@@ -152,7 +156,10 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
     quitHold({
       unfinished: () => appState.aion2Collector?.encounterActive() || isHistorySaving(),
       finishFight,
-      stopCollector: () => appState.aion2Collector?.stop(),
+      stopCollector() {
+        appState.readings?.end();
+        appState.aion2Collector?.stop();
+      },
       flushHistory: flushHistories,
       quit: () => app.quit(),
     }),

@@ -12,9 +12,12 @@ import {
 } from '@/main/fights/aion2-combat-catalog';
 import { installEncounterControls } from '@/main/fights/aion2-meter-controls';
 import { registerHudReadingChannel } from '@/main/fights/hud-reading-channel';
+import { registerReadingChannels } from '@/main/readings/aion2-reading-channels';
+import { followReadings } from '@/main/readings/aion2-reading-followers';
 import { sendToPage } from '@/main/system/page-push';
 import { savedChoice } from '@/main/system/saved-choice';
 import { bossTemplateCodes, trainingDummyTemplateCodes } from '@/shared/aion2-combat-catalog';
+import { captureAccess } from '@/shared/meter-setup';
 import { appState } from './app-state';
 
 export interface MeterServices extends Pick<CollectorServices, 'log' | 'tellWidgets'> {
@@ -69,11 +72,30 @@ export function startMeter({ log, tellWidgets, detectGame }: MeterServices): voi
     logParty: nothing,
     meter: () => appState.encounterControls,
     tellWidgets,
-    forgetFieldBossMap: nothing,
-    characterSeen: nothing,
+    forgetFieldBossMap: () => appState.readings?.forgetFieldBossMap(),
+    characterSeen: (identity) => appState.readings?.characterSeen(identity),
     onAutomaticStart: () => void catalog.current(),
   });
   appState.aion2Collector = collector;
+
+  const captureSupported = replay !== null || captureAccess(process.platform) !== null;
+  const readings = followReadings({
+    directory: app.getPath('userData'),
+    collector,
+    captureSupported,
+    replaying: replay !== null,
+    meterWanted: () => true,
+    sharesFieldBosses: () => true,
+    windows: {
+      publishOwnTimers: nothing,
+      publishHiddenCube: nothing,
+      publishPvp: nothing,
+      publishFieldBossMap: nothing,
+    },
+    log,
+  });
+  appState.readings = readings;
+  registerReadingChannels({ collector, readings, captureSupported });
 
   const catalog = installCombatCatalog({
     directory: app.getPath('userData'),

@@ -1,3 +1,5 @@
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { CaptureSockets, OwnIdentity } from '@/shared/aion2-collector-protocol';
@@ -6,9 +8,9 @@ import type { PartyEncounter } from '@/shared/aion2-party-meter';
 import { buildChanged } from '../../../scripts/build.mjs';
 import type { Play } from '../../../stand-ins/collector/play';
 import { type Aion2Collector, openCollector } from './aion2-collector';
-import { startCollectorProcess } from './aion2-collector-process';
+import { type CollectorProcessOptions, startCollectorProcess } from './aion2-collector-process';
 
-vi.mock('electron', () => ({ utilityProcess: {} }));
+vi.mock('electron', () => import('../../../stand-ins/shell/app/utility-process'));
 
 const MODULE = join(import.meta.dirname, '../../../out/collector/aion2-collector-boot.js');
 const SOCKETS: CaptureSockets = {
@@ -33,7 +35,11 @@ const TIMERS = [
 
 let collector: Aion2Collector;
 
-function collect(play: Partial<Play>, modulePath = MODULE) {
+function collect(
+  play: Partial<Play>,
+  modulePath = MODULE,
+  processOptions?: CollectorProcessOptions,
+) {
   vi.stubEnv('BV_COLLECTOR_PLAY', JSON.stringify(play));
   const own: EncounterSnapshot[] = [];
   const party: (PartyEncounter | null)[] = [];
@@ -42,7 +48,7 @@ function collect(play: Partial<Play>, modulePath = MODULE) {
   const phases: string[] = [];
   let told = () => {};
   collector = openCollector({
-    startProcess: () => startCollectorProcess(modulePath),
+    startProcess: () => startCollectorProcess(modulePath, processOptions),
     onStatus({ phase, capture, error }) {
       phases.push([phase, capture, ...(error ? [error] : [])].join(' '));
       told();
@@ -103,6 +109,31 @@ test('follows a fight from the first hit to the last', async () => {
   ]);
   expect(phases).toEqual(['starting not-started', 'ready not-started']);
   expect(failures).toEqual([]);
+});
+
+/** A program that does what the capture helper does with its arguments. */
+function captureHelper() {
+  const path = join(mkdtempSync(join(tmpdir(), 'helper-')), 'helper');
+  writeFileSync(path, '#!/bin/sh\nBV_COLLECTOR_PLAY=$HELPED exec "$@"\n', { mode: 0o755 });
+  return path;
+}
+
+test.each([
+  ['a utility process', {}, () => ({ platform: 'win32' })],
+  // Only through the helper does the collector get a play that says it is ready.
+  [
+    'a process of the capture helper',
+    { trouble: 'no-boot' } as const,
+    () => ({ platform: 'linux', captureHelper: captureHelper() }),
+  ],
+])('runs as %s', async (_, play, processOptions) => {
+  vi.stubEnv('HELPED', JSON.stringify(LONG));
+  const { fighting } = collect({ ...LONG, ...play }, MODULE, processOptions());
+  expect(await collector.ready()).toBe(true);
+  collector.startAutomaticEncounter(SOCKETS);
+  await fighting();
+  collector.stopEncounter();
+  await collector.waitForCaptureStop();
 });
 
 test('stops in the middle of a fight with all its figures, and can start again', async () => {

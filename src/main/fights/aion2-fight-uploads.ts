@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { bossDungeon } from '@/lib/aion2-combat/dungeons';
 import { fightKind } from '@/lib/aion2-combat/fight-kind';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
@@ -107,10 +108,15 @@ export function fightAutoUpload(history: UploadedHistory, access: AutoUploadAcce
     const publications = await history.publications();
     const saved = new Map((await history.combats()).map((fight) => [fight.sourceKey, fight]));
     const fights = keys.flatMap((key) => saved.get(key) ?? []);
+    const records: AccountFight[] = [];
     // A party's fight that an earlier attempt sent still covers the own one.
-    return withoutCoveredOwnFights(fights)
-      .filter(({ sourceKey }) => !publications[sourceKey])
-      .flatMap((fight) => accountFight(fight) ?? []);
+    for (const fight of withoutCoveredOwnFights(fights)) {
+      const record = publications[fight.sourceKey] ? null : accountFight(fight);
+      if (record) records.push(record);
+      // Cutting a long fight to the account's size takes a while.
+      await nextTurn();
+    }
+    return records;
   }
 
   async function send(keys: readonly string[]) {
@@ -169,7 +175,7 @@ export function fightAutoUpload(history: UploadedHistory, access: AutoUploadAcce
       const delay = RETRY_DELAYS_MS[retries];
       retries = delay === undefined ? 0 : retries + 1;
       if (delay === undefined) return;
-      waiting = [...keys, ...waiting];
+      waiting = [...new Set([...keys, ...waiting])];
       flushAfter(delay);
     }
   }

@@ -45,7 +45,7 @@ export const accountPreferences = makeFunctionReference<
   { publishBossFights?: boolean }
 >('userPreferences:preferences');
 
-const SESSION_CHANGED = 'Your Brevane session changed. Reopen your fight history.';
+export const SESSION_CHANGED = 'Your Brevane session changed. Reopen your fight history.';
 
 export function requireCurrent({ current }: Pick<BackupAccess, 'current'>): void {
   if (!current()) throw new Error(SESSION_CHANGED);

@@ -21,7 +21,7 @@ registerReportCaptureChannels(capture, () => signedIn);
 handle('addon:install', () => 'installed');
 handle('guide:pending', () => ({ kind: 'daevanion', region: 'global', code: 'x' }) as never);
 handle('aion2:collector-status', () => 'ready' as never);
-handle('aion2:pvp', () => 'pvp');
+handle('aion2:pvp', () => 'pvp' as never);
 
 test.each([
   ['a stranger', { window: 'stranger' }, 'app:open-discord', 'Discord opens only from Vantor.'],

@@ -1,10 +1,19 @@
 import type { CollectorStatus } from '../aion2-collector-status';
 import type { CombatCatalogStatus } from '../aion2-combat-catalog';
 import type { CombatHistoryReply } from '../aion2-combat-summary';
+import type { DaevanionBoards } from '../aion2-daevanion';
 import type { EncounterSnapshot } from '../aion2-encounter';
+import type { OwnFieldBossMap } from '../aion2-field-boss-map';
 import type { FrameRecordingStatus } from '../aion2-frame-recording';
 import type { MeterStatus } from '../aion2-meter-status';
+import type { OwnTimers } from '../aion2-own-timers';
+import type { MapRelease } from '../aion2-pet-map';
+import type { PetCollection } from '../aion2-pets';
+import type { PvpShare } from '../aion2-pvp';
+import type { PvpStatus } from '../aion2-pvp-status';
 import type { TrafficSample } from '../aion2-traffic-sample';
+import { FARMING_COMMANDS, type FarmingCommand, type FarmingSession } from '../farming';
+import type { HiddenCubeSighting } from '../hidden-cubes';
 import type { CaptureInstallState, MeterSetup, NpcapStatus } from '../meter-setup';
 import {
   appWindows,
@@ -111,26 +120,31 @@ export const aion2Requests = {
     [],
   ),
 
-  'aion2:own-pets': request<[], unknown>(petHunting, []),
+  'aion2:own-pets': request<[], PetCollection | null>(petHunting, []),
   'aion2:nearby-monsters': request<[], number[]>(petHunting, []),
-  'aion2:pet-map': request<[], unknown>(appWindows('Pet maps belong to Vantor.'), []),
-  'aion2:own-timers': request<[], unknown>(appWindows('Buffs and cooldowns belong to Vantor.'), []),
-  'aion2:own-daevanion': request<[], unknown>(appWindows('Daevanion boards belong to Vantor.'), []),
-  'aion2:field-boss-map': request<[], unknown>(overlayWindows(), []),
-  'aion2:farming': request<[], unknown>(farming, []),
-  'aion2:farming-command': request<[command: 'start' | 'pause' | 'resume' | 'end'], unknown>(
-    farming,
-    [oneOf(['start', 'pause', 'resume', 'end'], 'Unknown farming command.')],
+  'aion2:pet-map': request<[], MapRelease>(appWindows('Pet maps belong to Vantor.'), []),
+  'aion2:own-timers': request<[], OwnTimers | null>(
+    appWindows('Buffs and cooldowns belong to Vantor.'),
+    [],
   ),
-  'aion2:farming-history': request<[], unknown[]>(farming, []),
-  'aion2:farming-forget': request<[startedAt: number], unknown[]>(farming, [
+  'aion2:own-daevanion': request<[], DaevanionBoards | null>(
+    appWindows('Daevanion boards belong to Vantor.'),
+    [],
+  ),
+  'aion2:field-boss-map': request<[], OwnFieldBossMap | null>(overlayWindows(), []),
+  'aion2:farming': request<[], FarmingSession | null>(farming, []),
+  'aion2:farming-command': request<[command: FarmingCommand], FarmingSession | null>(farming, [
+    oneOf(FARMING_COMMANDS, 'Unknown farming command.'),
+  ]),
+  'aion2:farming-history': request<[], FarmingSession[]>(farming, []),
+  'aion2:farming-forget': request<[startedAt: number], FarmingSession[]>(farming, [
     checked((value): value is number => Number.isSafeInteger(value), 'Unknown farming session.'),
   ]),
-  'aion2:pvp': request<[], unknown>(pvp, []),
-  'aion2:pvp-command': request<[command: 'start' | 'finish'], unknown>(pvp, [
+  'aion2:pvp': request<[], PvpStatus>(pvp, []),
+  'aion2:pvp-command': request<[command: 'start' | 'finish'], PvpStatus>(pvp, [
     oneOf(['start', 'finish'], 'Unknown PvP session command.'),
   ]),
-  'aion2:pvp-share': request<[sessionId: string, characterId: string], unknown>(pvp, [
+  'aion2:pvp-share': request<[sessionId: string, characterId: string], PvpShare>(pvp, [
     text('Unknown PvP session or character.'),
     text('Unknown PvP session or character.', 64),
   ]),
@@ -149,8 +163,8 @@ export interface Aion2Pushes {
   'aion2:npcap-install': [state: CaptureInstallState];
   'aion2:setup-status-changed': [setup: MeterSetup];
   'aion2:frame-recording-status': [status: FrameRecordingStatus];
-  'aion2:own-timers': [timers: unknown];
-  'aion2:field-boss-map': [map: unknown];
-  'aion2:hidden-cube': [sighting: unknown];
-  'aion2:pvp': [status: unknown];
+  'aion2:own-timers': [timers: OwnTimers | null];
+  'aion2:field-boss-map': [map: OwnFieldBossMap | null];
+  'aion2:hidden-cube': [sighting: HiddenCubeSighting];
+  'aion2:pvp': [status: PvpStatus];
 }

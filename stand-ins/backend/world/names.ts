@@ -1,4 +1,5 @@
 import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
+import { WILD_MONSTERS } from './wild-monsters';
 
 /**
  * Sample names of items, monsters, skills, effects and recipes. Whatever the local world shows
@@ -116,8 +117,14 @@ export const AION_MONSTERS: readonly SampleMonster[] = [
     named: true,
   })),
   { code: 2000901, name: 'Training Scarecrow', level: 45, place: null, boss: false, named: false },
-  { code: 2000902, name: 'Mossback Grazer', level: 12, place: null, boss: false, named: false },
-  { code: 2000903, name: 'Reedmarsh Stalker', level: 27, place: null, boss: false, named: false },
+  ...WILD_MONSTERS.map(({ code, name, level }) => ({
+    code,
+    name,
+    level,
+    place: null,
+    boss: false,
+    named: false,
+  })),
 ];
 
 /** Class words with the first two digits of their skill codes and their usual role. */

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { usePopupHost } from '@/components/ui/popup-host';
+import { Popover } from '../../../../tests/support/popups';
 import { Dialog } from './dialog';
 
 function frame(name: string) {
@@ -71,4 +73,35 @@ test('a dialog inside another closes alone', async () => {
   await vi.waitFor(() => expect(inner).toHaveBeenCalledOnce());
   expect(outer).not.toHaveBeenCalled();
   await expect.element(frame('Outer')).toBeVisible();
+});
+
+function Menu({ onPick }: { onPick: () => void }) {
+  const container = usePopupHost();
+  return (
+    <Popover.Root container={container}>
+      <Popover.Trigger>Menu</Popover.Trigger>
+      <Popover.Content>
+        <button type="button" onClick={onPick}>
+          Pick
+        </button>
+      </Popover.Content>
+    </Popover.Root>
+  );
+}
+
+test('a popup in the dialog can be used, and Escape closes it before the dialog', async () => {
+  const [onPick, onClose] = [vi.fn(), vi.fn()];
+  await render(
+    <Dialog title="Choose" onClose={onClose}>
+      <Menu onPick={onPick} />
+    </Dialog>,
+  );
+  await userEvent.click(page.getByRole('button', { name: 'Menu' }));
+  await userEvent.click(page.getByRole('button', { name: 'Pick' }));
+  expect(onPick).toHaveBeenCalledOnce();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Pick' })).not.toBeInTheDocument();
+  expect(onClose).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useId, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { ModalHostContext } from '@/components/ui/popup-host';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { cn } from './cn';
 
@@ -31,10 +32,12 @@ export function Dialog({
 }: DialogProps) {
   const titleId = useId();
   const frame = useRef<HTMLDialogElement>(null);
+  const [host, setHost] = useState<HTMLElement | null>(null);
   const body = useRef<HTMLDivElement>(null);
   const pressedOutside = useRef(false);
 
   useMountEffect(() => {
+    setHost(frame.current);
     if (!frame.current || frame.current.open) return;
     frame.current.showModal();
     body.current?.focus();
@@ -93,7 +96,7 @@ export function Dialog({
         tabIndex={-1}
         className="min-h-0 flex-1 overflow-y-auto outline-none"
       >
-        {children}
+        <ModalHostContext value={host}>{children}</ModalHostContext>
       </div>
       {footer && (
         <footer className="flex shrink-0 items-center gap-3 border-t px-5 py-3">{footer}</footer>

@@ -25,7 +25,14 @@ import {
   statusPart,
   valueInputPart,
 } from '../../foundation/lists/listbox-parts';
-import { bindListContent, inputState, listId, noItems } from '../../foundation/lists/listbox-popup';
+import {
+  bindListContent,
+  holdLabel,
+  inputState,
+  listId,
+  noItems,
+  unnamed,
+} from '../../foundation/lists/listbox-popup';
 import { itemTextPart } from '../../foundation/lists/listbox-search';
 import { formatLabels } from '../../foundation/lists/listbox-value';
 import { popupContentAttrs } from '../../foundation/popups/popup-attributes';
@@ -287,7 +294,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       present: (state, { props }) => state.mounted || props.keepMounted || state.prepared,
       attrs: (state, view) => ({
         ...popupContentAttrs(state, view.id),
-        ...(state.listed ? {} : listAttrs(state, view)),
+        ...(state.listed ? unnamed : listAttrs(state, view)),
         'data-presentation': state.presentation,
       }),
       on: {
@@ -295,6 +302,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
           // A select inside of this one's content has its own keys.
           if (ownsEvent(el, event)) api.internal.onContentKeyDown(event);
         },
+        click: holdLabel,
       },
       bind(el, part) {
         const { internal } = part.api;

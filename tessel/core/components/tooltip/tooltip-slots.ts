@@ -1,11 +1,12 @@
 import { trackInput } from '../../foundation/kernel/modality';
 import { aliased } from '../../foundation/kernel/part-ids';
-import type { Part, SlotDefinition, SlotMaker } from '../../foundation/kernel/types';
+import type { Part, SlotMaker } from '../../foundation/kernel/types';
 import { ariaKeyshortcuts } from '../../foundation/platform/platform';
 import { isActiveTrigger, popupContentAttrs } from '../../foundation/popups/popup-attributes';
 import { bindPopupContent } from '../../foundation/popups/popup-content';
 import {
   bindTrigger,
+  type PopupSlot,
   placementProps,
   popupArrow,
   popupContent,
@@ -45,7 +46,7 @@ export function labels({ type, unnamed }: Pick<TooltipState, 'type' | 'unnamed'>
 }
 
 /** Lets a slot's binding run while the component still sleeps. */
-export function asleepToo({ bind, ...definition }: SlotDefinition): SlotDefinition {
+export function asleepToo({ bind, ...definition }: PopupSlot): PopupSlot {
   return { ...definition, asleep: bind };
 }
 
@@ -82,7 +83,7 @@ export function tooltipSlots(slot: SlotMaker<TooltipState, TooltipApi>) {
         };
       },
       on: {
-        ...(trigger.on as object),
+        ...trigger.on,
         pointerenter: (event, { api, key, props }) => api.internal.enter(event, key, props.payload),
         pointerleave: (event, { api }) => api.internal.leave(event),
       },
@@ -99,7 +100,7 @@ export function tooltipSlots(slot: SlotMaker<TooltipState, TooltipApi>) {
         tabindex: undefined,
         'data-instant': state.instant ? '' : undefined,
       }),
-      on: content.on as object,
+      on: content.on,
       asleep: labelContent,
       bind(el, part) {
         const { internal } = part.api;
@@ -108,9 +109,7 @@ export function tooltipSlots(slot: SlotMaker<TooltipState, TooltipApi>) {
       },
     }),
 
-    arrow: slot(popupArrow(slot) as object),
-    shortcut: slot<{ shortcut?: string }>(
-      asleepToo(shortcutSlot(slot, ({ shortcut }) => shortcut)) as object,
-    ),
+    arrow: popupArrow(slot),
+    shortcut: asleepToo(shortcutSlot(slot, ({ shortcut }) => shortcut)),
   };
 }

@@ -2,6 +2,7 @@ import { isDisabled } from '../forms/form';
 import { afterBind } from '../kernel/after-bind';
 import { onProps } from '../kernel/parts';
 import type { Attributes, Cleanup, Part, Store } from '../kernel/types';
+import { composedClosest } from '../platform/platform';
 import type { PositionAnchor, PositionOptions } from '../platform/position';
 import { contentAnchor, placementOptions } from '../popups/popup-placement';
 import type { ListItemEntry } from './listbox-engine';
@@ -20,6 +21,13 @@ export function listId({ listed }: Pick<ListState, 'listed'>, id: string) {
 export function inputState(state: ListState) {
   const { open, readOnly, required } = state;
   return { open, disabled: isDisabled(state), readOnly, required };
+}
+
+const PRESSABLE = 'a[href],button,input,select,textarea,summary';
+
+/** A label around the whole control would take a press in the list for one on itself. */
+export function holdLabel(event: Event, { el }: { el: Element }) {
+  if (el.closest('label') && !composedClosest(event.target, PRESSABLE)) event.preventDefault();
 }
 
 interface ContentConfig {

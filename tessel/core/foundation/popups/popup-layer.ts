@@ -1,4 +1,3 @@
-import { on } from '../kernel/events';
 import { trackInput } from '../kernel/modality';
 import type { Cleanup, Optional, Store } from '../kernel/types';
 import { animateIn, animateOut, writeOpen } from '../motion/presence';
@@ -7,7 +6,6 @@ import {
   activeLayers,
   findLayer,
   type Layer,
-  layerContains,
   layerCount,
   markClosed,
   pushLayer,
@@ -19,15 +17,15 @@ import {
   supportsTopLayer,
 } from '../platform/platform';
 import type { PositionAnchor, Positioning, PositionOptions } from '../platform/position';
-import { afterPaint } from '../platform/style';
 import { type Behavior, type BehaviorName, resolveBehavior } from './behavior';
 import { watchClose } from './close-watcher';
 import { guardFrames } from './frame-guards';
-import { inertOutside, lockScroll } from './modal';
 import type { CloseRecord } from './open-steps';
 import { deriveOpen, type ModalFlags, type Opener } from './popup-attributes';
+import { closeOnDialogForm, closeOnFocusLoss } from './popup-dismissals';
 import { registerPopupElement } from './popup-elements';
 import { createPopupFocus, type FinalFocus, type ReturnMode } from './popup-focus';
+import { createIsolation, type Isolation } from './popup-isolation';
 
 export interface DismissDetails {
   event?: Event | undefined;
@@ -93,12 +91,6 @@ const FOCUSABLE = 'a[href],button,input,select,textarea,summary,[tabindex],[cont
 /** Above everything, where there is no top layer. */
 const TOP = '2147483000';
 
-/** What each layer consists of, to be kept usable by the modal layers beneath it. */
-const partsOf = new WeakMap<Layer, HTMLElement[]>();
-
-/** The layers that make the page inert. */
-const freezing = new WeakSet<Layer>();
-
 /** Shows a layer once more, above an element that was shown later but holds its trigger or itself. */
 const raises = new WeakMap<Layer, (below: HTMLElement) => void>();
 
@@ -124,6 +116,13 @@ function showOnTop(el: HTMLElement) {
   if (!supportsTopLayer() && !el.style.zIndex) el.style.zIndex = TOP;
 }
 
+/** Moves something that may hold the focus. */
+function keepingFocus(doc: Document, move: () => void) {
+  const active = activeElement(doc) as HTMLElement | null;
+  move();
+  if (activeElement(doc) !== active) active?.focus({ preventScroll: true });
+}
+
 function isWithinBox(el: Element, { x, y }: { x: number; y: number }) {
   const { left, top, right, bottom } = el.getBoundingClientRect();
   return left <= x && x <= right && top <= y && y <= bottom;
@@ -134,17 +133,6 @@ function isBeside(el: Element, event: Event | undefined) {
   if (!event || !('clientX' in event)) return false;
   const { clientX: x, clientY: y } = event as MouseEvent;
   return !isWithinBox(el, { x, y });
-}
-
-function* ancestorsOf(layer: Layer) {
-  for (let at = layer.parent; at; at = at.parent) yield at;
-}
-
-/** Whether a layer stays usable while another one makes the page inert. */
-function isAbove(layer: Layer, other: Layer) {
-  return [layer, ...ancestorsOf(layer)].some(
-    (at) => at === other || (freezing.has(at) && (at.order ?? 0) > (other.order ?? 0)),
-  );
 }
 
 /**
@@ -167,7 +155,7 @@ export function createPopupLayer(options: PopupLayerOptions) {
   let layer: Layer | undefined;
   let stopExit: Cleanup | undefined;
   let stopWatcher: Cleanup | undefined;
-  let isolation: ReturnType<typeof inertOutside> | undefined;
+  let isolation: Isolation | undefined;
   let positioning: Positioning | undefined;
   let remodal: (() => void) | undefined;
 
@@ -255,102 +243,6 @@ export function createPopupLayer(options: PopupLayerOptions) {
     };
   }
 
-  /** Makes the page inert and locks its scrolling for as long as the popup asks for it. */
-  function isolate(el: HTMLElement, record: Layer, persistent: Element[]) {
-    let cancel: Cleanup | undefined;
-    let unlock: Cleanup | undefined;
-
-    function thaw() {
-      cancel?.();
-      releaseIsolation(record);
-      unlock?.();
-      unlock = undefined;
-    }
-
-    function freeze() {
-      thaw();
-      const above = activeLayers().filter((other) => other !== record && isAbove(other, record));
-      const trigger = behavior.keepTrigger ? options.trigger() : undefined;
-      const kept = [
-        el,
-        shown?.backdrop,
-        ...(persistent as HTMLElement[]),
-        trigger,
-        ...above.flatMap((other) => partsOf.get(other) ?? []),
-      ];
-      unlock = lockScroll(el.ownerDocument, el);
-      isolation = inertOutside(kept.filter((each) => each !== undefined));
-      record.keep = isolation.keep;
-    }
-
-    return {
-      freeze,
-      thaw,
-      /** Layout is cheap again after the popup has been drawn. */
-      freezeLater(done: (active: Element | null) => void) {
-        cancel = afterPaint(() => {
-          if (!isOpen()) return;
-          const active = activeElement(el.ownerDocument);
-          freeze();
-          done(active);
-        });
-      },
-    };
-  }
-
-  function releaseIsolation(record: Layer | undefined) {
-    isolation?.();
-    isolation = undefined;
-    if (record) record.keep = undefined;
-  }
-
-  /** Keeps the popup usable in spite of the modal layers that it was opened from. */
-  function exempt(record: Layer, elements: readonly (HTMLElement | undefined)[]): Cleanup[] {
-    const beneath = new Set([...activeLayers(), ...ancestorsOf(record)]);
-    beneath.delete(record);
-    return [...beneath]
-      .filter((other) => other.keep && isAbove(record, other))
-      .flatMap((other) => elements.map((el) => el && other.keep?.(el)))
-      .filter((undo) => undo !== undefined);
-  }
-
-  function closeOnFocusLoss(el: HTMLElement, record: Layer): Cleanup[] {
-    const doc = el.ownerDocument;
-    let press: MouseEvent | undefined;
-    const stopPresses = on(
-      doc,
-      'mousedown',
-      (event) => {
-        press = event;
-        setTimeout(() => {
-          if (press === event) press = undefined;
-        });
-      },
-      true,
-    );
-    const stopFocus = on(doc, 'focusin', (event) => {
-      if (!isOpen()) return;
-      const root = el.getRootNode() as Document | ShadowRoot;
-      const active = root.activeElement ?? (event.target as Element);
-      if (layerContains(record, active) || (press && record.contains(active, press))) return;
-      options.close('focus-out', { event, focus: false });
-    });
-    return [stopPresses, stopFocus];
-  }
-
-  /** A form of the popup with the method "dialog" closes it with the pressed button's value. */
-  function closeOnDialogForm(el: HTMLElement, record: Layer): Cleanup {
-    return on(el, 'submit', (event) => {
-      const { submitter, target } = event as SubmitEvent;
-      const form = target as HTMLFormElement;
-      const method = submitter?.getAttribute('formmethod') ?? form.getAttribute('method');
-      if (method?.toLowerCase() !== 'dialog' || findLayer(form) !== record) return;
-      event.preventDefault();
-      const returnValue = (submitter as HTMLButtonElement | null)?.value || undefined;
-      options.close('close-press', { event, focus: true, returnValue });
-    });
-  }
-
   function place(el: HTMLElement, config: PopupBinding): Cleanup[] {
     if (!config.position || !options.position) return [];
     const anchor = () => config.anchor?.() ?? options.trigger();
@@ -391,13 +283,21 @@ export function createPopupLayer(options: PopupLayerOptions) {
     focus.attached();
     const record = createRecord(el, flags, persistent);
     layer = record;
-    partsOf.set(record, backdrop ? [el, backdrop] : [el]);
     cleanups.push(pushLayer(record));
     raises.set(record, (below) => raise(host, below));
-    if (flags.inertAndLock) freezing.add(record);
+    const modality = createIsolation(record, {
+      elements: backdrop ? [el, backdrop] : [el],
+      kept: () => [
+        shown?.backdrop,
+        ...persistent,
+        behavior.keepTrigger ? options.trigger() : undefined,
+      ],
+      isOpen,
+    });
+    isolation = modality;
+    modality.mark(flags.inertAndLock);
     cleanups.push(options.onShow?.(record), config.onShow?.(record));
 
-    const modality = isolate(el, record, persistent);
     if (flags.inertAndLock) {
       modality.freezeLater((active) => focus.refocus(active, config.initialFocus));
     }
@@ -406,8 +306,7 @@ export function createPopupLayer(options: PopupLayerOptions) {
       flags = options.modal();
       record.modal = flags.consumeOutsidePress;
       record.blocking = byModality(behavior.blocking);
-      if (flags.inertAndLock) freezing.add(record);
-      else freezing.delete(record);
+      modality.mark(flags.inertAndLock);
       if (flags.inertAndLock === inertAndLock) return;
       if (!flags.inertAndLock) modality.thaw();
       else if (isOpen()) modality.freeze();
@@ -416,17 +315,17 @@ export function createPopupLayer(options: PopupLayerOptions) {
     cleanups.push(modality.thaw, () => {
       if (remodal === check) remodal = undefined;
     });
-    cleanups.push(...exempt(record, [el, backdrop]));
+    cleanups.push(...modality.exempt());
 
     if (byModality(behavior.tab) === 'flow' && behavior.dismissOnFocusLoss) {
-      cleanups.push(...closeOnFocusLoss(el, record));
+      cleanups.push(closeOnFocusLoss(el, record, isOpen, options.close));
     }
     cleanups.push(guardFrames(el, () => byModality(behavior.tab) === 'trap'));
     if (behavior.closeWatcher) {
       stopWatcher = watchClose((event) => options.close('back', { event, focus: true }));
       cleanups.push(stopWatcher);
     }
-    cleanups.push(closeOnDialogForm(el, record));
+    cleanups.push(closeOnDialogForm(el, record, options.close));
     focus.recover(doc);
     for (const other of activeLayers()) if (other !== record) raises.get(other)?.(el);
     queueMicrotask(() => focus.initialFocus(config.initialFocus));
@@ -460,16 +359,15 @@ export function createPopupLayer(options: PopupLayerOptions) {
   function raise(host: HTMLElement, below: HTMLElement) {
     if (raising || !shown) return;
     if (!composedContains(below, shown.el) && !composedContains(below, options.trigger())) return;
-    const active = activeElement(below.ownerDocument) as HTMLElement | null;
-    raising = true;
     const { backdrop } = shown;
-    hide();
-    leaveTopLayer(host);
-    leaveTopLayer(backdrop);
-    show();
+    raising = true;
+    keepingFocus(below.ownerDocument, () => {
+      hide();
+      leaveTopLayer(host);
+      leaveTopLayer(backdrop);
+      show();
+    });
     raising = false;
-    if (active && activeElement(below.ownerDocument) !== active)
-      active.focus({ preventScroll: true });
   }
 
   function opened() {
@@ -520,7 +418,7 @@ export function createPopupLayer(options: PopupLayerOptions) {
     config.onClose?.();
     const order = layerCount();
     leave(backdrop ? [el, backdrop] : [el], done);
-    releaseIsolation(layer);
+    isolation?.releasePage();
     stopWatcher?.();
     stopWatcher = undefined;
     focus.closed(el, held ? mode : false, order);
@@ -626,10 +524,10 @@ export function createPopupLayer(options: PopupLayerOptions) {
       const stop = showBackdrop(el, config.inline);
       if (!config.inline) {
         const host = config.host?.() ?? shown.el;
-        const active = activeElement(el.ownerDocument) as HTMLElement | null;
-        leaveTopLayer(host);
-        enterTopLayer(host);
-        if (active !== activeElement(el.ownerDocument)) active?.focus({ preventScroll: true });
+        keepingFocus(el.ownerDocument, () => {
+          leaveTopLayer(host);
+          enterTopLayer(host);
+        });
       }
       const undo = layer?.keep?.(el);
       return () => {

@@ -14,8 +14,11 @@ import { isActiveTrigger, popupContentAttrs } from './popup-attributes';
 import { bindPopupContent } from './popup-content';
 import { ownsEvent } from './popup-elements';
 
-// biome-ignore lint/suspicious/noExplicitAny: any popup's api will do
+// biome-ignore lint/suspicious/noExplicitAny: these fit every component with a popup's api
 type AnySlotMaker = SlotMaker<any, any>;
+
+// biome-ignore lint/suspicious/noExplicitAny: these fit every component with a popup's api
+export type PopupSlot = SlotDefinition<any, any, any>;
 
 type Definition = SlotDefinition<Values, { internal: PopupCore }>;
 type Context = PartContext<Values, { internal: PopupCore }>;
@@ -64,7 +67,7 @@ export const contentHandlers = {
   pointerleave: (event: PointerEvent, { api }: Context) => api.internal.hover?.leaveContent(event),
 };
 
-export function popupTrigger(slot: AnySlotMaker) {
+export function popupTrigger(slot: AnySlotMaker): PopupSlot {
   const definition: Definition = {
     props: { id: 'id', disabled: 'boolean', focusableWhenDisabled: 'boolean', payload: 'value' },
     state: (state, { key, props }) => ({
@@ -90,10 +93,10 @@ export function popupTrigger(slot: AnySlotMaker) {
     press: ({ api, key, props }, event) => api.internal.press?.press(key, props, event),
     bind: (_el, { store, key }) => bindTrigger(store, key),
   };
-  return slot(definition) as Definition;
+  return slot(definition);
 }
 
-export function popupContent(slot: AnySlotMaker) {
+export function popupContent(slot: AnySlotMaker): PopupSlot {
   const definition: Definition = {
     props: {
       ...placementProps,
@@ -121,24 +124,24 @@ export function popupContent(slot: AnySlotMaker) {
       return bindPopupContent(el, part.api.internal, part.key, part);
     },
   };
-  return slot(definition) as Definition;
+  return slot(definition);
 }
 
-export function popupTitle(slot: AnySlotMaker) {
+export function popupTitle(slot: AnySlotMaker): PopupSlot {
   return slot({
     attrs: (_state, { id }) => ({ id: `${id}-title` }),
     bind: (_el, { store }) => flagWhileBound(store, 'titled', true),
   });
 }
 
-export function popupDescription(slot: AnySlotMaker) {
+export function popupDescription(slot: AnySlotMaker): PopupSlot {
   return slot({
     attrs: (_state, { id }) => ({ id: `${id}-description` }),
     bind: (_el, { store }) => flagWhileBound(store, 'described', true),
   });
 }
 
-export function popupClose(slot: AnySlotMaker) {
+export function popupClose(slot: AnySlotMaker): PopupSlot {
   return slot({
     attrs: () => ({ type: 'button' }),
     press({ api }, event) {
@@ -147,7 +150,7 @@ export function popupClose(slot: AnySlotMaker) {
   });
 }
 
-export function popupArrow(slot: AnySlotMaker) {
+export function popupArrow(slot: AnySlotMaker): PopupSlot {
   return slot({
     state: ({ open }) => ({ open }),
     attrs: ({ open }) => ({ 'aria-hidden': 'true', ...openAttrs(open) }),
@@ -158,6 +161,6 @@ export function popupArrow(slot: AnySlotMaker) {
 }
 
 /** The element around the content of a popup that is shown as a sheet. */
-export function popupViewport(slot: AnySlotMaker) {
+export function popupViewport(slot: AnySlotMaker): PopupSlot {
   return slot({ present: ({ presentation }) => presentation === 'sheet' });
 }

@@ -40,7 +40,8 @@ export function shortcutSlot(
   // biome-ignore lint/suspicious/noExplicitAny: any component may show one
   slot: SlotMaker<any, any>,
   inherited: InheritedShortcut,
-): SlotDefinition {
+  // biome-ignore lint/suspicious/noExplicitAny: any component may show one
+): SlotDefinition<any, any, any> {
   return slot({
     props: { shortcut: 'string' },
     state: (state, { props, api }) => ({

@@ -1,0 +1,134 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { account } from '@/main/account/account-session';
+import { testChannels } from '@/main/system/channel-tester';
+import type { CaptureFailure } from '@/shared/aion2-collector-protocol';
+import { unavailableEncounter } from '@/shared/aion2-encounter';
+import { type NpcapStatus, UNAVAILABLE_NPCAP, UNSUPPORTED_METER_SETUP } from '@/shared/meter-setup';
+import {
+  type CaptureSetupOptions,
+  installCaptureSetup,
+  registerCaptureSetupChannels,
+} from './aion2-capture-setup';
+
+let status: NpcapStatus;
+let failure: CaptureFailure | null;
+let now: number;
+const readStatus = vi.fn(async () => status);
+const captureAllowed = vi.fn();
+const tellWindows = vi.fn();
+const recordFeatureUse = vi.fn();
+
+function install(change: Partial<CaptureSetupOptions> = {}) {
+  return installCaptureSetup({
+    access: 'npcap',
+    readStatus,
+    tracking: () => true,
+    captureFailure: () => failure,
+    captureAllowed,
+    tellWindows,
+    log() {},
+    recordFeatureUse,
+    now: () => now,
+    ...change,
+  });
+}
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  status = { ...UNAVAILABLE_NPCAP, service: 'missing' };
+  failure = null;
+  now = 1_000_000;
+});
+
+test('a running driver is asked for once a minute, any other each time', async () => {
+  const setup = install();
+  await Promise.all([setup.npcapRunning(), setup.captureBlocked()]);
+  expect(readStatus).toHaveBeenCalledTimes(1);
+  expect(captureAllowed).not.toHaveBeenCalled();
+  status = { ...status, service: 'running' };
+  expect(await setup.npcapRunning()).toBe(true);
+  expect(captureAllowed).toHaveBeenCalledTimes(1);
+  now += 59_999;
+  await setup.npcapRunning();
+  expect(readStatus).toHaveBeenCalledTimes(2);
+  now += 1;
+  await setup.npcapRunning();
+  expect(readStatus).toHaveBeenCalledTimes(3);
+  expect(captureAllowed).toHaveBeenCalledTimes(1);
+  const states = tellWindows.mock.calls.map(([, { npcap }]) => npcap);
+  expect(states).toEqual(['missing', 'running']);
+});
+
+test('what fails a capture blocks the next for a minute', async () => {
+  const setup = install();
+  status = { ...status, service: 'running', adminOnly: true, elevated: false };
+  expect(await setup.captureBlocked()).toBe('npcap-admin-only');
+  status = { ...status, elevated: true };
+  now += 60_000;
+  const reasons = {
+    'no-devices': 'npcap-capture-blocked',
+    'npcap-dll-missing': 'npcap-not-running',
+    'npcap-load-failed': 'collector-broken',
+  } as const;
+  for (const [reason, blocked] of Object.entries(reasons)) {
+    const devices = { devicesFound: 0, devicesOpened: 0, devicesFailed: 0 };
+    failure = { at: now - 59_999, reason: reason as keyof typeof reasons, ...devices };
+    expect(await setup.captureBlocked()).toBe(blocked);
+    failure.at--;
+    expect(await setup.captureBlocked()).toBeNull();
+  }
+});
+
+test('a capture that failed shows in the set-up', async () => {
+  const setup = install();
+  status = { ...status, service: 'running' };
+  await setup.currentNpcapStatus();
+  setup.followEncounter(unavailableEncounter('npcap-capture-blocked'));
+  setup.followEncounter(unavailableEncounter('npcap-capture-blocked'));
+  expect(setup.meterSetup()).toEqual({
+    access: 'npcap',
+    supported: true,
+    tracking: true,
+    npcap: 'blocked',
+  });
+  expect(tellWindows).toHaveBeenCalledTimes(2);
+  setup.followEncounter(null);
+  expect(setup.meterSetup().npcap).toBe('running');
+});
+
+test('pages read the set-up and start the installation', async () => {
+  const pages = testChannels();
+  const setup = install({ access: 'helper' });
+  const launched = { phase: 'launched', version: '' } as const;
+  const openAddress = vi.fn(async () => {});
+  const start = async () => {
+    setup.publishInstall(launched);
+    return launched;
+  };
+  registerCaptureSetupChannels({
+    setup,
+    installer: { status: () => ({ phase: 'idle' }), start },
+    readStatus,
+    openAddress,
+  });
+  expect(await pages.request('main', 'aion2:setup-status')).toMatchObject({ npcap: 'missing' });
+  await expect(pages.request('main', 'aion2:npcap-install')).rejects.toThrow('Sign in to Brevane');
+  account.user = 'mira';
+  status = { ...status, service: 'running' };
+  expect(await pages.request('toolbar', 'aion2:npcap-install')).toEqual(launched);
+  await vi.waitFor(() => expect(captureAllowed).toHaveBeenCalled());
+  expect(recordFeatureUse.mock.calls.map(([, action]) => action)).toEqual([
+    'npcap_install_started',
+    'npcap_install_launched',
+  ]);
+  expect(tellWindows).toHaveBeenCalledWith('aion2:npcap-install', launched);
+  await pages.request('main', 'aion2:open-npcap-download');
+  expect(openAddress).toHaveBeenCalledWith('https://npcap.com/#download');
+});
+
+test('a system without capture needs no set-up', async () => {
+  const setup = install({ access: null });
+  setup.followEncounter(null);
+  expect(setup.meterSetup()).toBe(UNSUPPORTED_METER_SETUP);
+  expect(tellWindows).not.toHaveBeenCalled();
+});

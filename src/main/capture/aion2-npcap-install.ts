@@ -1,0 +1,195 @@
+import { mkdir, open, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Powershell, powershell, quotedText } from '@/main/system/powershell';
+import { buildSettings } from '@/shared/build-settings';
+import type { CaptureInstallState, InstallFailure } from '@/shared/meter-setup';
+import { isRecord } from '@/shared/value-rules';
+
+const NPCAP_SITE = buildSettings.npcapSite;
+const NPCAP_SIGNERS = buildSettings.npcapSigners;
+const FALLBACK_NPCAP_VERSION = '1.89';
+/** 20 MiB. */
+const MAX_INSTALLER_BYTES = 20_971_520;
+const SITE_TIMEOUT_MS = 10_000;
+/** For the whole file. */
+const DOWNLOAD_TIMEOUT_MS = 120_000;
+const SIGNATURE_LIMITS = { timeout: 20_000, maxBuffer: 16_384 };
+
+export interface FileSignature {
+  status: string;
+  /** Who signed, as the certificate names them. */
+  subject: string;
+}
+
+/** What the installation needs of the player's machine. */
+export interface InstallMachine {
+  platform: NodeJS.Platform;
+  request: typeof fetch;
+  signature(path: string): Promise<FileSignature>;
+  /** Opens a file as a double click would; answers what went wrong, or nothing. */
+  open(path: string): Promise<string>;
+  directory: string;
+}
+
+/** An installation of which the windows follow every step. */
+export interface CaptureInstaller {
+  status(): CaptureInstallState;
+  /** Runs the whole installation and answers how it ended. */
+  start(): Promise<CaptureInstallState>;
+}
+
+export function playerMachine(openFile: InstallMachine['open']): InstallMachine {
+  return {
+    platform: process.platform,
+    request: fetch,
+    signature: (path) => authenticodeSignature(path),
+    open: openFile,
+    directory: join(tmpdir(), 'brevane-npcap'),
+  };
+}
+
+export async function currentNpcapVersion(request: typeof fetch): Promise<string> {
+  try {
+    const response = await request(NPCAP_SITE, { signal: AbortSignal.timeout(SITE_TIMEOUT_MS) });
+    const page = response.ok ? await response.text() : '';
+    return page.match(/dist\/npcap-(\d+\.\d+)\.exe/)?.[1] ?? FALLBACK_NPCAP_VERSION;
+  } catch {
+    return FALLBACK_NPCAP_VERSION;
+  }
+}
+
+/** Downloads an installer and answers its path. A download that fails leaves no file. */
+export async function downloadInstaller(
+  version: string,
+  { request, directory }: Pick<InstallMachine, 'request' | 'directory'>,
+  report: (percent: number | null) => void,
+): Promise<string> {
+  await mkdir(directory, { recursive: true });
+  const response = await request(`${NPCAP_SITE}dist/npcap-${version}.exe`, {
+    signal: AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS),
+  });
+  const length = Number(response.headers.get('content-length')) || null;
+  if (!response.ok || !response.body || (length ?? 0) > MAX_INSTALLER_BYTES) {
+    await response.body?.cancel();
+    throw new Error('download-failed');
+  }
+  const path = join(directory, `npcap-${version}.exe`);
+  const file = await open(path, 'w');
+  try {
+    let received = 0;
+    for await (const chunk of response.body) {
+      received += chunk.length;
+      if (received > MAX_INSTALLER_BYTES) throw new Error('download-failed');
+      await file.writeFile(chunk);
+      report(length && Math.round((received * 100) / length));
+    }
+  } catch (error) {
+    await file.close();
+    await rm(path, { force: true });
+    throw error;
+  }
+  await file.close();
+  return path;
+}
+
+export async function authenticodeSignature(
+  path: string,
+  run: Powershell = powershell,
+): Promise<FileSignature> {
+  const script = `
+$signature = Get-AuthenticodeSignature -LiteralPath ${quotedText(path)}
+@{ status = [string]$signature.Status; subject = [string]$signature.SignerCertificate.Subject } | ConvertTo-Json -Compress
+`;
+  const value: unknown = JSON.parse(await run(script, SIGNATURE_LIMITS));
+  if (!isRecord(value)) throw new Error('No signature was read.');
+  const text = (name: string) => (typeof value[name] === 'string' ? value[name] : '');
+  return { status: text('status'), subject: text('subject') };
+}
+
+const SUBJECT_PART = /\s*([\w.]+)=(?:"((?:[^"]|"")*)"|([^,]*))(?:,|$)/gy;
+
+/** The signer's own name in a certificate's subject, never one that stands inside another part. */
+function signerName(subject: string) {
+  for (const [, part, quoted, plain] of subject.matchAll(SUBJECT_PART)) {
+    if (part === 'CN') return (quoted ?? plain)?.trim();
+  }
+  return null;
+}
+
+/** Deletes an installer that the driver's maker didn't sign. */
+export async function requireNpcapSignature(
+  path: string,
+  signature: InstallMachine['signature'],
+): Promise<void> {
+  const { status, subject } = await signature(path).catch((cause) => {
+    throw new Error('signature-check-failed', { cause });
+  });
+  const signer = signerName(subject);
+  if (status === 'Valid' && NPCAP_SIGNERS.some((known) => known === signer)) return;
+  await rm(path, { force: true });
+  throw new Error('signature-invalid');
+}
+
+const NAMED_FAILURES: InstallFailure[] = [
+  'signature-check-failed',
+  'signature-invalid',
+  'launch-failed',
+];
+
+function failureReason(error: unknown): InstallFailure {
+  const message = error instanceof Error ? error.message : '';
+  return NAMED_FAILURES.find((known) => known === message) ?? 'download-failed';
+}
+
+/** Fetches the current installer of the capture driver, checks who made it, and starts it. */
+export function installNpcapSetup(
+  publish: (state: CaptureInstallState) => void,
+  machine: InstallMachine,
+): CaptureInstaller {
+  let state: CaptureInstallState = { phase: 'idle' };
+  let running = false;
+
+  function report(next: CaptureInstallState) {
+    state = next;
+    publish(next);
+  }
+
+  async function install() {
+    report({ phase: 'downloading', percent: null, version: null });
+    const version = await currentNpcapVersion(machine.request);
+    let shown: number | null = 0;
+    report({ phase: 'downloading', percent: shown, version });
+    const path = await downloadInstaller(version, machine, (percent) => {
+      if (percent === shown) return;
+      shown = percent;
+      report({ phase: 'downloading', percent, version });
+    });
+    report({ phase: 'verifying', version });
+    await requireNpcapSignature(path, machine.signature);
+    report({ phase: 'opening', version });
+    if (await machine.open(path)) throw new Error('launch-failed');
+    report({ phase: 'launched', version });
+  }
+
+  return {
+    status: () => state,
+    async start() {
+      if (running) return state;
+      if (machine.platform !== 'win32') {
+        report({ phase: 'failed', reason: 'windows-only' });
+        return state;
+      }
+      running = true;
+      try {
+        await install();
+      } catch (error) {
+        console.warn('[npcap] could not install', error);
+        report({ phase: 'failed', reason: failureReason(error) });
+      } finally {
+        running = false;
+      }
+      return state;
+    },
+  };
+}

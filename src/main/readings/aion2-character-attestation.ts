@@ -1,0 +1,69 @@
+import { createHash } from 'node:crypto';
+import { join } from 'node:path';
+import { attestVantorCharacter } from '@/main/fights/aion2-fight-publishing';
+import type { OwnIdentity } from '@/shared/aion2-collector-protocol';
+import { isRecord } from '@/shared/value-rules';
+import { readingFile } from './reading-file';
+
+const ATTESTATION_INTERVAL_MS = 3_600_000;
+
+export interface AttestationOptions {
+  directory: string;
+  /** The hosted backend's address. */
+  url: string;
+  token(): Promise<string | null>;
+  log(event: string, fields: object): void;
+}
+
+interface Attestation {
+  key: string;
+  attestedAt: number;
+  verified: boolean;
+}
+
+function storedAttestation(value: unknown): Attestation | null {
+  if (!isRecord(value)) return null;
+  const { key, attestedAt, verified } = value;
+  if (typeof key !== 'string' || !/^[0-9a-f]{64}$/.test(key)) return null;
+  if (typeof attestedAt !== 'number' || typeof verified !== 'boolean') return null;
+  return { key, attestedAt, verified };
+}
+
+function attestationKey(user: string, { name, serverId, classId }: OwnIdentity) {
+  const text = JSON.stringify([user, name, serverId, classId]);
+  return createHash('sha256').update(text).digest('hex');
+}
+
+/** Lets the backend verify the character that the game says the player is on. */
+export function installCharacterAttestation({ directory, url, token, log }: AttestationOptions) {
+  const path = join(directory, 'aion2-armory-attestation.json');
+  const file = readingFile(path, { tag: 'aion2-attestation' });
+  let underWay: string | null = null;
+
+  return {
+    async attestOwnCharacter(
+      identity: OwnIdentity | null,
+      user: string | null,
+      current: () => boolean,
+    ): Promise<void> {
+      if (!identity || identity.serverId === null || !user || !url) return;
+      const { name, serverId, classId } = identity;
+      const key = attestationKey(user, identity);
+      const last = storedAttestation(file.load());
+      const isRecent = last?.key === key && Date.now() - last.attestedAt < ATTESTATION_INTERVAL_MS;
+      if (underWay === key || isRecent) return;
+      underWay = key;
+      try {
+        const character = { name, serverId, classId };
+        const { verified } = await attestVantorCharacter(character, { url, token, current });
+        file.save({ key, attestedAt: Date.now(), verified });
+        log('armory-attestation', { verified });
+      } catch (error) {
+        console.warn('[aion2-attestation]', error);
+        log('armory-attestation', { verified: null, failed: true });
+      } finally {
+        if (underWay === key) underWay = null;
+      }
+    },
+  };
+}

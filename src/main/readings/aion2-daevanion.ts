@@ -1,0 +1,27 @@
+import {
+  type BoardOwner,
+  characterKey,
+  type DaevanionBoards,
+  storedDaevanion,
+} from '@/shared/aion2-daevanion';
+import { recordStore } from './reading-file';
+
+/** What is known of the Daevanion boards of the characters played last. */
+export function daevanionStore(directory: string) {
+  const records = recordStore({
+    directory,
+    file: 'aion2-daevanion.json',
+    tag: 'aion2-daevanion',
+    clean: storedDaevanion,
+  });
+  return {
+    load(character: BoardOwner): DaevanionBoards | null {
+      const key = characterKey(character);
+      return key === null ? null : records.get(key);
+    },
+    save(boards: DaevanionBoards) {
+      const key = characterKey(boards);
+      if (key !== null) records.set(key, boards);
+    },
+  };
+}

@@ -1,0 +1,49 @@
+import { createHash } from 'node:crypto';
+import { acceptMapRelease, MAP_BASE, type MapRelease } from '@/shared/aion2-pet-map';
+import { buildSettings } from '@/shared/build-settings';
+
+const REQUEST_MS = 30_000;
+const MAX_BYTES = 20_000_000;
+
+export interface PetMapOptions {
+  request?: typeof fetch;
+  digest?: string;
+}
+
+async function boundedBody(body: ReadableStream<Uint8Array>): Promise<Buffer> {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  // Leaving the loop early cancels the download.
+  for await (const chunk of body) {
+    size += chunk.length;
+    if (size > MAX_BYTES) throw new Error('Pet map release too large');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}
+
+/** Downloads the world maps that this build was made for. */
+export async function petMapRequest(options: PetMapOptions = {}): Promise<MapRelease> {
+  const { request = fetch, digest = buildSettings.petMapDigest } = options;
+  const response = await request(`${MAP_BASE}map.json`, {
+    redirect: 'error',
+    signal: AbortSignal.timeout(REQUEST_MS),
+  });
+  if (!response.ok || !response.body) throw new Error('Pet locations unavailable');
+  const body = await boundedBody(response.body);
+  if (createHash('sha256').update(body).digest('hex') !== digest) {
+    throw new Error('Pet map release mismatch');
+  }
+  return acceptMapRelease(JSON.parse(body.toString('utf8')));
+}
+
+let release: Promise<MapRelease> | null = null;
+
+/** The world maps, downloaded once for everybody; after a failure the next call tries again. */
+export function petMap(options?: PetMapOptions): Promise<MapRelease> {
+  release ??= petMapRequest(options).catch((error) => {
+    release = null;
+    throw error;
+  });
+  return release;
+}

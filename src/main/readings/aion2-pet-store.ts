@@ -1,0 +1,27 @@
+import { type PetCollection, storedPets } from '@/shared/aion2-pets';
+import { accountFile, recordStore } from './reading-file';
+
+/** An account's pets by game server. */
+export function petStore(directory: string, owner: string) {
+  const records = recordStore({
+    directory,
+    file: accountFile('aion2-pets', owner),
+    tag: 'aion2-pets',
+    clean(value, key) {
+      const pets = storedPets(value);
+      return pets && String(pets.serverId) === key ? pets : null;
+    },
+  });
+  return {
+    load(serverId: number): PetCollection | null {
+      const pets = records.get(String(serverId));
+      return pets && { ...pets, source: 'saved', lastSoul: null };
+    },
+    save(pets: PetCollection) {
+      const key = String(pets.serverId);
+      // A few souls that were picked up say less than the full list.
+      if (!pets.complete && records.get(key)?.complete) return;
+      records.set(key, pets);
+    },
+  };
+}
