@@ -49,9 +49,10 @@ export function boardId(value: unknown): value is number {
 }
 
 export function cells(value: unknown): number[] | null {
-  if (!Array.isArray(value) || value.length > BOARD_CELLS) return null;
-  if (!value.every((cell) => isWholeBetween(cell, 1, BOARD_CELLS)) || !distinct(value)) return null;
-  return value.toSorted((one, other) => one - other);
+  const taken = cleanList(value, BOARD_CELLS, (cell) =>
+    isWholeBetween(cell, 1, BOARD_CELLS) ? cell : null,
+  );
+  return taken && distinct(taken) ? taken.sort((one, other) => one - other) : null;
 }
 
 function boardReading(value: unknown): BoardReading | null {
@@ -76,6 +77,10 @@ export function daevanionEvent(input: unknown): DaevanionEvent | null {
   return board?.cells.length ? { kind, ...board } : null;
 }
 
+function isNumber(value: unknown): value is number {
+  return typeof value === 'number' && Number.isFinite(value);
+}
+
 function storedBoard(value: unknown): DaevanionBoard | null {
   const board = boardReading(value);
   if (!board) return null;
@@ -88,10 +93,9 @@ export function storedDaevanion(input: unknown): DaevanionBoards | null {
   const { name, serverId, complete, editedAt, editedBoardId, readAt } = input;
   const boards = distinctBoards(cleanList(input.boards, MAX_BOARDS, storedBoard));
   if (!boards || typeof complete !== 'boolean') return null;
-  if (typeof readAt !== 'number' || !Number.isFinite(readAt)) return null;
-  if (editedAt !== null && typeof editedAt !== 'number') return null;
+  if (!isNumber(readAt) || (editedAt !== null && !isNumber(editedAt))) return null;
   if (name !== null && typeof name !== 'string') return null;
-  if (serverId !== null && typeof serverId !== 'number') return null;
+  if (serverId !== null && !isNumber(serverId)) return null;
   return {
     name,
     serverId,

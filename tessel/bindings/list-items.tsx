@@ -104,7 +104,7 @@ function renderEntries(
 }
 
 function LongList(props: ListItemsProps & { handle: PrimitiveHandle; size: number }) {
-  return renderEntries(props, useListWindow(props.handle, props.items, props.size));
+  return renderEntries(props, useListWindow(props.handle, props.size));
 }
 
 /** Renders a data list with a control's parts. */

@@ -7,7 +7,6 @@ import {
   useSyncExternalStore,
 } from 'react';
 import type { Cleanup } from 'tessel/core/foundation/kernel/types';
-import type { ListItemEntry } from 'tessel/core/foundation/lists/listbox-engine';
 import type { ListInternal } from 'tessel/core/foundation/lists/listbox-parts';
 import { type PrimitiveHandle, readIn } from './primitive';
 
@@ -95,11 +94,7 @@ export interface ListWindow {
 }
 
 /** Decides which items of a long list are rendered: those in view, and the highlighted one. */
-export function useListWindow(
-  handle: ListHandle,
-  items: readonly ListItemEntry[],
-  size: number,
-): ListWindow {
+export function useListWindow(handle: ListHandle, size: number): ListWindow {
   const { listbox, selection } = handle.api.internal;
 
   /** The block with the item that has, or will have, the highlight. */
@@ -113,15 +108,16 @@ export function useListWindow(
   const block = useSyncExternalStore(handle.instance.subscribe, readBlock, readBlock);
   const kept: Span = { from: (block - 1) * BLOCK, to: (block + 2) * BLOCK };
 
-  const [seen, setSeen] = useState({ items, near: kept });
-  const near = seen.items === items ? seen.near : kept;
+  // Another length means another list, of which nobody has seen more than its highlight.
+  const [seen, setSeen] = useState({ size, near: kept });
+  const near = seen.size === size ? seen.near : kept;
   const [pitch, setPitch] = useState(USUAL_PITCH);
 
-  const latest = useRef({ items, near, pitch });
+  const latest = useRef({ size, near, pitch });
   /** An item that is to stay where it is while the gaps get another height. */
   const held = useRef<{ root: Element; el: Element; top: number } | undefined>(undefined);
   useLayoutEffect(() => {
-    latest.current = { items, near, pitch };
+    latest.current = { size, near, pitch };
     if (!held.current) return;
     const { root, el, top } = held.current;
     held.current = undefined;
@@ -149,9 +145,9 @@ export function useListWindow(
   const [watch] = useState(() =>
     createWatch((root, visible) => {
       measure(root);
-      const { items: current, near: before } = latest.current;
+      const { size: current, near: before } = latest.current;
       if (!visible || (visible.from === before.from && visible.to === before.to)) return;
-      setSeen({ items: current, near: visible });
+      setSeen({ size: current, near: visible });
     }),
   );
 

@@ -1,10 +1,11 @@
 import axe from 'axe-core';
-import { useState } from 'react';
+import { StrictMode, useState } from 'react';
 import type { SelectApi } from 'tessel/core/components/select/select';
 import { createController } from 'tessel/core/foundation/kernel/controller';
 import { expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { Field, FieldLabel } from './field';
 import type { ListItemEntry } from './list-items';
 import {
   Select,
@@ -346,6 +347,35 @@ test('a search filters, highlights the first match and is told to screen readers
   await expect.element(option('Vaizel')).toBeVisible();
 });
 
+test('a field names, disables and judges the select in it', async () => {
+  const shown = (disabled: boolean) => (
+    <StrictMode>
+      <form>
+        <Field name="colour" disabled={disabled}>
+          <FieldLabel>Paint</FieldLabel>
+          <Select items={colours} required>
+            <SelectTrigger />
+          </Select>
+        </Field>
+      </form>
+    </StrictMode>
+  );
+  const { rerender } = await render(shown(false));
+  const paint = page.getByRole('combobox', { name: 'Paint' });
+  const form = document.querySelector('form')!;
+  expect(form.reportValidity()).toBe(false);
+  await expect.element(paint).toHaveAttribute('aria-invalid', 'true');
+  await userEvent.click(page.getByText('Paint'));
+  await expect.element(page.getByRole('listbox', { name: 'Paint' })).toBeVisible();
+  await userEvent.click(option('Green'));
+  await expect.element(paint).toHaveTextContent('Green');
+  await expect.element(paint).not.toHaveAttribute('aria-invalid');
+  expect([...new FormData(form)]).toEqual([['colour', 'Green']]);
+  await rerender(shown(true));
+  await expect.element(paint).toBeDisabled();
+  expect([...new FormData(form)]).toEqual([]);
+});
+
 test('focus can stay on the trigger', async () => {
   await render(<Colours virtualFocus />);
   await userEvent.click(trigger);
@@ -408,8 +438,17 @@ test('two groups may have the same label, and items the same value', async () =>
   expect(complain).not.toHaveBeenCalled();
 });
 
-test('a list of 10,000 options renders those in view and the highlighted one', async () => {
-  const items = Array.from({ length: 10_000 }, (_each, index) => `Option ${index + 1}`);
+const many = Array.from({ length: 10_000 }, (_each, index) => `Option ${index + 1}`);
+
+const inGroups = Array.from({ length: 100 }, (_each, index): ListItemEntry => {
+  const items = many.slice(index * 100, (index + 1) * 100);
+  return { type: 'group', label: `Group ${index + 1}`, items };
+});
+
+test.each([
+  ['a list', many],
+  ['a list of groups', inGroups],
+])('%s with 10,000 options renders those in view and the highlighted one', async (_kind, items) => {
   await render(
     <Colours items={items} defaultValue="Option 5000">
       <SelectContent style={{ height: 200, overflow: 'auto', lineHeight: '40px' }}>
@@ -443,9 +482,10 @@ test('a list of 10,000 options renders those in view and the highlighted one', a
   }
   expect(document.querySelectorAll('[role=option]').length).toBeLessThan(120);
   await expect.element(option('Option 10000')).toHaveAttribute('aria-posinset', '10000');
-  list.element().scrollTop = 80_000;
-  await expect.element(option('Option 2002')).toBeInTheDocument();
+  list.element().scrollTop = list.element().scrollHeight / 2;
+  await expect.element(option('Option 5002')).toBeInTheDocument();
   expect(focused()?.textContent).toBe('Option 10000');
+  expect(isInView('Option 5002')).toBe(true);
 });
 
 test('an open list that nobody touches writes nothing to the page', async () => {

@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react';
 import { slider } from 'tessel/core/components/slider/slider';
 import type { SliderOptions } from 'tessel/core/components/slider/slider-api';
 import type { Values } from 'tessel/core/foundation/kernel/types';
 import { createParts, type PartProps } from './create-parts';
 import { controlRender, useFieldControl, useFieldControlId } from './field-context';
+import { followedBy } from './followed-by';
 import { usePart } from './part';
 import { useHandle } from './primitive';
 
@@ -14,24 +14,6 @@ const parts = createParts(slider, {
   indicator: 'div',
   value: 'output',
 });
-
-/** A part's children with a further element behind them. */
-function followedBy(children: PartProps<'div'>['children'], after: ReactNode) {
-  if (typeof children !== 'function') {
-    return (
-      <>
-        {children}
-        {after}
-      </>
-    );
-  }
-  return (state: Values) => (
-    <>
-      {children(state)}
-      {after}
-    </>
-  );
-}
 
 /** Takes part in forms for the slider. */
 function SliderInput() {

@@ -51,7 +51,7 @@ async function winePrefixes({ env, home }: Computer): Promise<string[]> {
     Promise.all(steam.map(childFolders)),
   ]);
   return [
-    env.WINEPREFIX ?? join(home, '.wine'),
+    env.WINEPREFIX || join(home, '.wine'),
     ...prefixes.flat(),
     ...games.flat().map((game) => join(game, 'pfx')),
   ];

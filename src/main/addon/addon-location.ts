@@ -4,10 +4,7 @@ import { basename, dirname, isAbsolute, join, normalize } from 'node:path';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
 import { type AddonInstallLocation, MISSING_INSTALL } from '@/shared/addon-location';
 import { type Computer, candidateRoots, thisComputer } from './addon-folder-search';
-import { unlessMissing } from './saved-variables';
-
-export type { AddonInstallLocation } from '@/shared/addon-location';
-export { MISSING_INSTALL } from '@/shared/addon-location';
+import { unlessMissing } from './unless-missing';
 
 const DETECTION_CACHE_MS = 60_000;
 const MAX_FLAVOUR_BYTES = 4096;
@@ -44,7 +41,8 @@ let settingsPath: string | null = null;
 /** The client that the user chose. */
 let selectedClient: string | null = null;
 let automaticInstall: AddonInstallLocation | null = null;
-let automaticScan: Promise<AddonInstallLocation> | null = null;
+/** Shared by all who ask while it runs. */
+let automaticSearch: Promise<void> | null = null;
 let lastScan = 0;
 
 /** Remembers the folder that the user chose in an earlier run. */
@@ -53,7 +51,7 @@ export function initializeAddonLocation(path: string, searched: Computer = thisC
   settingsPath = path;
   selectedClient = null;
   automaticInstall = null;
-  automaticScan = null;
+  automaticSearch = null;
   lastScan = 0;
   try {
     const { clientPath } = JSON.parse(readFileSync(path, 'utf8'));
@@ -186,20 +184,13 @@ async function findAddonInstall(): Promise<AddonInstallLocation> {
   return MISSING_INSTALL;
 }
 
-function scan(): Promise<AddonInstallLocation> {
-  if (automaticScan) return automaticScan;
-  const started = findAddonInstall();
-  automaticScan = started;
-  const finish = (found: AddonInstallLocation | null) => {
-    if (automaticScan !== started) return;
-    automaticScan = null;
-    if (!found) return;
-    automaticInstall = found;
+async function search() {
+  try {
+    automaticInstall = await findAddonInstall();
     lastScan = Date.now();
-  };
-  // Runs before whoever waits for the scan goes on.
-  started.then(finish, () => finish(null));
-  return started;
+  } finally {
+    automaticSearch = null;
+  }
 }
 
 async function stillThere(client: string | null | undefined): Promise<AddonInstallLocation> {
@@ -216,14 +207,18 @@ export async function detectAddonInstall(refresh = false): Promise<AddonInstallL
     const known = await stillThere(automaticInstall?.path);
     if (known.found) return known;
   }
-  if (refresh || Date.now() - lastScan >= DETECTION_CACHE_MS) await scan();
+  if (refresh || Date.now() - lastScan >= DETECTION_CACHE_MS) {
+    automaticSearch ??= search();
+    await automaticSearch;
+  }
   return stillThere(selectedClient ?? automaticInstall?.path);
 }
 
 /** Works with the client that the user chose from now on. */
 export async function saveAddonLocation(folder: string): Promise<AddonInstallLocation> {
   const install = await requireAddonLocation(folder);
-  if (!settingsPath) throw new Error('Folder settings are unavailable. Restart the app and try again.');
+  if (!settingsPath)
+    throw new Error('Folder settings are unavailable. Restart the app and try again.');
   try {
     mkdirSync(dirname(settingsPath), { recursive: true });
     writeFileAtomically(settingsPath, JSON.stringify({ clientPath: install.path }));

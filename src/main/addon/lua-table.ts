@@ -36,7 +36,10 @@ function isSpace(code: number) {
 
 function isNameCharacter(code: number) {
   return (
-    (code >= 97 && code <= 122) || (code >= 48 && code <= 57) || (code >= 65 && code <= 90) || code === 95
+    (code >= 97 && code <= 122) ||
+    (code >= 48 && code <= 57) ||
+    (code >= 65 && code <= 90) ||
+    code === 95
   );
 }
 

@@ -2,6 +2,7 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
 import { type LuaRecord, parseBrevaneDb } from './lua-table';
+import { unlessMissing } from './unless-missing';
 
 export interface SavedVariablesFile {
   /** The folder of the game account. */
@@ -9,12 +10,6 @@ export interface SavedVariablesFile {
   path: string;
   /** With its fraction: readers compare it to tell whether the game saved again. */
   mtimeMs: number;
-}
-
-/** Answers null for what does not exist. */
-export function unlessMissing(error: NodeJS.ErrnoException): null {
-  if (error.code === 'ENOENT') return null;
-  throw error;
 }
 
 /** What the addon saved, for each game account that has it. */

@@ -1,6 +1,8 @@
 import { join } from 'node:path';
 import type { BrowserWindow, Tray } from 'electron';
 import type { Aion2Collector } from '@/main/capture/aion2-collector';
+import type { FrameRecording } from '@/main/capture/aion2-frame-recording';
+import type { Aion2Replay } from '@/main/capture/aion2-replay';
 import type { EncounterControls } from '@/main/fights/aion2-meter-controls';
 import type { Readings } from '@/main/readings/aion2-reading-followers';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
@@ -29,7 +31,10 @@ export interface AppState {
   tray: Tray | null;
   isQuitting: boolean;
   runsAsAdministrator: boolean;
+  /** A recorded game that a developer plays in place of a running one. */
+  replay: Aion2Replay | null;
   aion2Collector: Aion2Collector | null;
+  frameRecording: FrameRecording | null;
   encounterControls: EncounterControls | null;
   /** What the collector reads of the player's character besides its fights. */
   readings: Readings | null;
@@ -48,7 +53,9 @@ export const appState: AppState = {
   tray: null,
   isQuitting: false,
   runsAsAdministrator: false,
+  replay: null,
   aion2Collector: null,
+  frameRecording: null,
   encounterControls: null,
   readings: null,
   latestCombatCatalog: null,

@@ -1,5 +1,11 @@
 import { app, ipcMain, shell } from 'electron';
-import { flushHistories, isHistorySaving, switchHistory } from '@/main/account/account-history';
+import {
+  areUploadsPending,
+  flushHistories,
+  flushUploads,
+  isHistorySaving,
+  switchHistory,
+} from '@/main/account/account-history';
 import { openAccount } from '@/main/account/account-session';
 import { registerAuthChannels } from '@/main/account/auth-channels';
 import { forgetConvexToken, getAuthSession, getConvexToken } from '@/main/account/auth-controller';
@@ -21,6 +27,7 @@ import {
   showMainWindow,
 } from './main-window';
 import { quitHold } from './quit-sequence';
+import { historyServices, registerFightChannels } from './start-fights';
 import { finishFight, startMeter } from './start-meter';
 import { startTray } from './tray';
 import { updateAnnouncement } from './update-announcement';
@@ -70,6 +77,7 @@ function startUpdates(administratorUpdate: SavedChoice) {
 }
 
 function followAccount() {
+  const history = historyServices(log);
   openAccount({
     readSession: getAuthSession,
     token: getConvexToken,
@@ -77,11 +85,10 @@ function followAccount() {
     switchAccount(user, isCurrent) {
       // The fight under way still belongs to the account before.
       appState.encounterControls?.sessionChanged();
+      appState.frameRecording?.setEnabled(false);
       appState.aion2Collector?.clearSession();
-      appState.readings?.switchAccount(user, isCurrent);
-      switchHistory(app.getPath('userData'), app.getVersion(), user, (fight) =>
-        appState.readings?.fightKept(fight),
-      );
+      const fightKept = appState.readings?.switchAccount(user, isCurrent);
+      switchHistory(user, isCurrent, { ...history, fightKept });
     },
     accountSwitched: (session) => sendToPage(appState.mainWindow, 'auth:session-changed', session),
     sessionApplied: (_session, switched) => appState.readings?.sessionApplied(switched),
@@ -119,6 +126,7 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
     detectGame: async () => withoutOverlay(),
   });
   followAccount();
+  registerFightChannels(log);
   startMeter({ log, tellWidgets: unheard, detectGame: async () => withoutOverlay() });
   registerRestartChannel({
     log,
@@ -154,13 +162,15 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
   app.on(
     'before-quit',
     quitHold({
-      unfinished: () => appState.aion2Collector?.encounterActive() || isHistorySaving(),
+      unfinished: () =>
+        appState.aion2Collector?.encounterActive() || isHistorySaving() || areUploadsPending(),
       finishFight,
       stopCollector() {
         appState.readings?.end();
         appState.aion2Collector?.stop();
       },
       flushHistory: flushHistories,
+      flushUploads,
       quit: () => app.quit(),
     }),
   );

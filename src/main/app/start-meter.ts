@@ -3,6 +3,7 @@ import { app } from 'electron';
 import { meterUser } from '@/main/account/account-session';
 import { registerCollectorChannels } from '@/main/capture/aion2-collector-channels';
 import { type CollectorServices, createCollector } from '@/main/capture/aion2-collector-wiring';
+import { CAPTURE_HELPER, linuxCaptureAllowed } from '@/main/capture/aion2-linux-capture';
 import { aion2Replay } from '@/main/capture/aion2-replay';
 import { registerTrafficChannel } from '@/main/capture/aion2-traffic-channel';
 import { captureSockets, type GameDetection } from '@/main/capture/capture-sockets';
@@ -10,6 +11,7 @@ import {
   installCombatCatalog,
   registerCombatCatalogChannel,
 } from '@/main/fights/aion2-combat-catalog';
+import { meterSkipsFight } from '@/main/fights/aion2-fight-retention';
 import { installEncounterControls } from '@/main/fights/aion2-meter-controls';
 import { registerHudReadingChannel } from '@/main/fights/hud-reading-channel';
 import { registerReadingChannels } from '@/main/readings/aion2-reading-channels';
@@ -19,8 +21,16 @@ import { savedChoice } from '@/main/system/saved-choice';
 import { bossTemplateCodes, trainingDummyTemplateCodes } from '@/shared/aion2-combat-catalog';
 import { captureAccess } from '@/shared/meter-setup';
 import { appState } from './app-state';
+import {
+  type CaptureSetupServices,
+  startCaptureSetup,
+  startFrameRecording,
+} from './start-capture-setup';
+import { fightSettings } from './start-fights';
 
-export interface MeterServices extends Pick<CollectorServices, 'log' | 'tellWidgets'> {
+export interface MeterServices
+  extends Pick<CollectorServices, 'log'>,
+    Pick<CaptureSetupServices, 'tellWidgets'> {
   detectGame(): Promise<GameDetection>;
 }
 
@@ -55,7 +65,9 @@ export function startMeter({ log, tellWidgets, detectGame }: MeterServices): voi
     packaged: app.isPackaged,
     authenticated: process.env.BV_AION2_AUTHENTICATED_REPLAY === '1',
   });
-  const captureRunning = async () => replay?.npcapStatus.service === 'running';
+  appState.replay = replay;
+  const meterEnabled = () => true;
+  const setup = startCaptureSetup({ log, tellWidgets, meterEnabled, recordFeatureUse: nothing });
   const sockets = captureSockets({
     recorded: replay?.sockets ?? null,
     list: async () => NO_GAME,
@@ -66,7 +78,7 @@ export function startMeter({ log, tellWidgets, detectGame }: MeterServices): voi
   const collector = createCollector({
     directory: app.getPath('userData'),
     modulePath: collectorModule(),
-    captureHelper: () => null,
+    captureHelper: () => (linuxCaptureAllowed() ? CAPTURE_HELPER : null),
     log,
     logEncounter: nothing,
     logParty: nothing,
@@ -75,6 +87,7 @@ export function startMeter({ log, tellWidgets, detectGame }: MeterServices): voi
     forgetFieldBossMap: () => appState.readings?.forgetFieldBossMap(),
     characterSeen: (identity) => appState.readings?.characterSeen(identity),
     onAutomaticStart: () => void catalog.current(),
+    onFrameRecording: (progress) => appState.frameRecording?.updateProgress(progress),
   });
   appState.aion2Collector = collector;
 
@@ -109,28 +122,33 @@ export function startMeter({ log, tellWidgets, detectGame }: MeterServices): voi
 
   const controls = installEncounterControls({
     hudHidden: savedChoice('damage-hud-hidden.json'),
-    meterEnabled: () => true,
+    meterEnabled,
     keepLastFight: () => false,
-    meterSkipsFight: () => false,
+    meterSkipsFight: (fight) =>
+      meterSkipsFight(fight, fightSettings(), appState.latestCombatCatalog),
     sessionUser: meterUser,
     collector: () => collector,
     overlayAllowed: () => false,
     showOverlay: nothing,
-    publish: (status) => sendToPage(appState.mainWindow, 'aion2:meter', status),
-    npcapRunning: captureRunning,
-    captureBlocked: async () => null,
+    publish(status) {
+      sendToPage(appState.mainWindow, 'aion2:meter', status);
+      setup.followEncounter(status.encounter);
+    },
+    npcapRunning: setup.npcapRunning,
+    captureBlocked: setup.captureBlocked,
     readyCollector: collector.ready,
     sockets,
     processRunning: isRunning,
     log,
   });
   appState.encounterControls = controls;
+  startFrameRecording(log);
 
   registerHudReadingChannel({ signedIn: () => meterUser() !== null, log });
   registerCollectorChannels({ collector, detectGame });
   registerTrafficChannel({
     collector,
-    captureRunning,
+    captureRunning: setup.npcapRunning,
     sockets,
     diagnostics: controls.diagnostics,
   });

@@ -79,11 +79,8 @@ test('two requests for one fight make one backup', async () => {
   ]);
   expect(answers[0]).toEqual(answers[1]);
   expect(token).toHaveBeenCalledTimes(1);
-  expect(await publication(keys[0]!)).toEqual({
-    ...(answers[0] as object),
-    published: false,
-    replaced: undefined,
-  });
+  const { uploadId } = answers[0] as { uploadId: string };
+  expect(await publication(keys[0]!)).toEqual({ uploadId, published: false });
 });
 
 test('a fight is published with its backup and taken down again', async () => {

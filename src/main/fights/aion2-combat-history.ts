@@ -31,7 +31,8 @@ const NOT_SAVED = 'Combat history could not be saved. Your existing file has bee
 const NOT_READ = 'Your fight history could not be read. Nothing was changed.';
 
 type Scope = StoredCombat['scope'];
-type SupportContext = (firstHitAt: number | null) => DiagnosticContext | null | undefined;
+/** Asks the support log what it knows about the time of a fight. */
+export type SupportContext = (firstHitAt: number | null) => DiagnosticContext | null | undefined;
 type SavedFight = DatedFight & { text: Buffer };
 type CheckpointMark = Pick<EncounterSnapshot, 'firstHitAt' | 'elapsedMs'>;
 

@@ -1,16 +1,12 @@
 import { account, accountToken, meterUser, requireSession } from '@/main/account/account-session';
-import type { Aion2Collector } from '@/main/capture/aion2-collector';
 import { handle } from '@/main/system/handle';
 import { buildSettings } from '@/shared/build-settings';
 import { petMap } from './aion2-pet-map';
 import { pvpSharing } from './aion2-pvp-sharing';
-import type { Readings } from './aion2-reading-followers';
+import type { ReadingCollector, Readings } from './aion2-reading-followers';
 
 export interface ReadingChannelServices {
-  collector: Pick<
-    Aion2Collector,
-    'knownIdentity' | 'ownPets' | 'nearbyMonsters' | 'ownTimers' | 'ownDaevanion'
-  >;
+  collector: ReadingCollector;
   readings: Readings;
   captureSupported: boolean;
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { account, accountToken, meterUser } from '@/main/account/account-session';
 import { appState } from '@/main/app/app-state';
-import type { Aion2Collector } from '@/main/capture/aion2-collector';
+import type { createOwnReadings } from '@/main/capture/own-readings';
 import type { OwnIdentity } from '@/shared/aion2-collector-protocol';
 import type { StoredCombat } from '@/shared/aion2-combat-summary';
 import { type OwnFieldBossMap, ownFieldBossMapWith } from '@/shared/aion2-field-boss-map';
@@ -18,6 +18,9 @@ import { petStore } from './aion2-pet-store';
 import { type PvpHistory, pvpHistory } from './aion2-pvp-history';
 import { pvpTracker } from './aion2-pvp-tracker';
 
+/** The part of the collector client that holds readings. */
+export type ReadingCollector = ReturnType<typeof createOwnReadings>['operations'];
+
 /** Where the overlay's windows hear of readings. */
 export interface ReadingWindows {
   publishOwnTimers(timers: OwnTimers | null): void;
@@ -28,7 +31,7 @@ export interface ReadingWindows {
 
 export interface ReadingServices {
   directory: string;
-  collector: Aion2Collector;
+  collector: ReadingCollector;
   /** Whether the game's traffic can be captured here. */
   captureSupported: boolean;
   /** A recorded connection is played in place of the game: what it shows isn't news. */
@@ -156,11 +159,11 @@ export function followReadings(services: ReadingServices) {
       attestOwnCharacter();
     },
 
-    /** A fight went into the account's history. */
-    fightKept: (combat: StoredCombat) => bossReports?.report(combat),
-
-    /** Nobody is signed in while this runs, so that nothing goes to the wrong account. */
-    switchAccount(user: string | null, isCurrent: () => boolean) {
+    /**
+     * Nobody is signed in while this runs, so that nothing goes to the wrong account. Returns what
+     * is to hear of the fights that this account's history keeps.
+     */
+    switchAccount(user: string | null, isCurrent: () => boolean): (combat: StoredCombat) => void {
       setFieldBossMap(null);
       pvp.finish('capture-ended');
       pvp.character(null);
@@ -169,15 +172,17 @@ export function followReadings(services: ReadingServices) {
       collector.keepPets(user ? petStore(directory, user) : null);
       farming.keepHistory(user ? farmingHistory(directory, user) : null);
       bossReports?.dispose();
-      bossReports = user
-        ? fieldBossReports({
-            url,
-            token,
-            current: isCurrent,
-            sharing: () => !replaying && services.sharesFieldBosses(),
-            log,
-          })
-        : null;
+      bossReports = null;
+      if (!user) return () => {};
+      const reports = fieldBossReports({
+        url,
+        token,
+        current: isCurrent,
+        sharing: () => !replaying && services.sharesFieldBosses(),
+        log,
+      });
+      bossReports = reports;
+      return reports.report;
     },
 
     sessionApplied(switched: boolean) {

@@ -156,7 +156,7 @@ function valueText(state: SelectState, { props, api }: View<SelectValueOptions>)
 const isOff = (state: SelectState, props: { disabled?: boolean | undefined }) =>
   isDisabled(state) || !!props.disabled;
 
-const isUnchosen = ({ api }: View) => api.internal.serialized().length === 0;
+const isUnchosen = ({ internal }: SelectApi) => internal.serialized().length === 0;
 
 const placeholderOf = (state: SelectState, props: SelectValueOptions) =>
   props.placeholder ?? state.placeholder ?? '';
@@ -201,7 +201,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
     label: slot<object>({
       attrs: (state, { id }) => ({ id: `${id}-label`, ...formAttrs(state) }),
       press: ({ api }) => api.focus(),
-      bind: (_el, { store }) => flagWhileBound(store as unknown as Store, 'labeled'),
+      bind: (_el, { store }) => flagWhileBound(store, 'labeled'),
     }),
 
     trigger: slot<SelectTriggerOptions>({
@@ -210,7 +210,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       state: (state, { api, props }) => ({
         ...inputState(state),
         disabled: isOff(state, props),
-        placeholder: isUnchosen({ api } as View),
+        placeholder: isUnchosen(api),
       }),
       attrs(state, { id, api, props }) {
         const mayBeLabeled = state.labeled ?? !props.named;
@@ -226,7 +226,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
           disabled: flag(isOff(state, props)),
           ...formAttrs(state),
           'data-disabled': flag(isOff(state, props)),
-          'data-placeholder': flag(isUnchosen({ api } as View)),
+          'data-placeholder': flag(isUnchosen(api)),
           ...openAttrs(state.open),
         };
       },
@@ -251,7 +251,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
         else show({ event });
       },
       bind(el, { store, api }) {
-        settleFlag(store as unknown as Store, 'labeled');
+        settleFlag(store, 'labeled');
         bindPageLocale(el, (pageLocale) => store.set({ pageLocale }));
         queueMicrotask(api.internal.checkLabels);
       },
@@ -273,7 +273,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       },
       attrs: (_state, { id, api }) => ({
         id: `${id}-value`,
-        'data-placeholder': flag(isUnchosen({ api } as View)),
+        'data-placeholder': flag(isUnchosen(api)),
       }),
       bind(el, part) {
         if (!part.props.text) return undefined;
@@ -307,7 +307,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       bind(el, part) {
         const { internal } = part.api;
         const isAligned = () => internal.contentProps(part.key).alignItemWithTrigger;
-        return bindListContent(el, part.key, part.store as unknown as Store, internal, {
+        return bindListContent(el, part.key, part.store, internal, {
           part,
           anchor: internal.triggerElement,
           aligned: () => (isAligned() ? internal.alignedAnchor(el) : null),
@@ -323,7 +323,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       role: 'listbox',
       state: listState,
       attrs: (state, view) => ({ id: `${view.id}-list`, ...listAttrs(state, view) }),
-      bind: (_el, { store }) => flagWhileBound(store as unknown as Store, 'listed'),
+      bind: (_el, { store }) => flagWhileBound(store, 'listed'),
     }),
 
     input: slot<object>({
@@ -410,7 +410,7 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       props: { keepMounted: 'boolean' },
       state: (state) => ({ disabled: isLocked(state) }),
       present: (state, { api, props }) =>
-        props.keepMounted || (!isLocked(state) && !isUnchosen({ api } as View)),
+        props.keepMounted || (!isLocked(state) && !isUnchosen(api)),
       attrs: (state) => ({
         type: 'button',
         disabled: flag(isDisabled(state)),

@@ -2,15 +2,7 @@ import { bindValueInput, hiddenInputStyle, isDisabled } from '../forms/form';
 import { idPart, openAttrs } from '../kernel/attributes';
 import { keyWhileBound } from '../kernel/bound-keys';
 import { on } from '../kernel/events';
-import type {
-  Attributes,
-  Cleanup,
-  Part,
-  Selection,
-  SlotDefinition,
-  Store,
-  Values,
-} from '../kernel/types';
+import type { Attributes, Cleanup, Part, Selection, SlotDefinition, Values } from '../kernel/types';
 import { animateIn } from '../motion/presence';
 import type { PopupLayer } from '../popups/popup-layer';
 import type { Presentation } from '../popups/presentation';
@@ -195,8 +187,7 @@ export function groupLabelPart(): ListSlot<{ id?: string; group?: string }> {
       group: { kind: 'string', from: 'group.id', required: true },
     },
     attrs: (_state, { id, props }) => ({ id: groupLabelId(id, props.group ?? '') }),
-    bind: (_el, { store, props }) =>
-      keyWhileBound(store as unknown as Store, 'groupLabels', props.group ?? ''),
+    bind: (_el, { store, props }) => keyWhileBound(store, 'groupLabels', props.group ?? ''),
   };
 }
 

@@ -1,0 +1,36 @@
+import { app, shell } from 'electron';
+import type { HistoryServices } from '@/main/account/account-history';
+import { registerBackupChannels } from '@/main/fights/aion2-backup-channels';
+import { installFightImage } from '@/main/fights/aion2-fight-image';
+import { type FightSettings, keepsFight } from '@/main/fights/aion2-fight-retention';
+import { registerHistoryChannels } from '@/main/fights/aion2-history-channels';
+import { appState } from './app-state';
+
+type Log = (event: string, fields: object) => void;
+
+/** What counts as a fight while there is no overlay whose settings could say otherwise. */
+export function fightSettings(): FightSettings {
+  return { savedFights: 'all', saveTrainingDummyFights: false, meterFights: 'all' };
+}
+
+/** What every account's fight history works with. */
+export function historyServices(log: Log): HistoryServices {
+  const catalog = () => appState.latestCombatCatalog;
+  return {
+    directory: app.getPath('userData'),
+    appVersion: app.getVersion(),
+    keepsFight: keepsFight({ settings: fightSettings, catalog, log }),
+    mayUpload: () => !appState.replay,
+    catalog,
+    log,
+  };
+}
+
+export function registerFightChannels(log: Log): void {
+  registerHistoryChannels();
+  registerBackupChannels({ log });
+  installFightImage({
+    pictures: () => app.getPath('pictures'),
+    showInFolder: (path) => shell.showItemInFolder(path),
+  });
+}

@@ -1,0 +1,96 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { isRecord } from '@/shared/value-rules';
+import { asList, askPowershell, type GameSystem, thisSystem } from './game-system';
+
+const MAX_OUTPUT = 16 * 1024 * 1024;
+
+export interface ProcessEntry {
+  /** The file name of the program. */
+  name: string;
+  pid: number | null;
+  path: string | null;
+  /** Only Windows tells it. */
+  windowTitle: string | null;
+}
+
+export function forwardSlashes(path: string): string {
+  return path.replaceAll('\\', '/');
+}
+
+const fileName = (path: string) => path.slice(path.lastIndexOf('/') + 1);
+
+/** Every process that lets us read how it was started; games from Windows run here under Wine. */
+export async function linuxProcesses({ processFolder }: GameSystem = thisSystem) {
+  const ids = (await readdir(processFolder)).filter((entry) => /^\d+$/.test(entry));
+  const entries = await Promise.all(
+    ids.map(async (id) => {
+      const line = await readFile(join(processFolder, id, 'cmdline'), 'utf8').catch(() => '');
+      const [command = ''] = line.split('\0', 1);
+      if (!command) return [];
+      // Wine shows the whole file system as the drive Z.
+      const path = forwardSlashes(command).replace(/^z:(?=\/)/i, '');
+      return [{ name: fileName(path), path, pid: Number(id), windowTitle: null }];
+    }),
+  );
+  return entries.flat();
+}
+
+function windowsEntry(found: unknown): ProcessEntry[] {
+  if (!isRecord(found) || typeof found.ProcessName !== 'string') return [];
+  const { Id, Path, MainWindowTitle } = found;
+  const title = typeof MainWindowTitle === 'string' ? MainWindowTitle.trim() : '';
+  return [
+    {
+      name: `${found.ProcessName}.exe`,
+      pid: typeof Id === 'number' ? Id : null,
+      path: typeof Path === 'string' ? Path : null,
+      windowTitle: title || null,
+    },
+  ];
+}
+
+async function windowsProcesses(system: GameSystem, windowed: boolean, processId?: number) {
+  const script = [
+    processId === undefined ? 'Get-Process' : `Get-Process -Id ${processId}`,
+    ...(windowed ? ["Where-Object { $_.MainWindowTitle -ne '' }"] : []),
+    'Select-Object Id, ProcessName, Path, MainWindowTitle',
+    'ConvertTo-Json -Compress',
+  ].join(' | ');
+  return asList(await askPowershell(system, script, MAX_OUTPUT)).flatMap(windowsEntry);
+}
+
+async function unixProcesses(system: GameSystem): Promise<ProcessEntry[]> {
+  const printed = await system.run('ps', ['-axo', 'pid=,comm='], MAX_OUTPUT);
+  return printed.split('\n').flatMap((line) => {
+    const [, pid, rest] = /^\s*(\d+)\s+(.+)$/.exec(line) ?? [];
+    const path = rest?.trim();
+    return path ? [{ name: fileName(path), path, pid: Number(pid), windowTitle: null }] : [];
+  });
+}
+
+/** On Windows alone, the list can be cut down to programs with a window or to one process. */
+export async function runningProcesses(
+  windowed = false,
+  processId?: number,
+  system: GameSystem = thisSystem,
+): Promise<ProcessEntry[]> {
+  if (system.platform === 'win32') return windowsProcesses(system, windowed, processId);
+  return system.platform === 'linux' ? linuxProcesses(system) : unixProcesses(system);
+}
+
+export function processRunning(pid: number): boolean {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch (error) {
+    // It is there, and belongs to somebody else.
+    return (error as NodeJS.ErrnoException).code === 'EPERM';
+  }
+}
+
+/** The ids of processes, each once and in order, without what can't be an id. */
+export function processIds(ids: readonly (number | null)[]): number[] {
+  const usable = ids.filter((id) => id !== null && id > 0 && Number.isSafeInteger(id));
+  return [...new Set(usable as number[])].sort((one, other) => one - other);
+}

@@ -1,0 +1,203 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DaevanionBoards } from '@/shared/aion2-daevanion';
+import type { PetCollection } from '@/shared/aion2-pets';
+import type { PvpSession } from '@/shared/aion2-pvp';
+import { type FarmingSession, KINA_ITEM_ID } from '@/shared/farming';
+import { daevanionStore } from './aion2-daevanion';
+import { farmingHistory, farmingTracker } from './aion2-farming';
+import { petStore } from './aion2-pet-store';
+import { pvpHistory } from './aion2-pvp-history';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'readings-'));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const onlyFile = () => join(folder, readdirSync(folder)[0]!);
+const stored = () => JSON.parse(readFileSync(onlyFile(), 'utf8'));
+
+/** 71 bytes, as long as the game lets a name be. */
+const LONG_NAME = `${'n'.repeat(71)}`;
+
+const boards = (name: string | null, readAt: number): DaevanionBoards => ({
+  name,
+  serverId: 1301,
+  boards: [],
+  complete: true,
+  editedAt: null,
+  editedBoardId: null,
+  readAt,
+});
+
+test('the boards of the 24 characters read last are kept', () => {
+  const store = daevanionStore(folder);
+  for (let at = 25; at > 0; at--) store.save(boards(`c${at}`, at));
+  store.save(boards(null, 99));
+  const reopened = daevanionStore(folder);
+  const load = (name: string) => reopened.load({ name, serverId: 1301 });
+  expect(load('c25')).toEqual(boards('c25', 25));
+  expect(load('c1')).toBeNull();
+  expect(Object.keys(stored())).toHaveLength(24);
+});
+
+test('a damaged entry costs one record, a damaged file all of them', () => {
+  daevanionStore(folder).save(boards('a', 1));
+  writeFileSync(onlyFile(), JSON.stringify({ ...stored(), '1301:b': { boards: 5 } }));
+  expect(daevanionStore(folder).load({ name: 'a', serverId: 1301 })).not.toBeNull();
+  writeFileSync(onlyFile(), '{"1301:a');
+  expect(daevanionStore(folder).load({ name: 'a', serverId: 1301 })).toBeNull();
+});
+
+const pets = (change: Partial<PetCollection> = {}): PetCollection => ({
+  serverId: 1301,
+  pets: [],
+  complete: true,
+  source: 'capture',
+  readAt: 5,
+  lastSoul: { petId: 1, amount: 2, at: 3 },
+  ...change,
+});
+
+test('the full list of pets is not replaced by a few souls', () => {
+  const store = petStore(folder, 'mira');
+  store.save(pets({ complete: false, readAt: 1 }));
+  store.save(pets());
+  store.save(pets({ complete: false, readAt: 9 }));
+  expect(petStore(folder, 'mira').load(1301)).toEqual(pets({ source: 'saved', lastSoul: null }));
+  expect(petStore(folder, 'somebody').load(1301)).toBeNull();
+  expect(readdirSync(folder)).toEqual([expect.stringMatching(/^aion2-pets-[0-9a-f]{64}\.json$/)]);
+
+  writeFileSync(onlyFile(), JSON.stringify({ 1302: pets() }));
+  expect(petStore(folder, 'mira').load(1302)).toBeNull();
+});
+
+test('a store that cannot write goes on in memory', () => {
+  const warning = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const missing = join(folder, 'missing');
+  const store = daevanionStore(missing);
+  store.save(boards('a', 1));
+  expect(store.load({ name: 'a', serverId: 1301 })).not.toBeNull();
+  expect(warning).toHaveBeenCalledWith('[aion2-daevanion] could not save', expect.any(Error));
+  mkdirSync(missing);
+  store.save(boards('b', 2));
+  expect(daevanionStore(missing).load({ name: 'a', serverId: 1301 })).not.toBeNull();
+  warning.mockRestore();
+});
+
+function farm() {
+  const clock = { now: 1000 };
+  const tracker = farmingTracker(() => clock.now);
+  tracker.keepHistory(farmingHistory(folder, 'mira'));
+  const loot = (itemId: number, amount: number, gainedAt = clock.now) =>
+    tracker.loot([{ itemId, amount, gainedAt }]);
+  return { clock, tracker, loot };
+}
+
+test('a farming session counts what is looted while its clock runs', () => {
+  const { clock, tracker, loot } = farm();
+  expect(tracker.command('pause', null)).toBeNull();
+  tracker.command('start', { name: LONG_NAME, serverId: 1301 });
+  loot(930100001, 1000);
+  loot(KINA_ITEM_ID, 500);
+  loot(7, 1, 999);
+  clock.now = 4000;
+  tracker.command('pause', null);
+  loot(7, 1);
+  clock.now = 9000;
+  tracker.command('resume', null);
+  loot(7, 1, 8999);
+  loot(8, 3);
+  clock.now = 500;
+  expect(tracker.command('end', null)).toBeNull();
+  const [session] = farmingHistory(folder, 'mira').sessions();
+  expect(session).toEqual<FarmingSession>({
+    character: { name: LONG_NAME, serverId: 1301 },
+    clock: { state: 'ended', activeMs: 3000, endedAt: 1000 },
+    items: [
+      { itemId: 8, amount: 3, pickups: 1, lastAt: 9000 },
+      { itemId: KINA_ITEM_ID, amount: 1500, pickups: 2, lastAt: 1000 },
+    ],
+    startedAt: 1000,
+  });
+});
+
+test('a farming session ends with its character and its account', () => {
+  const { clock, tracker, loot } = farm();
+  const starts = () => tracker.history().map(({ startedAt }) => startedAt);
+  tracker.command('start', null);
+  tracker.characterSeen({ name: 'Maerwyn', serverId: null });
+  tracker.characterSeen({ name: 'Maerwyn', serverId: 1301 });
+  loot(7, 1);
+  tracker.characterSeen({ name: 'Oswin', serverId: 1301 });
+  expect([tracker.session(), starts()]).toEqual([null, [1000]]);
+
+  clock.now = 2000;
+  tracker.command('start', null);
+  tracker.command('start', null);
+  expect(starts()).toEqual([1000]);
+  loot(7, 1);
+  tracker.keepHistory(farmingHistory(folder, 'other'));
+  expect(starts()).toEqual([]);
+  tracker.keepHistory(farmingHistory(folder, 'mira'));
+  expect(starts()).toEqual([2000, 1000]);
+  expect(tracker.forget(5)).toHaveLength(2);
+  expect(tracker.forget(2000)).toHaveLength(1);
+});
+
+const pvp = (last: number, change: Partial<PvpSession> = {}): PvpSession => ({
+  id: `0b0e7c1e-58a1-4d3c-9a51-${String(last).padStart(12, '0')}`,
+  character: { name: LONG_NAME, serverId: 1301 },
+  mapId: 62,
+  startedAt: 1,
+  endedAt: last,
+  lastObservedAt: last,
+  partial: false,
+  endReason: 'stopped',
+  sent: 0,
+  incoming: 0,
+  healing: 0,
+  deaths: 0,
+  ...change,
+});
+const running = (last: number) => pvp(last, { endedAt: null, endReason: null });
+
+test('a PvP session that the app went down in is finished at the next start', () => {
+  const history = pvpHistory(folder, 'mira');
+  history.remember(pvp(5));
+  history.checkpoint(running(9), true);
+  expect(pvpHistory(folder, 'mira').sessions()).toEqual([
+    pvp(9, { partial: true, endReason: 'capture-ended' }),
+    pvp(5),
+  ]);
+  expect(stored().current).toBeNull();
+});
+
+test('checkpoints are five seconds apart unless they matter', () => {
+  let now = 10_000;
+  const history = pvpHistory(folder, 'mira', () => now);
+  const written = () => stored().current?.lastObservedAt;
+  const first = running(1);
+  history.checkpoint(first, false);
+  now += 4999;
+  history.checkpoint(running(2), false);
+  expect(written()).toBe(1);
+  history.checkpoint(running(3), true);
+  expect(written()).toBe(3);
+  now += 5000;
+  history.checkpoint(running(4), false);
+  expect(written()).toBe(4);
+});
+
+test('the newest 50 PvP sessions are kept, each once', () => {
+  const history = pvpHistory(folder, 'mira');
+  for (let last = 1; last <= 51; last++) history.remember(pvp(last));
+  history.remember(pvp(30));
+  const ends = pvpHistory(folder, 'mira')
+    .sessions()
+    .map((session) => session.endedAt);
+  expect([ends.length, ends[0], ends[1], ends.at(-1)]).toEqual([50, 30, 51, 2]);
+});

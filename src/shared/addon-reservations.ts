@@ -1,0 +1,34 @@
+/** The locked soft reserves of the guild's raids around now, for the game. */
+export interface ReservationsPayload {
+  raids: {
+    raidId: string;
+    title?: string | null;
+    activityName?: string | null;
+    /** In epoch milliseconds. */
+    scheduledAt: number;
+    revision: number;
+    reserves: { name?: string | null; characterName?: string | null; itemIds: number[] }[];
+    hardReserves: { itemId: number; recipient?: string | null }[];
+    /** Passed on as the backend gives it. */
+    managedLoot?: unknown;
+  }[];
+}
+
+/** Who may receive what in a raid whose loot is decided in the app. */
+export interface ManagedRaidLoot {
+  controller: string;
+  /** One line for each staged copy of a loot decision. */
+  contexts: string[];
+  /** By context line, for the items that only some may receive. */
+  eligiblePlayers?: Record<string, string[]>;
+  restrictedItems?: number[];
+}
+
+export interface StagedRaid {
+  raidId: string;
+  title: string;
+  revision: number;
+  managedContexts?: string[];
+}
+
+export type ReservationsResult = { ok: true; raids: StagedRaid[] } | { ok: false; error: string };

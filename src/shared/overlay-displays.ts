@@ -1,0 +1,79 @@
+import type { DisplayRect } from './overlay';
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+export function sameBounds(one: DisplayRect, other: DisplayRect): boolean {
+  return (
+    one.x === other.x &&
+    one.y === other.y &&
+    one.width === other.width &&
+    one.height === other.height
+  );
+}
+
+function distance({ x, y }: Point, display: DisplayRect) {
+  return Math.hypot(
+    Math.max(display.x - x, 0, x - (display.x + display.width)),
+    Math.max(display.y - y, 0, y - (display.y + display.height)),
+  );
+}
+
+/** The display that a point lies on, or else the nearest one. */
+export function displayAt(point: Point, displays: readonly DisplayRect[]): DisplayRect | null {
+  let nearest: DisplayRect | null = null;
+  for (const display of displays)
+    if (!nearest || distance(point, display) < distance(point, nearest)) nearest = display;
+  return nearest;
+}
+
+const middle = ({ x, y }: Point, { width, height }: Size): Point => ({
+  x: x + width / 2,
+  y: y + height / 2,
+});
+
+/** Where a box has to go to lie on one display whole: the one that its middle is nearest to. */
+export function pointOnDisplays(
+  point: Point,
+  size: Size,
+  displays: readonly DisplayRect[],
+): Point & { display: DisplayRect | null } {
+  const display = displayAt(middle(point, size), displays);
+  if (!display) return { x: Math.round(point.x), y: Math.round(point.y), display };
+  const x = Math.min(point.x, display.x + display.width - size.width);
+  const y = Math.min(point.y, display.y + display.height - size.height);
+  return {
+    x: Math.round(Math.max(x, display.x)),
+    y: Math.round(Math.max(y, display.y)),
+    display,
+  };
+}
+
+/**
+ * The place on the screen of a window whose page asks for `rect`. Both `rect` and `displays` are
+ * measured from the top left corner of the home display.
+ */
+export function widgetBounds(
+  home: DisplayRect,
+  rect: DisplayRect,
+  displays: readonly DisplayRect[],
+): DisplayRect {
+  const { width: homeWidth, height: homeHeight } = home;
+  const display = displayAt(middle(rect, rect), displays) ?? {
+    x: 0,
+    y: 0,
+    width: homeWidth,
+    height: homeHeight,
+  };
+  const width = Math.max(Math.min(Math.ceil(rect.width), display.width), 1);
+  const height = Math.max(Math.min(Math.ceil(rect.height), display.height), 1);
+  const { x, y } = pointOnDisplays(rect, { width, height }, [display]);
+  return { x: home.x + x, y: home.y + y, width, height };
+}
