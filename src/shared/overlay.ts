@@ -170,6 +170,13 @@ export interface GamePresence {
   warcraftForever: 'running' | 'unknown' | 'closed';
 }
 
+/** A program that the player can add as a game. */
+export interface RunningApp {
+  processName: string;
+  label: string;
+  likelyGame: boolean;
+}
+
 /** Everything that the pages know of the overlay. */
 export interface OverlayStatus {
   meterDetachedFromPanel: boolean;

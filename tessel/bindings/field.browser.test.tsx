@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, StrictMode } from 'react';
 import { field } from 'tessel/core/components/field/field';
 import type { ErrorSlotProps } from 'tessel/core/components/field/field-api';
 import { expect, test, vi } from 'vitest';
@@ -46,7 +46,8 @@ test.each([
   ['the kit', false],
   ['the page', true],
 ])('a control of %s is named, described and disabled by its field', async (_owner, plain) => {
-  const { rerender } = await render(<Place plain={plain} />);
+  // Its double binding must not make the field take its own writing for the page's.
+  const { rerender } = await render(<Place plain={plain} />, { wrapper: StrictMode });
   await expect.element(control).toHaveAccessibleDescription('Where it happens');
   await expect.element(control).toHaveAttribute('name', 'place');
   await userEvent.click(page.getByText('Place', { exact: true }));

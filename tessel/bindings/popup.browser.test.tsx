@@ -5,7 +5,16 @@ import { createPopupController } from 'tessel/core/foundation/popups/popup-attri
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Dialog, HoverCard, Popover } from '../../tests/support/popups';
+import {
+  Dialog,
+  DialogBackdrop,
+  DialogClose,
+  DialogContent,
+  DialogTitle,
+  DialogTrigger,
+} from './dialog';
+import { HoverCard, HoverCardContent, HoverCardTrigger } from './hover-card';
+import { Popover, PopoverContent, PopoverTrigger } from './popover';
 
 const el = (text: string) => page.getByText(text, { exact: true });
 const shown = (slot: string) =>
@@ -32,24 +41,24 @@ beforeEach(async () => {
 function Nested() {
   return (
     <div style={{ padding: 200 }}>
-      <Popover.Root>
-        <Popover.Trigger>one</Popover.Trigger>
-        <Popover.Content>
+      <Popover>
+        <PopoverTrigger>one</PopoverTrigger>
+        <PopoverContent>
           <p>first</p>
-          <Popover.Root container={document.body}>
-            <Popover.Trigger>two</Popover.Trigger>
-            <Popover.Content>
+          <Popover container={document.body}>
+            <PopoverTrigger>two</PopoverTrigger>
+            <PopoverContent>
               <p>second</p>
-              <Popover.Root>
-                <Popover.Trigger>three</Popover.Trigger>
-                <Popover.Content>
+              <Popover>
+                <PopoverTrigger>three</PopoverTrigger>
+                <PopoverContent>
                   <Button>last</Button>
-                </Popover.Content>
-              </Popover.Root>
-            </Popover.Content>
-          </Popover.Root>
-        </Popover.Content>
-      </Popover.Root>
+                </PopoverContent>
+              </Popover>
+            </PopoverContent>
+          </Popover>
+        </PopoverContent>
+      </Popover>
     </div>
   );
 }
@@ -70,7 +79,7 @@ test('Escape closes nested popups one by one, and focus goes back the same way',
   ] as const) {
     await userEvent.keyboard('{Escape}');
     await expect.element(el(focused)).toHaveFocus();
-    expect(shown('test-popover-content')).toBe(open);
+    expect(shown('popover-content')).toBe(open);
   }
   expect(activeLayers()).toEqual([]);
 });
@@ -83,10 +92,10 @@ test('a press closes the popups that it lies outside of', async () => {
   await expect.element(el('last')).toBeVisible();
   await press('second');
   await expect.element(el('last')).not.toBeInTheDocument();
-  expect(shown('test-popover-content')).toBe(2);
+  expect(shown('popover-content')).toBe(2);
   await pressAt(2, 2);
   await expect.element(el('first')).not.toBeInTheDocument();
-  expect(shown('test-popover-content')).toBe(0);
+  expect(shown('popover-content')).toBe(0);
   await expect.element(el('one')).toHaveFocus();
 });
 
@@ -98,10 +107,10 @@ test('a press on a button of the page closes a popover and keeps the focus it ga
       <button type="button" style={{ marginLeft: 500 }} onClick={onClick}>
         elsewhere
       </button>
-      <Popover.Root onOpenChange={onOpenChange}>
-        <Popover.Trigger>open</Popover.Trigger>
-        <Popover.Content>content</Popover.Content>
-      </Popover.Root>
+      <Popover onOpenChange={onOpenChange}>
+        <PopoverTrigger>open</PopoverTrigger>
+        <PopoverContent>content</PopoverContent>
+      </Popover>
     </>,
   );
   await press('open');
@@ -115,17 +124,17 @@ test('a press on a button of the page closes a popover and keeps the focus it ga
   ]);
 });
 
-function Modal({ children, ...options }: Parameters<typeof Dialog.Root>[0]) {
+function Modal({ children, ...options }: Parameters<typeof Dialog>[0]) {
   return (
-    <Dialog.Root {...options}>
-      <Dialog.Trigger>open dialog</Dialog.Trigger>
-      <Dialog.Backdrop style={{ position: 'fixed', inset: 0, background: 'rgb(0 0 0 / 0.4)' }} />
-      <Dialog.Content style={{ position: 'fixed', inset: '200px', background: 'white' }}>
-        <Dialog.Title>Title</Dialog.Title>
+    <Dialog {...options}>
+      <DialogTrigger>open dialog</DialogTrigger>
+      <DialogBackdrop style={{ position: 'fixed', inset: 0, background: 'rgb(0 0 0 / 0.4)' }} />
+      <DialogContent style={{ position: 'fixed', inset: '200px', background: 'white' }}>
+        <DialogTitle>Title</DialogTitle>
         {children}
-        <Dialog.Close>done</Dialog.Close>
-      </Dialog.Content>
-    </Dialog.Root>
+        <DialogClose>done</DialogClose>
+      </DialogContent>
+    </Dialog>
   );
 }
 
@@ -172,14 +181,14 @@ test('popups opened from a modal dialog stay usable, also when they are rendered
   const onClick = vi.fn();
   await render(
     <Modal>
-      <Popover.Root container={document.body}>
-        <Popover.Trigger>more</Popover.Trigger>
-        <Popover.Content>
+      <Popover container={document.body}>
+        <PopoverTrigger>more</PopoverTrigger>
+        <PopoverContent>
           <button type="button" onClick={onClick}>
             choose
           </button>
-        </Popover.Content>
-      </Popover.Root>
+        </PopoverContent>
+      </Popover>
     </Modal>,
   );
   await press('open dialog');
@@ -198,12 +207,12 @@ test('popups opened from a modal dialog stay usable, also when they are rendered
 test('a second modal dialog takes over, and gives the first one back', async () => {
   await render(
     <Modal>
-      <Dialog.Root>
-        <Dialog.Trigger>open second</Dialog.Trigger>
-        <Dialog.Content>
-          <Dialog.Close>done second</Dialog.Close>
-        </Dialog.Content>
-      </Dialog.Root>
+      <Dialog>
+        <DialogTrigger>open second</DialogTrigger>
+        <DialogContent>
+          <DialogClose>done second</DialogClose>
+        </DialogContent>
+      </Dialog>
     </Modal>,
   );
   await press('open dialog');
@@ -219,13 +228,13 @@ test('a second modal dialog takes over, and gives the first one back', async () 
 
 test('a backdrop that is rendered after its dialog lies beneath it all the same', async () => {
   await render(
-    <Dialog.Root>
-      <Dialog.Trigger>open</Dialog.Trigger>
-      <Dialog.Content>
+    <Dialog>
+      <DialogTrigger>open</DialogTrigger>
+      <DialogContent>
         <Button>inside</Button>
-      </Dialog.Content>
-      <Dialog.Backdrop data-testid="backdrop" style={{ inset: 0 }} />
-    </Dialog.Root>,
+      </DialogContent>
+      <DialogBackdrop data-testid="backdrop" style={{ inset: 0 }} />
+    </Dialog>,
   );
   await press('open');
   await expect.element(el('inside')).toHaveFocus();
@@ -253,12 +262,12 @@ test('a dialog that refuses to be dismissed says so', async () => {
 function Anchored({ top }: { top: number }) {
   return (
     <div style={{ position: 'absolute', top, left: 300 }}>
-      <Popover.Root defaultOpen>
-        <Popover.Trigger style={{ width: 100, height: 20 }}>anchor</Popover.Trigger>
-        <Popover.Content side="bottom" sideOffset={10} style={{ width: 200, height: 100 }}>
+      <Popover defaultOpen>
+        <PopoverTrigger style={{ width: 100, height: 20 }}>anchor</PopoverTrigger>
+        <PopoverContent side="bottom" sideOffset={10} style={{ width: 200, height: 100 }}>
           content
-        </Popover.Content>
-      </Popover.Root>
+        </PopoverContent>
+      </Popover>
     </div>
   );
 }
@@ -279,14 +288,14 @@ function Moving() {
   const [side, setSide] = useState('right');
   return (
     <div style={{ padding: 200 }}>
-      <Popover.Root>
-        <Popover.Trigger>anchor</Popover.Trigger>
-        <Popover.Content side={side} anchor="#nothing-there">
+      <Popover>
+        <PopoverTrigger>anchor</PopoverTrigger>
+        <PopoverContent side={side} anchor="#nothing-there">
           <button type="button" onClick={() => setSide('left')}>
             turn
           </button>
-        </Popover.Content>
-      </Popover.Root>
+        </PopoverContent>
+      </Popover>
     </div>
   );
 }
@@ -308,11 +317,11 @@ test('a second trigger takes an open popover over, with what it carries', async 
   const onOpenChange = vi.fn();
   await render(
     <div style={{ padding: 100, display: 'flex', gap: 300 }}>
-      <Popover.Root onPayloadChange={onPayloadChange} onOpenChange={onOpenChange}>
-        <Popover.Trigger payload="A">first</Popover.Trigger>
-        <Popover.Trigger payload="B">second</Popover.Trigger>
-        <Popover.Content>{({ payload }) => `about ${payload}`}</Popover.Content>
-      </Popover.Root>
+      <Popover onPayloadChange={onPayloadChange} onOpenChange={onOpenChange}>
+        <PopoverTrigger payload="A">first</PopoverTrigger>
+        <PopoverTrigger payload="B">second</PopoverTrigger>
+        <PopoverContent>{({ payload }) => `about ${payload}`}</PopoverContent>
+      </Popover>
     </div>,
   );
   await press('first');
@@ -336,10 +345,10 @@ function Controlled() {
   const [open, setOpen] = useState(false);
   return (
     <>
-      <Popover.Root open={open} onOpenChange={setOpen}>
-        <Popover.Trigger>toggle</Popover.Trigger>
-        <Popover.Content>controlled</Popover.Content>
-      </Popover.Root>
+      <Popover open={open} onOpenChange={setOpen}>
+        <PopoverTrigger>toggle</PopoverTrigger>
+        <PopoverContent>controlled</PopoverContent>
+      </Popover>
       <output>{String(open)}</output>
     </>
   );
@@ -348,13 +357,10 @@ function Controlled() {
 test('a canceled opening leaves the popup as it was; a controlled one obeys its owner', async () => {
   const onPayloadChange = vi.fn();
   await render(
-    <Popover.Root
-      onOpenChange={(_open, details) => details.cancel()}
-      onPayloadChange={onPayloadChange}
-    >
-      <Popover.Trigger payload="A">canceled</Popover.Trigger>
-      <Popover.Content>never</Popover.Content>
-    </Popover.Root>,
+    <Popover onOpenChange={(_open, details) => details.cancel()} onPayloadChange={onPayloadChange}>
+      <PopoverTrigger payload="A">canceled</PopoverTrigger>
+      <PopoverContent>never</PopoverContent>
+    </Popover>,
   );
   await press('canceled');
   await expect.element(el('never')).not.toBeInTheDocument();
@@ -370,12 +376,12 @@ test('a canceled opening leaves the popup as it was; a controlled one obeys its 
 test('Tab visits an open popover right after its trigger, and goes on from there', async () => {
   await render(
     <>
-      <Popover.Root container={document.body}>
-        <Popover.Trigger>open</Popover.Trigger>
-        <Popover.Content initialFocus="none">
+      <Popover container={document.body}>
+        <PopoverTrigger>open</PopoverTrigger>
+        <PopoverContent initialFocus="none">
           <Button>inside</Button>
-        </Popover.Content>
-      </Popover.Root>
+        </PopoverContent>
+      </Popover>
       <Button>after</Button>
     </>,
   );
@@ -393,14 +399,14 @@ function Vanishing() {
   return (
     <div>
       <Button>before</Button>
-      <Popover.Root>
-        {there && <Popover.Trigger>trigger</Popover.Trigger>}
-        <Popover.Content>
+      <Popover>
+        {there && <PopoverTrigger>trigger</PopoverTrigger>}
+        <PopoverContent>
           <button type="button" onClick={() => setThere(false)}>
             remove
           </button>
-        </Popover.Content>
-      </Popover.Root>
+        </PopoverContent>
+      </Popover>
       <Button>after</Button>
     </div>
   );
@@ -417,14 +423,14 @@ test('focus finds a place when the trigger has gone', async () => {
 
 test('a caret comes back to where it was', async () => {
   await render(
-    <Popover.Root>
-      <Popover.Trigger render={<div contentEditable suppressContentEditableWarning />}>
+    <Popover>
+      <PopoverTrigger render={<div contentEditable suppressContentEditableWarning />}>
         some text
-      </Popover.Trigger>
-      <Popover.Content>
+      </PopoverTrigger>
+      <PopoverContent>
         <Button>inside</Button>
-      </Popover.Content>
-    </Popover.Root>,
+      </PopoverContent>
+    </Popover>,
   );
   const field = el('some text').element() as HTMLElement;
   field.focus();
@@ -445,12 +451,12 @@ test.each([
 ])('finalFocus %s gives focus to %s', async (finalFocus, focused) => {
   await render(
     <>
-      <Popover.Root>
-        <Popover.Trigger>open</Popover.Trigger>
-        <Popover.Content finalFocus={finalFocus}>
+      <Popover>
+        <PopoverTrigger>open</PopoverTrigger>
+        <PopoverContent finalFocus={finalFocus}>
           <Button>inside</Button>
-        </Popover.Content>
-      </Popover.Root>
+        </PopoverContent>
+      </Popover>
       <button type="button" id="chosen">
         chosen
       </button>
@@ -511,10 +517,10 @@ test('a popup leaves the page only when its animation has ended', async () => {
         .fade { transition: opacity 150ms; }
         .fade[data-starting-style], .fade[data-ending-style] { opacity: 0; }
       `}</style>
-      <Popover.Root onOpenChangeComplete={onOpenChangeComplete}>
-        <Popover.Trigger>open</Popover.Trigger>
-        <Popover.Content className="fade">content</Popover.Content>
-      </Popover.Root>
+      <Popover onOpenChangeComplete={onOpenChangeComplete}>
+        <PopoverTrigger>open</PopoverTrigger>
+        <PopoverContent className="fade">content</PopoverContent>
+      </Popover>
     </>,
   );
   await press('open');
@@ -540,12 +546,12 @@ test('a hover card opens by pointing, stays on the way into it, and closes behin
   const onOpenChange = vi.fn();
   await render(
     <div style={{ padding: 200 }}>
-      <HoverCard.Root delay={30} closeDelay={0} onOpenChange={onOpenChange}>
-        <HoverCard.Trigger style={{ width: 100, height: 20 }}>point here</HoverCard.Trigger>
-        <HoverCard.Content sideOffset={60} style={{ width: 100, height: 50 }}>
+      <HoverCard delay={30} closeDelay={0} onOpenChange={onOpenChange}>
+        <HoverCardTrigger style={{ width: 100, height: 20 }}>point here</HoverCardTrigger>
+        <HoverCardContent sideOffset={60} style={{ width: 100, height: 50 }}>
           card
-        </HoverCard.Content>
-      </HoverCard.Root>
+        </HoverCardContent>
+      </HoverCard>
     </div>,
   );
   await el('point here').hover();
@@ -561,10 +567,10 @@ test('a hover card opens by pointing, stays on the way into it, and closes behin
 test('a popover that was opened by pointing stays open once it is pressed', async () => {
   const onOpenChange = vi.fn();
   await render(
-    <Popover.Root openOnHover delay={0} onOpenChange={onOpenChange}>
-      <Popover.Trigger style={{ margin: 100 }}>open</Popover.Trigger>
-      <Popover.Content>content</Popover.Content>
-    </Popover.Root>,
+    <Popover openOnHover delay={0} onOpenChange={onOpenChange}>
+      <PopoverTrigger style={{ margin: 100 }}>open</PopoverTrigger>
+      <PopoverContent>content</PopoverContent>
+    </Popover>,
   );
   await el('open').hover();
   await expect.element(el('content')).toBeVisible();
@@ -579,11 +585,11 @@ test('a popover that was opened by pointing stays open once it is pressed', asyn
 test('the result of an opening tells why the popup closed', async () => {
   const controller = createPopupController<PopupApi>();
   await render(
-    <Dialog.Root controller={controller}>
-      <Dialog.Content>
-        <Dialog.Close>close</Dialog.Close>
-      </Dialog.Content>
-    </Dialog.Root>,
+    <Dialog controller={controller}>
+      <DialogContent>
+        <DialogClose>close</DialogClose>
+      </DialogContent>
+    </Dialog>,
   );
   const first = controller.open();
   expect(controller.open()).toBe(first);
@@ -603,10 +609,10 @@ test('the result of an opening tells why the popup closed', async () => {
 test('a sheet that cannot be loaded is a popover', async () => {
   await render(
     <div style={{ padding: 200 }}>
-      <Popover.Root presentation="sheet">
-        <Popover.Trigger>open</Popover.Trigger>
-        <Popover.Content>content</Popover.Content>
-      </Popover.Root>
+      <Popover presentation="sheet">
+        <PopoverTrigger>open</PopoverTrigger>
+        <PopoverContent>content</PopoverContent>
+      </Popover>
     </div>,
   );
   await press('open');
@@ -618,12 +624,12 @@ test('a sheet that cannot be loaded is a popover', async () => {
 
 test('a finger opens a popover without calling up the keyboard', async () => {
   await render(
-    <Popover.Root>
-      <Popover.Trigger>open</Popover.Trigger>
-      <Popover.Content data-testid="content">
+    <Popover>
+      <PopoverTrigger>open</PopoverTrigger>
+      <PopoverContent data-testid="content">
         <input aria-label="name" />
-      </Popover.Content>
-    </Popover.Root>,
+      </PopoverContent>
+    </Popover>,
   );
   const frame = window.frameElement!.getBoundingClientRect();
   const { x, y, width, height } = el('open').element().getBoundingClientRect();
@@ -673,13 +679,13 @@ function watchListeners() {
 function Everything({ children }: { children?: ReactNode }) {
   return (
     <Modal defaultOpen>
-      <Popover.Root defaultOpen container={document.body}>
-        <Popover.Trigger>more</Popover.Trigger>
-        <Popover.Content>
+      <Popover defaultOpen container={document.body}>
+        <PopoverTrigger>more</PopoverTrigger>
+        <PopoverContent>
           <Button>inner</Button>
           {children}
-        </Popover.Content>
-      </Popover.Root>
+        </PopoverContent>
+      </Popover>
     </Modal>
   );
 }
@@ -711,11 +717,11 @@ function Tabs() {
         switch
       </button>
       <Activity mode={mode}>
-        <Dialog.Root defaultOpen modal={false} dismissible={false} container={document.body}>
-          <Dialog.Content style={{ inset: '300px', display: 'grid' }}>
+        <Dialog defaultOpen modal={false} dismissible={false} container={document.body}>
+          <DialogContent style={{ inset: '300px', display: 'grid' }}>
             <Button>inside</Button>
-          </Dialog.Content>
-        </Dialog.Root>
+          </DialogContent>
+        </Dialog>
       </Activity>
     </>
   );
@@ -737,11 +743,11 @@ test('a popup hides along with the tree that it belongs to, and comes back with 
 test('a popup that opens and closes at once is not left in the page', async () => {
   const controller = createPopupController<{ open(): void; close(): void }>();
   await render(
-    <Popover.Root controller={controller}>
-      <Popover.Content inline keepMounted>
+    <Popover controller={controller}>
+      <PopoverContent inline keepMounted>
         inline
-      </Popover.Content>
-    </Popover.Root>,
+      </PopoverContent>
+    </Popover>,
   );
   controller.open();
   expect(el('inline').element().checkVisibility()).toBe(true);

@@ -5,7 +5,7 @@ import { createPopupController } from 'tessel/core/foundation/popups/popup-attri
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { Dialog } from '../../tests/support/popups';
+import { Dialog, DialogContent } from './dialog';
 import { Tooltip, TooltipArrow, TooltipContent, TooltipTrigger } from './tooltip';
 
 const trigger = (name: string) => page.getByText(name, { exact: true });
@@ -73,12 +73,12 @@ test('resting on a trigger opens its tooltip, and the next one opens at once', a
 
 test('the keyboard opens a tooltip without delay, and Escape closes it before the dialog', async () => {
   await render(
-    <Dialog.Root defaultOpen>
-      <Dialog.Content>
+    <Dialog defaultOpen>
+      <DialogContent>
         <Hint name="field" />
         <Hint name="other" />
-      </Dialog.Content>
-    </Dialog.Root>,
+      </DialogContent>
+    </Dialog>,
   );
   await expect.element(trigger('field')).toHaveFocus();
   await userEvent.keyboard('{Tab}');

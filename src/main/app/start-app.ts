@@ -27,6 +27,7 @@ import {
   showMainWindow,
 } from './main-window';
 import { quitHold } from './quit-sequence';
+import { startAddon, switchAddon } from './start-addon';
 import { historyServices, registerFightChannels } from './start-fights';
 import { finishFight, startMeter } from './start-meter';
 import { startTray } from './tray';
@@ -88,6 +89,7 @@ function followAccount() {
       appState.frameRecording?.setEnabled(false);
       appState.aion2Collector?.clearSession();
       const fightKept = appState.readings?.switchAccount(user, isCurrent);
+      switchAddon(user);
       switchHistory(user, isCurrent, { ...history, fightKept });
     },
     accountSwitched: (session) => sendToPage(appState.mainWindow, 'auth:session-changed', session),
@@ -120,6 +122,7 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
     appState.runsAsAdministrator = elevated;
   });
 
+  startAddon({ recordFeatureUse: unheard });
   registerGuideChannels({
     tellWidgets: unheard,
     publishGuidePreview: (drawing) => drawing && withoutOverlay(),

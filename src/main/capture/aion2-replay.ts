@@ -12,6 +12,8 @@ export interface Aion2Replay {
 
 export interface ReplayPermission {
   packaged: boolean;
+  /** The build tests the meter on its own, without an account. */
+  localTest?: boolean;
   /** The developer allows the replay to run under a signed-in account. */
   authenticated?: boolean;
 }
@@ -35,11 +37,12 @@ function recordedFlow(path: string) {
 /** The replay that the environment names; only a developer's own build ever plays one. */
 export function aion2Replay({
   packaged,
+  localTest = false,
   authenticated = false,
 }: ReplayPermission): Aion2Replay | null {
   const path = process.env.BV_AION2_REPLAY;
   if (!path) return null;
-  if (packaged || !authenticated || !isAbsolute(path)) {
+  if (packaged || !(localTest || authenticated) || !isAbsolute(path)) {
     // The collector would find it too.
     delete process.env.BV_AION2_REPLAY;
     return null;

@@ -216,6 +216,12 @@ export interface PlacementOperations {
   applyMouseMode(): void;
 }
 
+/** overlay.ts */
+export interface LifeOperations {
+  /** Ends every window, key and timer; more than once is harmless. */
+  stop(): void;
+}
+
 /** settings.ts */
 export interface SettingsOperations {
   updateSettings(input: unknown): OverlayStatus;
@@ -361,7 +367,8 @@ export interface FeedOperations {
  * record and never while a module is being made.
  */
 export interface OverlayOperations
-  extends VisibilityOperations,
+  extends LifeOperations,
+    VisibilityOperations,
     WindowOperations,
     PlacementOperations,
     SettingsOperations,

@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isRecord } from '@/shared/value-rules';
-import { asList, askPowershell, type GameSystem, thisSystem } from './game-system';
+import { askPowershell, asList, type GameSystem, thisSystem } from './game-system';
 
 const MAX_OUTPUT = 16 * 1024 * 1024;
 
@@ -51,12 +51,16 @@ function windowsEntry(found: unknown): ProcessEntry[] {
 }
 
 async function windowsProcesses(system: GameSystem, windowed: boolean, processId?: number) {
-  const script = [
-    processId === undefined ? 'Get-Process' : `Get-Process -Id ${processId}`,
+  const list = [
+    processId === undefined
+      ? 'Get-Process'
+      : `Get-Process -Id ${processId} -ErrorAction SilentlyContinue`,
     ...(windowed ? ["Where-Object { $_.MainWindowTitle -ne '' }"] : []),
     'Select-Object Id, ProcessName, Path, MainWindowTitle',
     'ConvertTo-Json -Compress',
   ].join(' | ');
+  // Asking for a process that has ended is no failure.
+  const script = processId === undefined ? list : `${list}; exit 0`;
   return asList(await askPowershell(system, script, MAX_OUTPUT)).flatMap(windowsEntry);
 }
 

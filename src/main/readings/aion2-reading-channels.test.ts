@@ -6,31 +6,38 @@ import { bossSightings } from 'stand-ins/backend/world/field-bosses';
 import { AION_PLAYERS } from 'stand-ins/backend/world/players';
 import { pvpShares } from 'stand-ins/backend/world/pvp';
 import { entryReadings } from 'stand-ins/collector/sample-readings';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openAccount, updateSession } from '@/main/account/account-session';
 import { createOwnReadings } from '@/main/capture/own-readings';
 import { testChannels } from '@/main/system/channel-tester';
+import type { CollectorMessage } from '@/shared/aion2-collector-protocol';
 import type { PvpStatus } from '@/shared/aion2-pvp-status';
 import { buildSettings } from '@/shared/build-settings';
 import type { FarmingSession } from '@/shared/farming';
-import { SIGNED_OUT } from '@/shared/sign-in';
+import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import { registerReadingChannels } from './aion2-reading-channels';
 import { followReadings, type ReadingWindows } from './aion2-reading-followers';
 
 let local: World;
 let folder: string;
-beforeEach(async () => {
+beforeAll(async () => {
   local = await startWorld();
-  folder = mkdtempSync(join(tmpdir(), 'readings-'));
   buildSettings.backendUrl = local.url;
 });
-afterEach(async () => {
+afterAll(() => local.stop());
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'readings-'));
+  // Work for an account that has signed out is told there.
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => {
   signOut();
-  await local.stop();
   rmSync(folder, { recursive: true });
 });
 
-const signIn = (userId = 'mira') => updateSession({ ...SIGNED_OUT, signedIn: true, userId });
+function signIn(userId = 'mira') {
+  updateSession({ signedIn: true, userId, displayName: null, email: null } as AccountSession);
+}
 const signOut = () => updateSession(SIGNED_OUT);
 
 function open({ captureSupported = true } = {}) {
@@ -67,15 +74,17 @@ function open({ captureSupported = true } = {}) {
   const channels = testChannels();
   registerReadingChannels({ collector, readings, captureSupported });
 
+  const take = (record: Omit<CollectorMessage, 'protocol'>) =>
+    own.take({ ...record, protocol: 1 } as CollectorMessage);
   function enterWorld() {
-    for (const record of entryReadings(Date.now())) own.take(record);
+    for (const record of entryReadings(Date.now())) take(record);
   }
   function goTo(mapId: number) {
     const readAt = Date.now();
-    const context = { mapId, mapReadAt: readAt, artifactsReadAt: null, readAt };
-    own.take({ kind: 'pvp-context', context: { ...context, artifacts: [], occupations: [] } });
+    const artifacts = { artifacts: [], occupations: [], artifactsReadAt: null };
+    take({ kind: 'pvp-context', context: { mapId, mapReadAt: readAt, readAt, ...artifacts } });
   }
-  return { own, windows, log, readings, ...channels, enterWorld, goTo };
+  return { take, windows, log, readings, ...channels, enterWorld, goTo };
 }
 
 test.each([
@@ -133,15 +142,12 @@ test('the backend hears of field bosses and verifies the character', async () =>
 });
 
 test('a farming session is steered from its window', async () => {
-  const { own, request, enterWorld } = open();
+  const { take, request, enterWorld } = open();
   signIn();
   enterWorld();
   const session = (await request('farming', 'aion2:farming-command', 'start')) as FarmingSession;
   expect(session.character?.name).toBe(AION_PLAYERS[0]);
-  own.take({
-    kind: 'own-loot',
-    gains: [{ itemId: 7, amount: 2, gainedAt: session.startedAt }],
-  });
+  take({ kind: 'own-loot', gains: [{ itemId: 7, amount: 2, gainedAt: session.startedAt }] });
   expect(await request('farming', 'aion2:farming-command', 'end')).toBeNull();
   expect(await request('farming', 'aion2:farming-history')).toHaveLength(1);
   expect(await request('farming', 'aion2:farming-forget', session.startedAt)).toEqual([]);

@@ -1,44 +1,50 @@
+import type { AddonWriteResult } from '@/shared/addon-guild-data';
+import type { AddonInstallResult, InstalledAddon } from '@/shared/addon-install';
+import type { AddonIntent } from '@/shared/addon-intents';
+import type { AddonInstallLocation } from '@/shared/addon-location';
+import type { ReservationsResult } from '@/shared/addon-reservations';
+import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import type { GuildTaxUploads } from '@/shared/guild-tax';
+import type { RaidLogUpload } from '@/shared/raid-logs';
+import type { WowForeverSession } from '@/shared/wow-forever-session';
 import { appWindows, asGiven, flag, mainPage, request } from './channel';
 
 export const addonRequests = {
-  'wow-forever:session': request<[], unknown>(
+  'wow-forever:session': request<[], WowForeverSession | null>(
     appWindows('The WoW Forever session belongs to Vantor.'),
     [],
   ),
-  'addon:detect-install': request<[], unknown>(mainPage, []),
-  'addon:choose-folder': request<[], unknown>(mainPage, []),
-  'addon:get-installed-status': request<[], unknown>(mainPage, []),
-  'addon:install': request<[], unknown>(mainPage, []),
+  'addon:detect-install': request<[], AddonInstallLocation>(mainPage, []),
+  'addon:choose-folder': request<[], AddonInstallLocation | null>(mainPage, []),
+  'addon:get-installed-status': request<[], InstalledAddon>(mainPage, []),
+  'addon:install': request<[], AddonInstallResult>(mainPage, []),
   'addon:location-sharing': request<[], boolean>(mainPage, []),
   'addon:choose-location-sharing': request<[on: boolean], boolean>(mainPage, [
     flag('Choose on or off.'),
   ]),
-  'addon:get-saved-snapshot': request<[], unknown>(mainPage, []),
-  'addon:write-reservations': request<[payload: unknown, accountId: unknown], unknown>(mainPage, [
-    asGiven,
-    asGiven,
-  ]),
-  'addon:write-guild-data': request<[payload: unknown, accountId: unknown], unknown>(mainPage, [
-    asGiven,
-    asGiven,
-  ]),
-  'addon:claim-intents': request<[character: unknown, accountId: unknown], unknown[]>(mainPage, [
-    asGiven,
-    asGiven,
-  ]),
+  'addon:get-saved-snapshot': request<[], AddonSavedSnapshot>(mainPage, []),
+  'addon:write-reservations': request<[payload: unknown, accountId: unknown], ReservationsResult>(
+    mainPage,
+    [asGiven, asGiven],
+  ),
+  'addon:write-guild-data': request<[payload: unknown, accountId: unknown], AddonWriteResult>(
+    mainPage,
+    [asGiven, asGiven],
+  ),
+  'addon:claim-intents': request<[character: unknown, accountId: unknown], AddonIntent[]>(
+    mainPage,
+    [asGiven, asGiven],
+  ),
   'addon:record-intent-results': request<[results: unknown, accountId: unknown], void>(mainPage, [
     asGiven,
     asGiven,
   ]),
-  'addon:raid-log-uploads': request<[], { segments: unknown[] }>(mainPage, []),
+  'addon:raid-log-uploads': request<[], { segments: RaidLogUpload[] }>(mainPage, []),
   'addon:mark-raid-log-upload': request<
     [segmentId: unknown, endedAt: unknown, state: unknown],
     { ok: boolean }
   >(mainPage, [asGiven, asGiven, asGiven]),
-  'addon:guild-tax-uploads': request<[guildId: unknown], { batches: unknown[]; held: number }>(
-    mainPage,
-    [asGiven],
-  ),
+  'addon:guild-tax-uploads': request<[guildId: unknown], GuildTaxUploads>(mainPage, [asGiven]),
   'addon:mark-guild-tax-upload': request<[clientId: unknown, outcome: unknown], { ok: boolean }>(
     mainPage,
     [asGiven, asGiven],
@@ -46,5 +52,5 @@ export const addonRequests = {
 };
 
 export interface AddonPushes {
-  'wow-forever:session': [session: unknown];
+  'wow-forever:session': [session: WowForeverSession | null];
 }

@@ -1,16 +1,7 @@
+import { OVERLAY_WIDGETS } from '../overlay';
+
 /** The windows of the overlay: its stage and its widgets. */
-export const OVERLAY_WINDOWS = [
-  'stage',
-  'toolbar',
-  'meter',
-  'fights',
-  'tools',
-  'farming',
-  'hps',
-  'buffs',
-  'debuffs',
-  'cooldowns',
-] as const;
+export const OVERLAY_WINDOWS = ['stage', ...OVERLAY_WIDGETS] as const;
 
 export type OverlayWindow = (typeof OVERLAY_WINDOWS)[number];
 export type SenderName = 'main' | OverlayWindow;

@@ -1,4 +1,11 @@
 import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
+import type {
+  OverlayStatus,
+  OverlayViewport,
+  RunningApp,
+  ToolsHost,
+  ToolsStatus,
+} from '../overlay';
 import {
   appWindows,
   asGiven,
@@ -14,18 +21,18 @@ import {
 const app = appWindows('Unexpected sender');
 
 export const overlayRequests = {
-  'overlay:get-status': request<[], unknown>(app, []),
+  'overlay:get-status': request<[], OverlayStatus>(app, []),
   'overlay:pointer-inside': request<[], boolean>(app, []),
-  'overlay:get-viewport': request<[], unknown>(app, []),
-  'overlay:update-settings': request<[settings: unknown], unknown>(app, [asGiven]),
-  'overlay:running-apps': request<[], unknown[]>(app, []),
+  'overlay:get-viewport': request<[], OverlayViewport | null>(app, []),
+  'overlay:update-settings': request<[settings: unknown], OverlayStatus>(app, [asGiven]),
+  'overlay:running-apps': request<[], RunningApp[]>(app, []),
   'guide:preview-get': request<[], GuideDrawing | null>(overlayWindows(), []),
   'overlay:system-alert': request<[alert: unknown], boolean>(only(['stage']), [asGiven], false),
-  'overlay:tools-host-get': request<[], unknown>(
+  'overlay:tools-host-get': request<[], ToolsHost>(
     only(['toolbar', 'tools'], 'Unexpected sender'),
     [],
   ),
-  'overlay:tools-opacity': request<[opacity: number], unknown>(
+  'overlay:tools-opacity': request<[opacity: number], ToolsHost>(
     only(['toolbar', 'tools'], 'Unexpected tools opacity'),
     [number('Unexpected tools opacity')],
   ),
@@ -34,7 +41,7 @@ export const overlayRequests = {
     [text('Unknown tool')],
     false,
   ),
-  'overlay:tools-status': request<[], unknown>(only(['toolbar', 'tools']), []),
+  'overlay:tools-status': request<[], ToolsStatus | null>(only(['toolbar', 'tools']), []),
 };
 
 export const overlaySends = {
@@ -74,8 +81,8 @@ export const overlaySends = {
 };
 
 export interface OverlayPushes {
-  'overlay:status': [status: unknown];
-  'overlay:viewport': [viewport: unknown];
+  'overlay:status': [status: OverlayStatus];
+  'overlay:viewport': [viewport: OverlayViewport];
   'overlay:shown': [];
   'overlay:input-reset': [];
   'overlay:session-changed': [];
@@ -85,6 +92,6 @@ export interface OverlayPushes {
   'overlay:farming-reveal': [];
   'overlay:cursor': [cursor: { x: number; y: number }];
   'overlay:alert-opened': [id: string];
-  'overlay:tools-state': [status: unknown];
-  'overlay:tools-host': [host: unknown];
+  'overlay:tools-state': [status: ToolsStatus];
+  'overlay:tools-host': [host: ToolsHost];
 }

@@ -1,5 +1,20 @@
 import { type ReactNode, useState } from 'react';
-import { Dialog, HoverCard, Popover } from '../../support/popups';
+import {
+  Dialog,
+  DialogBackdrop,
+  DialogClose,
+  DialogContent,
+  DialogTitle,
+  DialogTrigger,
+} from 'tessel/bindings/dialog';
+import { HoverCard, HoverCardContent, HoverCardTrigger } from 'tessel/bindings/hover-card';
+import {
+  Popover,
+  PopoverArrow,
+  PopoverContent,
+  PopoverTitle,
+  PopoverTrigger,
+} from 'tessel/bindings/popover';
 
 export const title = 'Popups';
 
@@ -23,32 +38,32 @@ function Row({ label, children }: { label: string; children: ReactNode }) {
 
 function NestedPopover({ depth }: { depth: number }) {
   return (
-    <Popover.Root>
-      <Popover.Trigger className={BUTTON}>{`Open level ${depth}`}</Popover.Trigger>
-      <Popover.Content className={PANEL} side="right" align="start">
-        <Popover.Title className="mb-2 font-semibold">{`Level ${depth}`}</Popover.Title>
+    <Popover>
+      <PopoverTrigger className={BUTTON}>{`Open level ${depth}`}</PopoverTrigger>
+      <PopoverContent className={PANEL} side="right" align="start">
+        <PopoverTitle className="mb-2 font-semibold">{`Level ${depth}`}</PopoverTitle>
         <input aria-label={`Text ${depth}`} className="mb-2 w-full rounded bg-ground px-2 py-1" />
         {depth < 3 && <NestedPopover depth={depth + 1} />}
-        <Popover.Arrow className={ARROW} />
-      </Popover.Content>
-    </Popover.Root>
+        <PopoverArrow className={ARROW} />
+      </PopoverContent>
+    </Popover>
   );
 }
 
 function Modal({ depth }: { depth: number }) {
   return (
-    <Dialog.Root>
-      <Dialog.Trigger className={BUTTON}>{`Dialog ${depth}`}</Dialog.Trigger>
-      <Dialog.Backdrop className="fixed inset-0 bg-black/50 transition-opacity data-ending-style:opacity-0 data-starting-style:opacity-0" />
-      <Dialog.Content className={`${PANEL} fixed inset-0 m-auto h-fit w-80`}>
-        <Dialog.Title className="mb-2 font-semibold">{`Dialog ${depth}`}</Dialog.Title>
+    <Dialog>
+      <DialogTrigger className={BUTTON}>{`Dialog ${depth}`}</DialogTrigger>
+      <DialogBackdrop className="fixed inset-0 bg-black/50 transition-opacity data-ending-style:opacity-0 data-starting-style:opacity-0" />
+      <DialogContent className={`${PANEL} fixed inset-0 m-auto h-fit w-80`}>
+        <DialogTitle className="mb-2 font-semibold">{`Dialog ${depth}`}</DialogTitle>
         <div className="flex gap-2">
           {depth < 3 && <Modal depth={depth + 1} />}
           <NestedPopover depth={3} />
-          <Dialog.Close className={BUTTON}>Close</Dialog.Close>
+          <DialogClose className={BUTTON}>Close</DialogClose>
         </div>
-      </Dialog.Content>
-    </Dialog.Root>
+      </DialogContent>
+    </Dialog>
   );
 }
 
@@ -58,9 +73,9 @@ function MovingAnchor() {
   return (
     <div className="relative h-8 w-full">
       <div className="absolute transition-[left] duration-700" style={{ left: `${place}%` }}>
-        <Popover.Root defaultOpen>
-          <Popover.Trigger className={BUTTON}>Anchor</Popover.Trigger>
-          <Popover.Content className={PANEL} side="right" initialFocus="none">
+        <Popover defaultOpen>
+          <PopoverTrigger className={BUTTON}>Anchor</PopoverTrigger>
+          <PopoverContent className={PANEL} side="right" initialFocus="none">
             <input
               type="range"
               aria-label="Place"
@@ -68,9 +83,9 @@ function MovingAnchor() {
               max={90}
               onChange={(event) => setPlace(event.target.valueAsNumber)}
             />
-            <Popover.Arrow className={ARROW} />
-          </Popover.Content>
-        </Popover.Root>
+            <PopoverArrow className={ARROW} />
+          </PopoverContent>
+        </Popover>
       </div>
     </div>
   );
@@ -86,25 +101,25 @@ export default function PopupsDemo() {
         <Modal depth={1} />
       </Row>
       <Row label="One popover, two triggers">
-        <Popover.Root>
-          <Popover.Trigger className={BUTTON} payload="left">
+        <Popover>
+          <PopoverTrigger className={BUTTON} payload="left">
             Left
-          </Popover.Trigger>
-          <Popover.Trigger className={BUTTON} payload="right">
+          </PopoverTrigger>
+          <PopoverTrigger className={BUTTON} payload="right">
             Right
-          </Popover.Trigger>
-          <Popover.Content className={PANEL}>
+          </PopoverTrigger>
+          <PopoverContent className={PANEL}>
             {({ payload }) => `Opened from the ${payload}`}
-          </Popover.Content>
-        </Popover.Root>
+          </PopoverContent>
+        </Popover>
       </Row>
       <Row label="Hover card">
-        <HoverCard.Root>
-          <HoverCard.Trigger className="underline" render={<a href="#popups" />}>
+        <HoverCard>
+          <HoverCardTrigger className="underline" render={<a href="#popups" />}>
             Point here
-          </HoverCard.Trigger>
-          <HoverCard.Content className={PANEL}>More about it, after a moment</HoverCard.Content>
-        </HoverCard.Root>
+          </HoverCardTrigger>
+          <HoverCardContent className={PANEL}>More about it, after a moment</HoverCardContent>
+        </HoverCard>
       </Row>
       <MovingAnchor />
     </div>

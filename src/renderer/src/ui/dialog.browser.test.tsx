@@ -1,8 +1,8 @@
+import { Popover, PopoverContent, PopoverTrigger } from 'tessel/bindings/popover';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { usePopupHost } from '@/components/ui/popup-host';
-import { Popover } from '../../../../tests/support/popups';
 import { Dialog } from './dialog';
 
 function frame(name: string) {
@@ -78,14 +78,14 @@ test('a dialog inside another closes alone', async () => {
 function Menu({ onPick }: { onPick: () => void }) {
   const container = usePopupHost();
   return (
-    <Popover.Root container={container}>
-      <Popover.Trigger>Menu</Popover.Trigger>
-      <Popover.Content>
+    <Popover container={container}>
+      <PopoverTrigger>Menu</PopoverTrigger>
+      <PopoverContent>
         <button type="button" onClick={onPick}>
           Pick
         </button>
-      </Popover.Content>
-    </Popover.Root>
+      </PopoverContent>
+    </Popover>
   );
 }
 

@@ -350,6 +350,10 @@ function references({ id, state }: { id: string; state: FieldState }) {
   return { labels: [`${id}-label`], described: [`${id}-description`, ...error] };
 }
 
+export function idsOf(list: string | null | undefined) {
+  return list?.split(/\s+/).filter(Boolean) ?? [];
+}
+
 export interface ControlSlotProps {
   id?: string;
   describedBy?: string;
@@ -363,11 +367,11 @@ export function controlAttrs(
   const controlId = props.id ?? fieldControlId(id);
   const { labels, described } = references({ id, state });
   const naming = state.namedByContent && labels.length > 0 ? [...labels, controlId] : labels;
-  const describing = [props.describedBy, ...described].filter(Boolean);
+  const describing = new Set([...idsOf(props.describedBy), ...described]);
   return {
     id: controlId,
     'aria-labelledby': naming.join(' ') || undefined,
-    'aria-describedby': describing.join(' ') || undefined,
+    'aria-describedby': [...describing].join(' ') || undefined,
     'aria-invalid': isShown(state) && isBad(state) ? 'true' : undefined,
     disabled: state.disabled ? '' : undefined,
     ...fieldDataAttrs(state),

@@ -1,17 +1,21 @@
 import { fieldControlId } from '../../foundation/forms/form';
 import { madeLabel } from '../../foundation/kernel/attributes';
 import type { Attributes, Cleanup, Store } from '../../foundation/kernel/types';
-import { controlAttrs, type FieldApi, type FieldState } from './field-api';
+import { controlAttrs, type FieldApi, type FieldState, idsOf } from './field-api';
 
-function idsOf(list: string | null) {
-  return list?.split(/\s+/).filter(Boolean) ?? [];
-}
-
-/** What a field gave to one control, so that it takes back that and nothing else. */
 interface Gifts {
   attrs: Map<string, string>;
   descriptions: string[];
   name?: string;
+}
+
+/** What controls got from fields, which take back that and nothing else. */
+const given = new WeakMap<Element, Gifts>();
+
+function giftsOf(control: Element): Gifts {
+  const gifts = given.get(control) ?? { attrs: new Map(), descriptions: [] };
+  given.set(control, gifts);
+  return gifts;
 }
 
 function isForeignLabel(control: Element, ours: string | undefined) {
@@ -19,14 +23,14 @@ function isForeignLabel(control: Element, ours: string | undefined) {
   return label !== null && label !== ours && !madeLabel(label);
 }
 
-function writeAttrs(control: Element, attrs: Attributes, given: Gifts['attrs']) {
+function writeAttrs(control: Element, attrs: Attributes, written: Gifts['attrs']) {
   for (const [name, value] of Object.entries(attrs)) {
-    if (name === 'aria-labelledby' && isForeignLabel(control, given.get(name))) continue;
+    if (name === 'aria-labelledby' && isForeignLabel(control, written.get(name))) continue;
     if (value === undefined) {
-      if (given.delete(name)) control.removeAttribute(name);
+      if (written.delete(name)) control.removeAttribute(name);
     } else if (control.getAttribute(name) !== value) {
       control.setAttribute(name, value);
-      given.set(name, value);
+      written.set(name, value);
     }
   }
 }
@@ -51,12 +55,12 @@ export function bindFoundControl(
 ): Cleanup {
   const { internal } = api;
   let control: HTMLElement | undefined;
-  let gifts: Gifts = { attrs: new Map(), descriptions: [] };
   let released = false;
 
   function write() {
     if (!control || !root.contains(control) || internal.hasControlPart()) return;
     const state = store.get();
+    const gifts = giftsOf(control);
     const own = idsOf(control.getAttribute('aria-describedby')).filter(
       (id) => !gifts.descriptions.includes(id),
     );
@@ -83,7 +87,6 @@ export function bindFoundControl(
     if (found !== control) {
       changes.disconnect();
       control = found;
-      gifts = { attrs: new Map(), descriptions: [] };
       if (found) {
         adopt(found);
         changes.observe(found, { attributeFilter: ['id', 'aria-describedby'] });

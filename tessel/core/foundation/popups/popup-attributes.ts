@@ -18,6 +18,13 @@ export interface ModalFlags {
 /** What a popup was opened by; "initial" when it was open from the start. */
 export type Opener = 'initial' | 'imperative' | 'pointer' | 'touch' | 'keyboard' | 'hover';
 
+/** Reads the `modal` setting from an attribute, whose mere presence means true. */
+export function modalAttribute(text: string | null): ModalSetting | undefined {
+  if (text === null) return undefined;
+  if (text === 'false') return false;
+  return text === 'pointer' || text === 'trap-focus' ? text : true;
+}
+
 export function modalTriple(modal: unknown): ModalFlags {
   return {
     consumeOutsidePress: modal === true || modal === 'pointer',

@@ -1,0 +1,341 @@
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { playGame } from 'stand-ins/addon/game';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { GuildDataPayload } from '@/shared/addon-guild-data';
+import type { ReservationsPayload } from '@/shared/addon-reservations';
+import { gameComputer } from '../../../tests/support/game-computer';
+import { keepAddonGuildData, switchAddonAccount, writeAddonGuildData } from './addon-guild-data';
+import {
+  claimAddonIntents,
+  initializeAddonIntents,
+  recordAddonIntentResults,
+} from './addon-intents';
+import { initializeAddonLocation } from './addon-location';
+import { writeAddonReservations } from './addon-reservations';
+import { chooseLocationSharing, keepAddonSettings, sharesLocation } from './addon-settings';
+
+const computer = vi.hoisted(() => ({ userData: '' }));
+vi.mock('electron', () => ({ app: { getPath: () => computer.userData } }));
+
+const NAMES = [
+  'Zoë "the\\Wall"',
+  'line\nbreak\r\nand\ttab',
+  '\u0001\u001b[31m\u007f',
+  '雪の女王 — Снежная 👩‍🚀',
+  ']] --[[ end }',
+  '%s\\n$&\\',
+  '__proto__',
+];
+
+const CHARACTER = { characterName: 'Mira', guildId: 'g1', characterId: 'c1' };
+const USER = 'user-1';
+
+let place: ReturnType<typeof gameComputer>;
+let log: ReturnType<typeof vi.spyOn>;
+beforeEach(async () => {
+  log = vi.spyOn(console, 'info').mockImplementation(() => {});
+  place = gameComputer();
+  place.installAddon();
+  computer.userData = place.userData;
+  initializeAddonLocation(place.locationPath);
+  initializeAddonIntents(place.userData);
+  await switchAddonAccount(USER);
+});
+afterEach(async () => {
+  await switchAddonAccount(null);
+  place.dispose();
+});
+
+const dataFile = (name: string) => join(place.addonsPath, 'BrevaneData', name);
+
+function guildData(changes: Partial<GuildDataPayload> = {}): GuildDataPayload {
+  return {
+    generatedAt: 1_800_000_000,
+    guild: {
+      id: 'guild1',
+      name: NAMES[0] as string,
+      battleNetLinked: true,
+      lfgPostsToDiscord: false,
+      lfgChannelName: null,
+    },
+    viewer: {
+      characterId: 'character1',
+      canManageMembers: true,
+      canViewApplications: false,
+      canCreateActivities: true,
+    },
+    calendarImports: ['18446744073709551615', '18446744073709551616'],
+    members: NAMES.map((name) => ({
+      name,
+      linked: true,
+      main: false,
+      profile: {
+        profileAt: 1_800_000_000.9,
+        talents: [
+          {
+            name,
+            points: 5,
+            picks: [
+              { name, rank: 0 },
+              { name, rank: 2 },
+            ],
+          },
+        ],
+        gear: [{ slot: 'head', itemId: 19_019, bonusIds: [1, 0.5, 2] }],
+        professions: [{ name, skill: 300, max: 300, recipes: [...NAMES, ''] }],
+      },
+    })),
+    events: [],
+    announcements: [{ text: NAMES.join('\n'), at: 1_800_000_000 }],
+    offers: [],
+    craftingRequests: [],
+    pingRoles: [],
+    taxBankCharacters: NAMES,
+    taxBalance: { copper: Number.MAX_SAFE_INTEGER, weekEndsAt: 1_800_000_000 },
+    lfgActivities: [],
+    lfgRoles: [],
+    lfgGroups: [],
+    ...changes,
+  };
+}
+
+test('the game reads the guild exactly as the app knows it, whatever its members are called', async () => {
+  expect(await writeAddonGuildData(guildData())).toEqual({ ok: true, error: null });
+  const game = await playGame(place.client);
+  const guild = game.read('Brevane.Guild()');
+  expect(guild).toMatchObject({
+    version: 1,
+    generatedAt: 1_800_000_000,
+    guild: { id: 'guild1', name: NAMES[0], inGameName: NAMES[0], battleNetLinked: true },
+    viewer: { characterId: 'character1', canManageMembers: true, canViewApplications: false },
+    calendarImports: ['18446744073709551615'],
+    taxBalance: { copper: Number.MAX_SAFE_INTEGER, weekEndsAt: 1_800_000_000 },
+    taxBankCharacters: NAMES,
+    announcements: [{ title: '', text: NAMES.join('\n') }],
+    intentResults: {},
+  });
+  expect((guild as { members: unknown }).members).toEqual(
+    NAMES.map((name) => ({
+      name,
+      linked: true,
+      main: false,
+      profileAt: 1_800_000_000,
+      talents: [[name, 5, [[name, 2, 0]]]],
+      gear: [['head', 19_019, 0, [1, 2]]],
+      professions: [[name, 300, 300, false, NAMES]],
+    })),
+  );
+});
+
+test('the largest guild fits into one file', async () => {
+  const members = Array.from({ length: 1001 }, (_, index) => ({
+    name: `Member ${index}`,
+    linked: true,
+    main: true,
+    player: `Player ${index}`,
+    discordId: `${10n ** 17n + BigInt(index)}`,
+    profile: {
+      profileAt: 1_800_000_000 + index,
+      talents: [],
+      gear: Array.from({ length: 19 }, (_, slot) => ({
+        slot: `slot ${slot}`,
+        itemId: 1 + slot * 1000 + index,
+        enchantId: 20_000 + index,
+      })),
+      professions: [
+        {
+          name: 'Cooking',
+          skill: 1,
+          max: 1,
+          recipes: Array.from({ length: 400 }, (_, i) => `R${i}`),
+        },
+      ],
+    },
+  }));
+  expect((await writeAddonGuildData(guildData({ members }))).ok).toBe(true);
+  const game = await playGame(place.client);
+  expect(game.read('#Brevane.Guild().members')).toBe(1000);
+  expect(game.read('Brevane.Member("Member 999").gear[19][2]')).toBe(18_000 + 1000);
+});
+
+test('guild data is written once, kept, and cleared for the next account', async () => {
+  const path = dataFile('GuildData.lua');
+  await writeAddonGuildData(guildData());
+  const { mtimeMs, ino } = statSync(path);
+  await writeAddonGuildData(guildData());
+  await keepAddonGuildData();
+  expect(statSync(path)).toMatchObject({ mtimeMs, ino });
+
+  const written = readFileSync(path, 'utf8');
+  writeFileSync(path, 'edited');
+  await keepAddonGuildData();
+  expect(readFileSync(path, 'utf8')).toBe(written);
+  rmSync(path);
+  await keepAddonGuildData();
+  expect(readFileSync(path, 'utf8')).toBe(written);
+
+  expect((await writeAddonGuildData({ guild: {} })).error).toBe('Unreadable guild data.');
+  await keepAddonGuildData();
+  expect(readFileSync(path, 'utf8')).toContain('BrevaneGuildData = nil');
+
+  await writeAddonGuildData(guildData());
+  await switchAddonAccount('user-2');
+  expect(readFileSync(path, 'utf8')).toContain('BrevaneGuildData = nil');
+  rmSync(join(place.addonsPath, 'Brevane'), { recursive: true });
+  expect((await writeAddonGuildData(guildData())).error).toBe(
+    'The Brevane addon is not installed.',
+  );
+});
+
+test('the game reads who reserved what, and the lines of managed loot', async () => {
+  const raidId = 'a'.repeat(32);
+  const uuid = (digit: string) => `${digit.repeat(8)}-0000-4000-8000-${digit.repeat(12)}`;
+  const line = (copy: string, end: string) =>
+    `BVLC1;${uuid('1')};${raidId};${uuid(copy)};3;1;2;19019;${end}`;
+  const contexts = [
+    line('2', 'main_spec;1;restricted'),
+    line('2', 'off_spec;1'),
+    line('3', 'no_spec;1'),
+    line('4', 'off_spec;01'),
+    line('5', 'off_spec;1').replace(';3;', ';4;'),
+    line('6', 'off_spec;1;other'),
+    line('7', 'off_spec;1'),
+  ];
+  const [restricted, open] = [contexts[0] as string, contexts[6] as string];
+  const payload: ReservationsPayload = {
+    raids: [
+      {
+        raidId,
+        title: '',
+        activityName: NAMES[1],
+        scheduledAt: 1_800_000_000_999,
+        revision: 3.5,
+        reserves: [
+          ...NAMES.map((characterName) => ({ characterName, itemIds: [19_019, -1, 1.5] })),
+          { name: 'Aron-Everlook', itemIds: [17_182, 17_182] },
+          { characterName: NAMES[0], itemIds: [19_019] },
+          { name: '-Everlook', itemIds: [1] },
+        ],
+        hardReserves: [{ itemId: 5, recipient: NAMES[3] }, { itemId: 6 }],
+        managedLoot: {
+          controller: NAMES[0],
+          contexts,
+          eligiblePlayers: { [restricted]: [NAMES[0], 'a;b', 'c|d'], [open]: ['Aron'] },
+          restrictedItems: [7, 7, 0, 8],
+        },
+      },
+    ],
+  };
+  expect(await writeAddonReservations(payload)).toEqual({
+    ok: true,
+    raids: [{ raidId, title: NAMES[1]?.trim(), revision: 3, managedContexts: [restricted, open] }],
+  });
+  const game = await playGame(place.client);
+  expect(game.read('Brevane.ReservedBy(19019)')).toEqual(NAMES);
+  expect(game.read('BrevaneReservations.raids[1]')).toEqual({
+    raidId,
+    title: '',
+    activityName: NAMES[1],
+    scheduledAt: 1_800_000_000,
+    revision: 3,
+    managedLoot: {
+      controller: NAMES[0],
+      contexts: [restricted, open],
+      eligiblePlayers: { [restricted]: [NAMES[0]] },
+      restrictedItems: { 7: true, 8: true },
+      reserveRolls: { 19019: { [NAMES[0] as string]: 2 }, 17182: { Aron: 2 } },
+    },
+    reserves: { 19019: NAMES, 17182: ['Aron'] },
+    hardReserves: { 5: NAMES[3], 6: '' },
+  });
+
+  log.mockClear();
+  await writeAddonReservations(payload);
+  expect(log).not.toHaveBeenCalled();
+  await writeAddonReservations({ raids: [] });
+  expect((await playGame(place.client)).read('BrevaneReservations')).toBeNull();
+});
+
+test('settings survive a lost saved file, and the later choice of location sharing holds', async () => {
+  await keepAddonSettings();
+  expect(existsSync(dataFile('Settings.lua'))).toBe(false);
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 60_000 });
+  expect(await chooseLocationSharing(false)).toBe(false);
+  vi.useRealTimers();
+  let game = await playGame(place.client);
+  expect(game.read('BrevaneDB.settings.shareLocation')).toBe(false);
+  game.run('Brevane.Set("shareLocation", true); Brevane.Set("minimapAngle", 359.6)');
+  game.run('Brevane.Set("tradeClick", "sometimes")');
+  game.run(`Brevane.Set("welcomeMessage", "Hi \\"${'é'.repeat(10)}\\"\\n\\\\o/")`);
+  const saved = game.logOut();
+  await keepAddonSettings();
+  expect(sharesLocation()).toBe(true);
+
+  rmSync(saved);
+  game = await playGame(place.client);
+  const settings = { minimapAngle: 360, welcomeMessage: `Hi "${'é'.repeat(10)}"\n\\o/` };
+  expect(game.read('BrevaneDB.settings')).toMatchObject({ ...settings, shareLocation: true });
+  expect(game.read('BrevaneDB.settings.tradeClick')).toBeNull();
+
+  // The game saves its older choice once more.
+  expect(await chooseLocationSharing(false)).toBe(false);
+  game.run('BrevaneDB.settings.shareLocationAt = time() - 60');
+  game.logOut();
+  await keepAddonSettings();
+  expect(sharesLocation()).toBe(false);
+});
+
+test('a request made in the game comes back to it with its result', async () => {
+  await writeAddonGuildData(guildData());
+  let game = await playGame(place.client);
+  game.run('Brevane.Request("craftingClaim", { requestId = "r1" })');
+  game.run('Brevane.Request("craftingRequest", { itemName = "Ä \\"x\\"", quantity = 2 })');
+  game.run('Brevane.Request("craftingRequest", { itemName = "Ä", quantity = 0 })');
+  game.logOut();
+
+  const claimed = await claimAddonIntents(place.client, CHARACTER);
+  expect(claimed).toMatchObject([
+    { kind: 'craftingClaim', requestId: 'r1' },
+    { kind: 'craftingRequest', itemName: 'Ä "x"', quantity: 2, itemId: null, notes: null },
+  ]);
+  await recordAddonIntentResults(
+    claimed.map(({ id }) => ({ id, ok: true, message: ` Done "${id}" ` })),
+  );
+  await keepAddonGuildData();
+
+  game = await playGame(place.client);
+  expect(game.read('Brevane.Guild().intentResults')).toMatchObject([
+    { ok: false, message: "The app couldn't read this request." },
+    ...claimed.map(({ id }) => ({ id, ok: true, message: `Done "${id}"` })),
+  ]);
+  expect(game.read('#BrevaneDB.intents')).toBe(0);
+});
+
+test('a data file that cannot be written now is neither replaced nor cut short', async () => {
+  await writeAddonReservations({
+    raids: [{ raidId: 'r', scheduledAt: 1, revision: 1, reserves: [], hardReserves: [] }],
+  });
+  const path = dataFile('ReservationData.lua');
+  const written = readFileSync(path, 'utf8');
+  const fs = await import('node:fs');
+  const full = Object.assign(new Error('No space left.'), { code: 'ENOSPC' });
+  const write = vi.spyOn(fs.default, 'fsyncSync').mockImplementation(() => {
+    throw full;
+  });
+  try {
+    const result = await writeAddonReservations({ raids: [] });
+    if (!result.ok) expect(result.error).toBe('No space left.');
+  } finally {
+    write.mockRestore();
+  }
+  await writeAddonGuildData(null);
+  expect(readdirSync(join(place.addonsPath, 'BrevaneData')).sort()).toEqual([
+    'BrevaneData.toc',
+    'GuildData.lua',
+    'ReservationData.lua',
+    'Settings.lua',
+  ]);
+  expect(readFileSync(path, 'utf8')).toBe(written);
+});

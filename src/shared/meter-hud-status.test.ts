@@ -1,0 +1,41 @@
+import { sampleFight } from 'stand-ins/collector/sample-fight';
+import { expect, test } from 'vitest';
+import { detailInspection } from './aion2-combat-detail';
+import type { MeterStatus } from './aion2-meter-status';
+import { fightActive, meterHudStatus } from './meter-hud-status';
+
+const fight = sampleFight({ durationMs: 12_000 });
+
+const status = (change: Partial<MeterStatus>): MeterStatus => ({
+  totals: { revision: 1, own: null, party: null },
+  party: null,
+  resources: null,
+  ping: null,
+  automatic: true,
+  enabled: true,
+  available: true,
+  encounter: null,
+  ...change,
+});
+
+test('widgets get the figures of a fight without its detail', () => {
+  const encounter = fight.own();
+  const party = fight.party(6000);
+  const light = meterHudStatus(status({ encounter, party }));
+  expect(light.inspection).toEqual({
+    own: detailInspection(encounter.detail!),
+    party: party.inspection,
+  });
+  expect(light.encounter).toMatchObject({ damage: encounter.damage });
+  for (const figures of [light.encounter, light.party]) {
+    expect(Object.keys(figures!)).not.toContain('detail');
+    expect(Object.keys(figures!)).not.toContain('inspection');
+  }
+  expect(meterHudStatus(light)).toEqual(light);
+});
+
+test('a fight is on while either meter captures one', () => {
+  const party = fight.party(6000);
+  expect(fightActive(status({ encounter: fight.own() }))).toBe(false);
+  expect(fightActive(status({ encounter: fight.own(), party }))).toBe(true);
+});

@@ -1,0 +1,5 @@
+/** Who plays WoW Forever right now, as far as the game has said. */
+export interface WowForeverSession {
+  characterName: string | null;
+  level: number | null;
+}

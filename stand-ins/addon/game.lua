@@ -1,0 +1,90 @@
+-- The few functions of the game that the addon calls, and how the game saves an addon's tables.
+local events = {}
+
+function CreateFrame()
+	local frame = {}
+	function frame:RegisterEvent(event)
+		events[event] = events[event] or {}
+		table.insert(events[event], self)
+	end
+	function frame:SetScript(_, handler)
+		self.handler = handler
+	end
+	return frame
+end
+
+function GameEvent(event, ...)
+	for _, frame in ipairs(events[event] or {}) do
+		frame.handler(frame, event, ...)
+	end
+end
+
+time = os.time
+
+function UnitName()
+	return GamePlayer.name
+end
+
+function UnitClass()
+	return GamePlayer.class, GamePlayer.class:upper()
+end
+
+function UnitLevel()
+	return GamePlayer.level
+end
+
+local function literal(value, write)
+	if type(value) == "table" then
+		write("{\n")
+		local length = #value
+		for position = 1, length do
+			literal(value[position], write)
+			write(", -- [" .. position .. "]\n")
+		end
+		for key, field in pairs(value) do
+			if type(key) ~= "number" or key < 1 or key > length or key % 1 ~= 0 then
+				write(type(key) == "number" and "[" .. key .. "] = " or '["' .. key .. '"] = ')
+				literal(field, write)
+				write(",\n")
+			end
+		end
+		write("}")
+	elseif type(value) == "string" then
+		write(("%q"):format(value))
+	elseif type(value) == "number" then
+		write(("%.14g"):format(value))
+	else
+		write(tostring(value))
+	end
+end
+
+-- Texts leave the interpreter in hexadecimal: their bytes are nobody else's business.
+function ToHex(text)
+	return (text:gsub(".", function(byte)
+		return ("%02x"):format(byte:byte())
+	end))
+end
+
+function SavedVariable(name)
+	local parts = { "\n" .. name .. " = " }
+	literal(_G[name], function(part)
+		parts[#parts + 1] = part
+	end)
+	return ToHex(table.concat(parts) .. "\n")
+end
+
+-- A value as JSON, tables as lists of keys and fields.
+function Describe(value)
+	if type(value) == "table" then
+		local fields = {}
+		for key, field in pairs(value) do
+			fields[#fields + 1] = "[" .. Describe(key) .. "," .. Describe(field) .. "]"
+		end
+		return "[" .. table.concat(fields, ",") .. "]"
+	elseif type(value) == "string" then
+		return '"' .. ToHex(value) .. '"'
+	elseif type(value) == "number" then
+		return ("%.17g"):format(value)
+	end
+	return value == nil and "null" or tostring(value)
+end

@@ -1,0 +1,78 @@
+import { definePrimitive } from '../../foundation/kernel/primitive';
+import type { PrimitiveContext, SlotMaker } from '../../foundation/kernel/types';
+import { createPopup, type PopupState, popupState } from '../../foundation/popups/popup';
+import { isActiveTrigger } from '../../foundation/popups/popup-attributes';
+import {
+  placementProps,
+  popupArrow,
+  popupContent,
+  popupTrigger,
+} from '../../foundation/popups/popup-slots';
+import { hoverCardPreset } from '../../foundation/popups/presets';
+import type { PlacedContentOptions, PlacedPopupOptions } from '../popover/popover';
+
+export interface HoverCardOptions extends PlacedPopupOptions {
+  /** The card no longer opens by itself. */
+  disabled?: boolean | undefined;
+}
+
+export interface HoverCardTriggerOptions {
+  id?: string | undefined;
+  payload?: unknown;
+}
+
+export interface HoverCardSlots {
+  trigger: HoverCardTriggerOptions;
+  content: PlacedContentOptions;
+  arrow: object;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: state and options are the definition's
+function hoverCardApi(context: PrimitiveContext<any, any>) {
+  return createPopup(context, { preset: hoverCardPreset });
+}
+
+export type HoverCardApi = ReturnType<typeof hoverCardApi>;
+
+function hoverCardSlots(slot: SlotMaker<PopupState, HoverCardApi>) {
+  return {
+    trigger: slot<HoverCardTriggerOptions>({
+      ...popupTrigger(slot),
+      props: { id: 'id', payload: 'value' },
+      state: (state, { key }) => ({ open: state.open && isActiveTrigger(state, key) }),
+    }),
+    content: slot<PlacedContentOptions>({
+      ...popupContent(slot),
+      props: { ...placementProps, keepMounted: 'boolean' },
+    }),
+    arrow: popupArrow(slot),
+  };
+}
+
+/** Shows more about a link while the pointer rests on it, or while it has keyboard focus. */
+export const hoverCard = definePrimitive<
+  PopupState,
+  HoverCardApi,
+  HoverCardOptions,
+  HoverCardSlots
+>({
+  name: 'hover-card',
+  options: {
+    open: 'boolean',
+    defaultOpen: 'boolean',
+    onOpenChange: 'callback',
+    onOpenChangeComplete: 'callback',
+    onPayloadChange: 'callback',
+    delay: 'number',
+    closeDelay: 'number',
+    disabled: 'boolean',
+    container: 'value',
+    controller: 'value',
+  },
+  state: popupState,
+  sync: ({ open }) => (open === undefined ? {} : { open }),
+  controlled: ['open'],
+  slots: hoverCardSlots,
+  api: hoverCardApi,
+  agent: { actions: ['setOpen'] },
+});
