@@ -69,10 +69,12 @@ if (!env.BV_BACKEND_URL) {
   env.BV_BACKEND_URL = world;
   env.BV_WEB_APP_ORIGIN ??= world;
   env.BV_CDN_ORIGIN ??= world;
+  env.BV_ANALYTICS_ORIGIN ??= world;
   // Nobody plays in this world, so a recorded connection stands for the game's.
   env.BV_AION2_REPLAY ??= join(ROOT, 'stand-ins/collector/replay.json');
   env.BV_AION2_AUTHENTICATED_REPLAY ??= '1';
 }
+env.BV_ADDON_SOURCE_PATH ??= join(ROOT, 'stand-ins/addon');
 if (dev) env.BV_PAGE_SERVER = await servePages();
 
 const { electronProgram } = await import('./electron-program.mjs');

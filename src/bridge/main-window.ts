@@ -3,6 +3,8 @@ import type { Pushes } from '@/shared/channels';
 import { type AccountSession, SIGN_IN_FAILURE_MESSAGES } from '@/shared/sign-in';
 import { listen } from './listen';
 import { request, send, sendSwitch, subscribe } from './members';
+import { onAion2Meter } from './meter';
+import { followSessionPerformance } from './session-performance';
 
 /** All that the main window's page can ask of the system. */
 export const bvVantor = {
@@ -75,7 +77,7 @@ export const bvVantor = {
   getAion2Meter: request('aion2:meter-get'),
   setAion2MeterPresent: request('aion2:meter-presence'),
   showAion2Meter: request('aion2:meter-show'),
-  onAion2Meter: subscribe('aion2:meter'),
+  onAion2Meter,
   getAion2Encounter: request('aion2:encounter-get'),
   startAion2Encounter: request('aion2:encounter-start'),
   stopAion2Encounter: request('aion2:encounter-stop'),
@@ -141,3 +143,4 @@ export const bvVantor = {
 };
 
 contextBridge.exposeInMainWorld('bvVantor', bvVantor);
+followSessionPerformance();

@@ -1,5 +1,9 @@
 import { contextBridge, type Rectangle } from 'electron';
+import type { TimerGroup } from '@/shared/aion2-own-timers';
+import type { WidgetDrag } from '@/shared/overlay-requests';
 import { request, send, sendSwitch, subscribe } from './members';
+import { onAion2Meter } from './meter';
+import { followSessionPerformance } from './session-performance';
 
 /** Set where the compositor places a window; the overlay says so when it opens the window. */
 function compositorPlacement(): 'hyprland' | 'region' | null {
@@ -66,7 +70,7 @@ export const bvOverlay = {
 
   reportMeterReading: send('aion2:hud-reading'),
   getAion2Meter: request('aion2:meter-get'),
-  onAion2Meter: subscribe('aion2:meter'),
+  onAion2Meter,
   showAion2Meter: () => request('aion2:meter-show')(true),
   hideAion2Meter: () => request('aion2:meter-show')(false),
   startAion2Encounter: request('aion2:encounter-start'),
@@ -118,11 +122,11 @@ export const bvOverlay = {
   hideFarming: send('overlay:farming-hide'),
   showFarmingTab: send('overlay:farming-tab'),
   onFarmingReveal: subscribe('overlay:farming-reveal'),
-  setTimerWindows: (groups: Iterable<string>) => send('overlay:timer-windows')([...groups]),
+  setTimerWindows: (groups: Iterable<TimerGroup>) => send('overlay:timer-windows')([...groups]),
   arrangeAlerts: sendSwitch('overlay:alerts-arrange'),
   arrangeTimers: sendSwitch('overlay:timers-arrange'),
   setHealingWindow: sendSwitch('overlay:healing-window'),
-  dragWindow: (widget: string, grab: { x: number; y: number } | null) =>
+  dragWindow: (widget: WidgetDrag['widget'], grab: WidgetDrag['grab']) =>
     send('overlay:widget-drag')({ widget, grab }),
   onSessionChanged: subscribe('overlay:session-changed'),
   getStatus: request('overlay:get-status'),
@@ -151,3 +155,4 @@ export const bvOverlay = {
 };
 
 contextBridge.exposeInMainWorld('bvOverlay', bvOverlay);
+followSessionPerformance();

@@ -1,4 +1,3 @@
-import type { AddonIntentResult } from './addon-intents';
 import { boundedText } from './addon-text';
 import { isRecord } from './value-rules';
 import { calendarEventId } from './wow-calendar';
@@ -143,7 +142,6 @@ export interface AddonWriteResult {
 
 export type AddonGuildData = NonNullable<ReturnType<typeof addonGuildData>>;
 export type AddonMember = AddonGuildData['members'][number];
-export type { AddonIntentResult };
 
 function seconds(value: unknown): number | null {
   return count(value, Number.MAX_VALUE);

@@ -1,3 +1,5 @@
+import { isRecord, isTime } from './value-rules';
+
 export const OVERLAY_DIALOG_TABS = [
   'fights',
   'guides',
@@ -64,4 +66,47 @@ export interface OverlayDialogDestination {
 export type DialogRequest = OverlayDialogDestination & { sequence: number };
 
 export const FIGHTS_DESTINATION: OverlayDialogDestination = { tab: 'fights' };
+export const GETTING_STARTED_DESTINATION: OverlayDialogDestination = { tab: 'start' };
 export const NO_DIALOG_REQUEST: DialogRequest = { ...FIGHTS_DESTINATION, sequence: 0 };
+
+/** Whether a place is of no use before somebody has signed in. */
+export function dialogNeedsAccount({ tab }: OverlayDialogDestination): boolean {
+  return tab !== 'settings';
+}
+
+/** The input's own fields: what its prototype says was never sent. */
+function ownFields(input: unknown): Record<string, unknown> {
+  return isRecord(input) ? { __proto__: null, ...input } : {};
+}
+
+export function combatFocus(input: unknown): CombatFocus | null {
+  const { scope, sourceKey, startedAt, actorKey, tab } = ownFields(input);
+  if (scope !== 'own' && scope !== 'party') return null;
+  if (typeof sourceKey !== 'string' || !/^(?:live|[\da-f]{64})$/.test(sourceKey)) return null;
+  if (!isTime(startedAt)) return null;
+  const focus: CombatFocus = { scope, sourceKey, startedAt };
+  if (actorKey !== undefined) {
+    if (typeof actorKey !== 'string' || !/^[\w-]{1,80}$/.test(actorKey)) return null;
+    focus.actorKey = actorKey;
+  }
+  if (tab !== undefined) {
+    focus.tab = COMBAT_ANALYSIS_TABS.find((known) => known === tab);
+    if (!focus.tab) return null;
+  }
+  return focus;
+}
+
+export function validDialogDestination(input: unknown): OverlayDialogDestination | null {
+  const fields = ownFields(input);
+  const tab = OVERLAY_DIALOG_TABS.find((known) => known === fields.tab);
+  if (!tab) return null;
+  if ((tab === 'fights' || tab === 'account') && fields.combat !== undefined) {
+    const combat = combatFocus(fields.combat);
+    return combat && { tab, combat };
+  }
+  if (tab === 'settings' && fields.category !== undefined) {
+    const category = OVERLAY_SETTINGS_CATEGORIES.find((known) => known === fields.category);
+    return category ? { tab, category } : null;
+  }
+  return { tab };
+}

@@ -19,6 +19,13 @@ function GameEvent(event, ...)
 	end
 end
 
+-- What the player can read.
+Chat = {}
+
+function print(text)
+	Chat[#Chat + 1] = text
+end
+
 time = os.time
 
 function UnitName()

@@ -9,6 +9,7 @@ import {
   useReducer,
   useState,
 } from 'react';
+import { flushSync } from 'react-dom';
 import { yieldToAuthor } from 'tessel/core/foundation/kernel/attributes';
 import { takeOwnId } from 'tessel/core/foundation/kernel/part-ids';
 import {
@@ -242,9 +243,23 @@ function createWatch(rerender: () => void): PartWatch {
 
 const rechecks = new WeakMap<PrimitiveInstance, Set<() => void>>();
 
-/** Rechecks every mounted part of an instance: their attributes may tell of each other's props. */
-function recheck(instance: PrimitiveInstance) {
-  for (const check of rechecks.get(instance) ?? []) check();
+const due = new Set<PrimitiveInstance>();
+
+/**
+ * Lets every mounted part of an instance look at itself again, as their attributes may tell of each
+ * other's props: once for all parts that a render changed, and before the page is drawn.
+ */
+function recheckSoon(instance: PrimitiveInstance) {
+  if (due.size === 0) {
+    queueMicrotask(() => {
+      const instances = [...due];
+      due.clear();
+      flushSync(() => {
+        for (const each of instances) for (const check of rechecks.get(each) ?? []) check();
+      });
+    });
+  }
+  due.add(instance);
 }
 
 function sameProps(a: Values, b: Values) {
@@ -301,7 +316,7 @@ function usePartRender(
     anchor(instance, part.el);
     watch.last = render;
     watch.check(true);
-    if (differs) recheck(instance);
+    if (differs) recheckSoon(instance);
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other keys mean other changes to hear

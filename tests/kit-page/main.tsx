@@ -1,5 +1,7 @@
 import { type ComponentType, StrictMode, useSyncExternalStore } from 'react';
 import { createRoot } from 'react-dom/client';
+import appStyle from './app-style.css?inline';
+import kitStyle from './style.css?inline';
 
 /** What each file in `demos` exports. */
 interface Demo {
@@ -7,11 +9,17 @@ interface Demo {
   default: ComponentType;
 }
 
-const files = import.meta.glob<Demo>('./demos/*.tsx');
+const files = import.meta.glob<Demo>('./demos/**/*.tsx');
+
+/** Each group has a stylesheet of its own; only that of the shown demo is in the page. */
+const GROUPS = [
+  { title: 'Kit', style: kitStyle, has: (name: string) => !name.includes('/') },
+  { title: 'App', style: appStyle, has: (name: string) => name.startsWith('styled/') },
+];
 
 /** Demos are loaded one by one, so that a broken one doesn't take the others with it. */
 async function load([path, read]: [string, () => Promise<Demo>]) {
-  const name = path.replace(/^.*\/|\.tsx$/g, '');
+  const name = path.replace(/^\.\/demos\/|\.tsx$/g, '');
   const demo = await read().catch((error: unknown) => ({
     title: `${name} (broken)`,
     default: () => <pre className="text-red-300">{String(error)}</pre>,
@@ -32,20 +40,28 @@ function useHash() {
 }
 
 function Page() {
-  const name = useHash();
-  const { title, default: Shown } = demos.find((demo) => demo.name === name) ?? demos[0]!;
+  const hash = useHash();
+  const { name, title, default: Shown } = demos.find((demo) => demo.name === hash) ?? demos[0]!;
   return (
-    <div className="grid min-h-screen grid-cols-[180px_1fr]">
-      <nav className="border-r border-line bg-surface p-2" aria-label="Demos">
-        {demos.map((demo) => (
-          <a
-            key={demo.name}
-            href={`#${demo.name}`}
-            aria-current={demo.default === Shown ? 'page' : undefined}
-            className="block rounded px-2 py-1 text-muted hover:text-text aria-[current]:bg-raised aria-[current]:text-text"
-          >
-            {demo.title}
-          </a>
+    <div className="grid min-h-screen grid-cols-[140px_minmax(0,1fr)]">
+      <style>{GROUPS.find((group) => group.has(name))?.style}</style>
+      <nav className="border-white/10 border-r bg-white/3 p-2" aria-label="Demos">
+        {GROUPS.map((group) => (
+          <section key={group.title} className="mb-4">
+            <h2 className="px-2 py-1 text-white/60 text-xs">{group.title}</h2>
+            {demos
+              .filter((demo) => group.has(demo.name))
+              .map((demo) => (
+                <a
+                  key={demo.name}
+                  href={`#${demo.name}`}
+                  aria-current={demo.name === name ? 'page' : undefined}
+                  className="block rounded px-2 py-1 text-white/70 hover:text-white aria-[current]:bg-white/10 aria-[current]:text-white"
+                >
+                  {demo.title}
+                </a>
+              ))}
+          </section>
         ))}
       </nav>
       <main className="p-4">

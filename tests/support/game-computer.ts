@@ -2,6 +2,7 @@ import { cpSync, mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { installGame } from 'stand-ins/addon/game';
+import type { Computer } from '@/main/addon/addon-folder-search';
 
 export const SHIPPED_ADDON = join(import.meta.dirname, '../../stand-ins/addon/Brevane');
 
@@ -22,5 +23,20 @@ export function gameComputer() {
     locationPath,
     installAddon: () => cpSync(SHIPPED_ADDON, join(addonsPath, 'Brevane'), { recursive: true }),
     dispose: () => rmSync(folder, { recursive: true, force: true }),
+  };
+}
+
+/** A computer of any system whose drives and folders all lie in one folder. */
+export function computerIn(
+  folder: string,
+  platform: NodeJS.Platform,
+  env: NodeJS.ProcessEnv = {},
+): Computer {
+  return {
+    platform,
+    env,
+    home: join(folder, 'home'),
+    applications: join(folder, 'Applications'),
+    drive: (letter) => join(folder, letter),
   };
 }

@@ -43,6 +43,7 @@ function launch(world: World, folder: string, { args = [], env }: AppOptions) {
       BV_BACKEND_URL: world.url,
       BV_WEB_APP_ORIGIN: world.webOrigin,
       BV_CDN_ORIGIN: world.cdnOrigin,
+      BV_ANALYTICS_ORIGIN: world.url,
       ...env,
     },
   });

@@ -1,22 +1,21 @@
-import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { playGame } from 'stand-ins/addon/game';
+import { installGame, playGame } from 'stand-ins/addon/game';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GuildDataPayload } from '@/shared/addon-guild-data';
 import type { ReservationsPayload } from '@/shared/addon-reservations';
-import { gameComputer } from '../../../tests/support/game-computer';
+import { computerIn, gameComputer, SHIPPED_ADDON } from '../../../tests/support/game-computer';
 import { keepAddonGuildData, switchAddonAccount, writeAddonGuildData } from './addon-guild-data';
+import { installAddon } from './addon-install';
 import {
   claimAddonIntents,
   initializeAddonIntents,
   recordAddonIntentResults,
 } from './addon-intents';
-import { initializeAddonLocation } from './addon-location';
+import { detectAddonInstall, initializeAddonLocation } from './addon-location';
 import { writeAddonReservations } from './addon-reservations';
 import { chooseLocationSharing, keepAddonSettings, sharesLocation } from './addon-settings';
-
-const computer = vi.hoisted(() => ({ userData: '' }));
-vi.mock('electron', () => ({ app: { getPath: () => computer.userData } }));
+import { openAddonStores } from './json-store';
 
 const NAMES = [
   'Zoë "the\\Wall"',
@@ -37,9 +36,9 @@ beforeEach(async () => {
   log = vi.spyOn(console, 'info').mockImplementation(() => {});
   place = gameComputer();
   place.installAddon();
-  computer.userData = place.userData;
   initializeAddonLocation(place.locationPath);
   initializeAddonIntents(place.userData);
+  openAddonStores(place.userData);
   await switchAddonAccount(USER);
 });
 afterEach(async () => {
@@ -99,6 +98,25 @@ function guildData(changes: Partial<GuildDataPayload> = {}): GuildDataPayload {
     ...changes,
   };
 }
+
+test.each<[NodeJS.Platform, string]>([
+  ['win32', 'C/Program Files (x86)/World of Warcraft'],
+  ['darwin', 'Applications/World of Warcraft'],
+  ['linux', 'home/Games/wow/drive_c/Program Files (x86)/World of Warcraft'],
+])('finds the game on %s, installs the addon and talks with it', async (platform, root) => {
+  const client = installGame(join(place.folder, root), { platform });
+  initializeAddonLocation(join(place.folder, 'none.json'), computerIn(place.folder, platform));
+  const { addonsPath } = await detectAddonInstall();
+  expect(addonsPath).toBe(join(client, 'Interface', 'AddOns'));
+  expect((await installAddon(SHIPPED_ADDON, addonsPath as string)).ok).toBe(true);
+  expect((await writeAddonGuildData(guildData())).ok).toBe(true);
+
+  const game = await playGame(client);
+  expect(game.read('Brevane.Guild().guild.name')).toBe(NAMES[0]);
+  game.run('Brevane.Request("lfgLeave", { groupId = "g1" })');
+  game.logOut();
+  expect(await claimAddonIntents(client, CHARACTER)).toMatchObject([{ groupId: 'g1' }]);
+});
 
 test('the game reads the guild exactly as the app knows it, whatever its members are called', async () => {
   expect(await writeAddonGuildData(guildData())).toEqual({ ok: true, error: null });
@@ -266,7 +284,7 @@ test('settings survive a lost saved file, and the later choice of location shari
   vi.useRealTimers();
   let game = await playGame(place.client);
   expect(game.read('BrevaneDB.settings.shareLocation')).toBe(false);
-  game.run('Brevane.Set("shareLocation", true); Brevane.Set("minimapAngle", 359.6)');
+  game.run('Brevane.Set("shareLocation", true); Brevane.Set("minimapAngle", -90)');
   game.run('Brevane.Set("tradeClick", "sometimes")');
   game.run(`Brevane.Set("welcomeMessage", "Hi \\"${'é'.repeat(10)}\\"\\n\\\\o/")`);
   const saved = game.logOut();
@@ -275,7 +293,7 @@ test('settings survive a lost saved file, and the later choice of location shari
 
   rmSync(saved);
   game = await playGame(place.client);
-  const settings = { minimapAngle: 360, welcomeMessage: `Hi "${'é'.repeat(10)}"\n\\o/` };
+  const settings = { minimapAngle: 270, welcomeMessage: `Hi "${'é'.repeat(10)}"\n\\o/` };
   expect(game.read('BrevaneDB.settings')).toMatchObject({ ...settings, shareLocation: true });
   expect(game.read('BrevaneDB.settings.tradeClick')).toBeNull();
 
@@ -311,31 +329,29 @@ test('a request made in the game comes back to it with its result', async () => 
     ...claimed.map(({ id }) => ({ id, ok: true, message: `Done "${id}"` })),
   ]);
   expect(game.read('#BrevaneDB.intents')).toBe(0);
+  expect(game.read('Chat')).toHaveLength(3);
 });
 
-test('a data file that cannot be written now is neither replaced nor cut short', async () => {
-  await writeAddonReservations({
-    raids: [{ raidId: 'r', scheduledAt: 1, revision: 1, reserves: [], hardReserves: [] }],
-  });
+test('a write that fails leaves the game what it had', async () => {
+  const raid = { raidId: 'r', scheduledAt: 1, revision: 1, reserves: [], hardReserves: [] };
+  await writeAddonReservations({ raids: [raid] });
   const path = dataFile('ReservationData.lua');
-  const written = readFileSync(path, 'utf8');
-  const fs = await import('node:fs');
-  const full = Object.assign(new Error('No space left.'), { code: 'ENOSPC' });
-  const write = vi.spyOn(fs.default, 'fsyncSync').mockImplementation(() => {
-    throw full;
-  });
-  try {
-    const result = await writeAddonReservations({ raids: [] });
-    if (!result.ok) expect(result.error).toBe('No space left.');
-  } finally {
-    write.mockRestore();
-  }
-  await writeAddonGuildData(null);
-  expect(readdirSync(join(place.addonsPath, 'BrevaneData')).sort()).toEqual([
-    'BrevaneData.toc',
-    'GuildData.lua',
-    'ReservationData.lua',
-    'Settings.lua',
+  mkdirSync(`${path}.${process.pid}.tmp`);
+  expect((await writeAddonReservations({ raids: [] })).ok).toBe(false);
+  expect((await playGame(place.client)).read('BrevaneReservations.raids[1].raidId')).toBe('r');
+});
+
+test('writers that prepare the data folder at the same time lose nothing', async () => {
+  const raid = { raidId: 'r', scheduledAt: 1, revision: 1, reserves: [], hardReserves: [] };
+  await Promise.all([
+    writeAddonReservations({ raids: [raid] }),
+    writeAddonGuildData(guildData()),
+    chooseLocationSharing(true),
   ]);
-  expect(readFileSync(path, 'utf8')).toBe(written);
+  const game = await playGame(place.client);
+  expect(game.read('BrevaneReservations.version + BrevaneGuildData.version')).toBe(2);
+  expect(game.read('BrevaneSettings')).toEqual({ shareLocation: true });
+  expect(readFileSync(dataFile('BrevaneData.toc'), 'utf8')).toMatch(
+    /^## Interface: 11508\n## Title/,
+  );
 });

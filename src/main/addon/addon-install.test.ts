@@ -5,7 +5,7 @@ import { gameComputer } from '../../../tests/support/game-computer';
 import { installAddon, installedAddon, resolveAddonSourcePath } from './addon-install';
 
 /** Lets the install fail, or end with the process, at one of the steps that change a file. */
-const cut = vi.hoisted(() => ({ at: Number.POSITIVE_INFINITY, steps: 0, ends: false }));
+const cut = vi.hoisted(() => ({ at: Number.POSITIVE_INFINITY, steps: 0, ends: false, lasts: 1 }));
 
 vi.mock('node:fs/promises', async (original) => {
   const real = await original<typeof import('node:fs/promises')>();
@@ -14,7 +14,8 @@ vi.mock('node:fs/promises', async (original) => {
     (change: Change): Change =>
     async (...args) => {
       cut.steps += 1;
-      if (cut.steps - 1 !== cut.at) return change(...args);
+      const step = cut.steps - 1;
+      if (step < cut.at || step >= cut.at + cut.lasts) return change(...args);
       const [from = '', to = ''] = args;
       if (change === real.cp) await real.cp(join(from, 'Shared.lua'), join(to, 'Shared.lua'));
       if (cut.ends) return new Promise(() => {});
@@ -63,7 +64,7 @@ function read(folder: string) {
 }
 
 function begin() {
-  Object.assign(cut, { at: Number.POSITIVE_INFINITY, steps: 0, ends: false });
+  Object.assign(cut, { at: Number.POSITIVE_INFINITY, steps: 0, ends: false, lasts: 1 });
   place = gameComputer();
   source = join(place.folder, 'shipped', 'Brevane');
   installed = join(place.addonsPath, 'Brevane');
@@ -111,6 +112,17 @@ test('a failure at any step leaves the old addon or the new one', async () => {
     // Only clearing up may have failed.
     if (!ok) expect(readdirSync(place.addonsPath)).toEqual(['Brevane']);
   }
+});
+
+test('an addon that cannot be moved back is kept, and brought back later', async () => {
+  write(installed, OLD);
+  // Moving the new addon in fails, and so does moving the old one back.
+  Object.assign(cut, { at: 4, lasts: 2 });
+  const { error } = await installAddon(source, place.addonsPath);
+  const kept = error?.match(/^Couldn't restore the previous addon\. It is saved in (.*)\.$/)?.[1];
+  expect(read(kept ?? '')).toEqual(OLD);
+  expect((await installedAddon(place.addonsPath, null)).version).toBe('1.0.0');
+  expect(read(installed)).toEqual(OLD);
 });
 
 test('a process that ends at any step leaves the old addon or the new one', async () => {

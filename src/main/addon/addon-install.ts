@@ -60,22 +60,27 @@ async function requireOwnSource(sourceAddonDir: string, target: string) {
 }
 
 /** Puts the staged addon in the place of the installed one, or leaves that one where it was. */
-async function swap(staging: string, target: string): Promise<{ keepStaging?: string }> {
+async function swap(staging: string, target: string): Promise<void> {
   const previous = join(staging, PREVIOUS);
   const replaces = (await pathDetails(target)) !== null;
   if (replaces) await rename(target, previous);
   try {
     await rename(join(staging, ADDON), target);
-    return {};
   } catch (error) {
-    if (!replaces) throw error;
-    const restored = await rename(previous, target).then(
-      () => true,
-      () => false,
-    );
-    if (restored) throw error;
-    return { keepStaging: previous };
+    if (replaces)
+      await rename(previous, target).catch(() => {
+        throw new Error(`Couldn't restore the previous addon. It is saved in ${previous}.`);
+      });
+    throw error;
   }
+}
+
+async function clearStaging(staging: string, target: string): Promise<void> {
+  // What could not be moved back is all that is left of the addon.
+  if (existsSync(join(staging, PREVIOUS)) && !existsSync(target)) return;
+  await rm(staging, { recursive: true, force: true }).catch((error) =>
+    console.warn('[addon-install] could not remove staging folder', error),
+  );
 }
 
 export async function replaceAddon(
@@ -98,19 +103,12 @@ export async function replaceAddon(
     const version = await readAddonVersion(staged);
     await requireAddonDirectory(addonsPath);
 
-    const { keepStaging } = await swap(staging, target);
-    if (keepStaging) {
-      staging = null;
-      throw new Error(`Couldn't restore the previous addon. It is saved in ${keepStaging}.`);
-    }
+    await swap(staging, target);
     return { ok: true, installedPath: target, version, fileCount, error: null };
   } catch (error) {
     return failedInstall((error as Error).message);
   } finally {
-    if (staging)
-      await rm(staging, { recursive: true, force: true }).catch((error) =>
-        console.warn('[addon-install] could not remove staging folder', error),
-      );
+    if (staging) await clearStaging(staging, target);
   }
 }
 

@@ -12,7 +12,7 @@ import {
 } from '@/shared/addon-intents';
 import { isRecord } from '@/shared/value-rules';
 import { inTurn } from './in-turn';
-import { findSavedVariablesFile, readSavedTable } from './saved-variables';
+import { findSavedVariablesFile, readSavedTable, type SavedVariablesFile } from './saved-variables';
 import { unlessMissing } from './unless-missing';
 
 const DAY_MS = 86_400_000;
@@ -96,7 +96,9 @@ function saveStore({ applied, account, pending, results }: AddonIntentStore) {
 /** What is under way for an account; that of another one is forgotten. */
 function progress(store: AddonIntentStore, account: string) {
   const { pending, results } = store;
-  return store.account === account ? { pending, results } : { pending: new Map(), results: [] };
+  return store.account === account
+    ? { pending, results }
+    : { pending: new Map<string, number>(), results: [] };
 }
 
 /** Each request's last result, the latest ones at the end. */
@@ -168,10 +170,7 @@ function isAddonCharacter(value: unknown): value is AddonCharacter {
   );
 }
 
-async function newIntents(
-  file: { path: string; mtimeMs: number; account: string },
-  scope: Omit<IntentScope, 'savedBy'>,
-) {
+async function newIntents(file: SavedVariablesFile, scope: Omit<IntentScope, 'savedBy'>) {
   const table = await readSavedTable(file);
   const character = isRecord(table?.character) ? table.character.name : null;
   const savedBy = typeof character === 'string' ? character : null;
@@ -197,14 +196,14 @@ export function claimAddonIntents(
 
     const store = await intentStore();
     const { pending, results } = progress(store, account);
-    const interrupted = [...pending.keys()].filter(
-      (id) => now - pending.get(id) >= INTERRUPTED_AFTER_MS,
-    );
+    const interrupted = [...pending]
+      .filter(([, claimedAt]) => now - claimedAt >= INTERRUPTED_AFTER_MS)
+      .map(([id]) => id);
     const isNew = save !== evaluatedSave;
     if (!isNew && interrupted.length === 0) return [];
 
     const applied = new Map(
-      [...store.applied].filter(([, claimedAt]) => now - claimedAt < CLAIM_RETENTION_MS),
+      [...store.applied].filter(([, claimedAt]) => now - claimedAt <= CLAIM_RETENTION_MS),
     );
     const { claimed, refused } = isNew
       ? await newIntents(file, { ...followed, now, applied })

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { installGame } from 'stand-ins/addon/game';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MISSING_INSTALL } from '@/shared/addon-location';
-import { gameComputer } from '../../../tests/support/game-computer';
+import { computerIn, gameComputer } from '../../../tests/support/game-computer';
 import type { Computer } from './addon-folder-search';
 import {
   detectAddonInstall,
@@ -23,17 +23,8 @@ afterEach(() => {
   place.dispose();
 });
 
-/** A computer with nothing on it yet, whose drives and folders all lie in the test's own. */
-function emptyComputer(platform: NodeJS.Platform, env: NodeJS.ProcessEnv = {}): Computer {
-  const folder = join(place.folder, 'computer');
-  return {
-    platform,
-    env,
-    home: join(folder, 'home'),
-    applications: join(folder, 'Applications'),
-    drive: (letter) => join(folder, letter),
-  };
-}
+const emptyComputer = (platform: NodeJS.Platform, env?: NodeJS.ProcessEnv) =>
+  computerIn(join(place.folder, 'computer'), platform, env);
 
 function search(computer: Computer) {
   initializeAddonLocation(join(place.userData, 'none.json'), computer);

@@ -1,6 +1,4 @@
 import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { app } from 'electron';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 import {
@@ -9,6 +7,7 @@ import {
   updateAddonDataFile,
 } from './addon-data-folder';
 import { detectAddonInstall } from './addon-location';
+import { storePath } from './json-store';
 import { luaValue } from './lua-values';
 import { findSavedVariablesFile, readSavedTable } from './saved-variables';
 import { unlessMissing } from './unless-missing';
@@ -95,12 +94,10 @@ export function settingsLua(settings: AddonSettings): string {
   ].join('\n');
 }
 
-const storePath = () => join(app.getPath('userData'), STORE_FILE_NAME);
-
 function readStore(): unknown {
   let text: string;
   try {
-    text = readFileSync(storePath(), 'utf8');
+    text = readFileSync(storePath(STORE_FILE_NAME), 'utf8');
   } catch (error) {
     // Taking a locked file for a missing one would forget that the player shares no location.
     return unlessMissing(error as NodeJS.ErrnoException);
@@ -123,7 +120,10 @@ function storedSettings() {
 }
 
 function storeSettings(settings: AddonSettings, locationChosenAt: number) {
-  writeFileAtomically(storePath(), JSON.stringify({ ...settings, locationChosenAt }));
+  writeFileAtomically(
+    storePath(STORE_FILE_NAME),
+    JSON.stringify({ ...settings, locationChosenAt }),
+  );
 }
 
 async function takeGameSettings(clientRoot: string) {

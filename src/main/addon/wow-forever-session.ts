@@ -1,4 +1,4 @@
-import { app } from 'electron';
+import { type HostPackages, hostPackages } from '@/main/system/overwolf-host';
 import { isRecord } from '@/shared/value-rules';
 import type { WowForeverSession } from '@/shared/wow-forever-session';
 
@@ -17,18 +17,7 @@ interface GameEventsProvider {
   getInfo(gameId: number): Promise<unknown>;
 }
 
-/** What the host that runs the app on Windows has loaded beside it. */
-export interface HostPackages {
-  on(event: 'ready' | 'failed-to-initialize', listener: Listener): unknown;
-  gep?: unknown;
-}
-
 let session: WowForeverSession | null = null;
-
-function hostPackages(): HostPackages | undefined {
-  if (process.platform !== 'win32') return undefined;
-  return (app as { overwolf?: { packages?: HostPackages } }).overwolf?.packages;
-}
 
 function isGameEventsProvider(value: unknown): value is GameEventsProvider {
   const provider = (value ?? {}) as Partial<GameEventsProvider>;

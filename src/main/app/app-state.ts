@@ -4,20 +4,15 @@ import type { Aion2Collector } from '@/main/capture/aion2-collector';
 import type { FrameRecording } from '@/main/capture/aion2-frame-recording';
 import type { Aion2Replay } from '@/main/capture/aion2-replay';
 import type { EncounterControls } from '@/main/fights/aion2-meter-controls';
+import type { Overlay } from '@/main/overlay/overlay';
 import type { Readings } from '@/main/readings/aion2-reading-followers';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { CharacterObservation } from '@/shared/channels/account';
-import type { OverlayWindow } from '@/shared/channels/channel';
 import type { GuideHandoff } from '@/shared/guide-handoff';
 import { type AppPages, appPages } from './app-pages';
 
 /** Names the app to Windows: its notifications, its taskbar button and its login item. */
 export const windowsAppId = 'app.brevane.vantor';
-
-/** What the rest of the main process asks the overlay about its windows. */
-export interface OverlayWindows {
-  windowName(pageId: number): OverlayWindow | null;
-}
 
 export interface AppState {
   /** Names this play session in character observations. */
@@ -27,7 +22,7 @@ export interface AppState {
   /** Counts the requests for a guide preview, so that a late answer can tell it is outdated. */
   guidePreviewRequest: number;
   mainWindow: BrowserWindow | null;
-  overlay: OverlayWindows | null;
+  overlay: Overlay | null;
   tray: Tray | null;
   isQuitting: boolean;
   runsAsAdministrator: boolean;

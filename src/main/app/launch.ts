@@ -1,6 +1,7 @@
 import { app } from 'electron';
 import { launchGuideArguments, receiveGuide } from '@/main/account/guide-links';
 import { savedChoice } from '@/main/system/saved-choice';
+import { TOGGLE_PANEL_SWITCH } from '@/shared/overlay';
 import { appPages } from './app-pages';
 import { appState, windowsAppId } from './app-state';
 import { showMainWindow } from './main-window';
@@ -28,6 +29,10 @@ export function launch(): void {
     receiveGuide(url);
   });
   app.on('second-instance', (_event, argv) => {
+    if (argv.includes(TOGGLE_PANEL_SWITCH)) {
+      appState.overlay?.togglePanel();
+      return;
+    }
     if (isTrayLoginLaunch(argv)) return;
     startInTray = false;
     launchGuideArguments(argv);
@@ -54,6 +59,7 @@ export function enterApp(): void {
     appState.encounterControls?.dispose();
     appState.readings?.end();
     appState.aion2Collector?.stop();
+    appState.overlay?.stop();
     appState.tray?.destroy();
     appState.tray = null;
   });

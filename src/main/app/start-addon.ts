@@ -6,6 +6,7 @@ import { initializeAddonIntents } from '@/main/addon/addon-intents';
 import { initializeAddonLocation } from '@/main/addon/addon-location';
 import { keepAddonSettings } from '@/main/addon/addon-settings';
 import { collectGuildTax } from '@/main/addon/guild-tax';
+import { openAddonStores } from '@/main/addon/json-store';
 import { collectRaidLogs } from '@/main/addon/raid-logs';
 import { followWowForeverSession } from '@/main/addon/wow-forever-session';
 import { sendToPage } from '@/main/system/page-push';
@@ -22,6 +23,7 @@ export function startAddon(services: AddonChannelServices): void {
   const directory = app.getPath('userData');
   initializeAddonLocation(join(directory, 'addon-location.json'));
   initializeAddonIntents(directory);
+  openAddonStores(directory);
   followWowForeverSession((session) =>
     sendToPage(appState.mainWindow, 'wow-forever:session', session),
   );

@@ -11,6 +11,9 @@ import { registerAuthChannels } from '@/main/account/auth-channels';
 import { forgetConvexToken, getAuthSession, getConvexToken } from '@/main/account/auth-controller';
 import { registerGuideChannels } from '@/main/account/guide-channels';
 import { webAppOrigin } from '@/main/account/web-app-origin';
+import { aion2GameDetection } from '@/main/overlay/game-detection';
+import { debugLog } from '@/main/support/aion2-support-log';
+import { identifyUsageUser, recordFeatureUse, recordUsage } from '@/main/support/usage-analytics';
 import { openChannels } from '@/main/system/handle';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
@@ -29,7 +32,9 @@ import {
 import { quitHold } from './quit-sequence';
 import { startAddon, switchAddon } from './start-addon';
 import { historyServices, registerFightChannels } from './start-fights';
-import { finishFight, startMeter } from './start-meter';
+import { finishFight, followMeter, sendTimedParse, startMeter } from './start-meter';
+import { appKeys, meterEnabled, overlaySettings, startOverlay, tellWidgets } from './start-overlay';
+import { type Support, startSupport, startUsage } from './start-support';
 import { startTray } from './tray';
 import { updateAnnouncement } from './update-announcement';
 import { registerRestartChannel, runningAsAdministrator } from './windows-elevation';
@@ -37,12 +42,6 @@ import { registerWindowsStartup } from './windows-startup';
 
 /** For events that nothing follows. */
 const unheard = () => {};
-
-const log = (event: string, details: object) => console.info(`[${event}]`, details);
-
-function withoutOverlay(): never {
-  throw new Error('The overlay is not running.');
-}
 
 /** Links of the app's own scheme lead here; a development run needs its script named as well. */
 function registerLinkScheme() {
@@ -53,7 +52,7 @@ function registerLinkScheme() {
 
 function startUpdates(administratorUpdate: SavedChoice) {
   const announce = updateAnnouncement({
-    allowed: () => true,
+    allowed: () => overlaySettings().systemNotifications,
     inCombat: () => appState.aion2Collector?.encounterSnapshot()?.state === 'active',
     openApp: showMainWindow,
   });
@@ -66,19 +65,19 @@ function startUpdates(administratorUpdate: SavedChoice) {
       appState.isQuitting = true;
       if (process.platform === 'win32') administratorUpdate.remember(appState.runsAsAdministrator);
     },
-    recordUsage: unheard,
-    recordFeatureUse: unheard,
+    recordUsage,
+    recordFeatureUse,
   });
   const actions = {
     checkForUpdates: () => void updates.checkFromMenu(),
     installUpdate: updates.install,
   };
   setMacAppMenu(updates.state(), actions);
-  return actions;
+  return { updates, ...actions };
 }
 
-function followAccount() {
-  const history = historyServices(log);
+function followAccount(support: Support) {
+  const history = { ...historyServices(debugLog), supportContext: support.context };
   openAccount({
     readSession: getAuthSession,
     token: getConvexToken,
@@ -89,11 +88,18 @@ function followAccount() {
       appState.frameRecording?.setEnabled(false);
       appState.aion2Collector?.clearSession();
       const fightKept = appState.readings?.switchAccount(user, isCurrent);
+      support.switchAccount(user);
       switchAddon(user);
       switchHistory(user, isCurrent, { ...history, fightKept });
     },
-    accountSwitched: (session) => sendToPage(appState.mainWindow, 'auth:session-changed', session),
-    sessionApplied: (_session, switched) => appState.readings?.sessionApplied(switched),
+    accountSwitched(session) {
+      sendToPage(appState.mainWindow, 'auth:session-changed', session);
+      appState.overlay?.sessionChanged();
+    },
+    sessionApplied({ userId }, switched) {
+      if (userId !== null) identifyUsageUser(userId);
+      appState.readings?.sessionApplied(switched);
+    },
     packaged: app.isPackaged,
   });
 }
@@ -105,6 +111,7 @@ function followAccount() {
 export function startApp(startInTray: boolean, administratorUpdate: SavedChoice): void {
   openChannels(ipcMain);
   registerLinkScheme();
+  startUsage();
   app.setAboutPanelOptions({
     applicationName: 'Brevane',
     applicationVersion: app.getVersion(),
@@ -112,27 +119,28 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
   });
   registerWindowsStartup(windowsAppId);
   openMainWindowServices({
-    worksInBackground: () => false,
-    appKeys: () => [],
+    worksInBackground: () => appState.overlay?.keepsRunningInBackground() ?? false,
+    appKeys,
     disarmReportCapture: unheard,
-    followMeter: unheard,
+    followMeter,
   });
-  const updates = startUpdates(administratorUpdate);
+  const { updates, checkForUpdates } = startUpdates(administratorUpdate);
   void runningAsAdministrator().then((elevated) => {
     appState.runsAsAdministrator = elevated;
   });
+  const support = startSupport({ updates, meterEnabled });
 
-  startAddon({ recordFeatureUse: unheard });
+  startAddon({ recordFeatureUse });
   registerGuideChannels({
-    tellWidgets: unheard,
-    publishGuidePreview: (drawing) => drawing && withoutOverlay(),
-    detectGame: async () => withoutOverlay(),
+    tellWidgets,
+    publishGuidePreview: (drawing) => appState.overlay?.publishGuidePreview(drawing),
+    detectGame: aion2GameDetection,
   });
-  followAccount();
-  registerFightChannels(log);
-  startMeter({ log, tellWidgets: unheard, detectGame: async () => withoutOverlay() });
+  followAccount(support);
+  registerFightChannels(debugLog);
+  startMeter({ log: debugLog, support });
   registerRestartChannel({
-    log,
+    log: debugLog,
     quitForSuccessor() {
       app.releaseSingleInstanceLock();
       app.quit();
@@ -146,9 +154,9 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
   registerDestinationChannels();
   registerAuthChannels({
     showMainWindow,
-    log,
-    recordFeatureUse: unheard,
-    identifyUsageUser: unheard,
+    log: debugLog,
+    recordFeatureUse,
+    identifyUsageUser,
   });
   registerClipboardChannels();
 
@@ -157,11 +165,13 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
       openApp: showMainWindow,
       checkForUpdates() {
         showMainWindow();
-        updates.checkForUpdates();
+        checkForUpdates();
       },
       quit: () => app.quit(),
     });
   if (!hasLivePage(appState.mainWindow)) createWindow(!(startInTray && appState.tray));
+  startOverlay({ timedParseChanged: sendTimedParse });
+  sendTimedParse();
   app.on(
     'before-quit',
     quitHold({

@@ -12,6 +12,7 @@ import {
 import { installLinuxCaptureAccess } from '@/main/capture/aion2-linux-capture';
 import { aion2NpcapStatus } from '@/main/capture/aion2-npcap';
 import { installNpcapSetup, playerMachine } from '@/main/capture/aion2-npcap-install';
+import { recordFeatureUse } from '@/main/support/usage-analytics';
 import { sendToPage } from '@/main/system/page-push';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import { captureAccess } from '@/shared/meter-setup';
@@ -23,12 +24,11 @@ export interface CaptureSetupServices {
   /** Tells the overlay's widgets. */
   tellWidgets<Channel extends PushChannel>(channel: Channel, ...payload: Pushes[Channel]): void;
   meterEnabled(): boolean;
-  recordFeatureUse(feature: 'damage_meter', action: string): void;
 }
 
 /** Follows whether this machine can capture, and lets the player set it up from the windows. */
 export function startCaptureSetup(services: CaptureSetupServices): CaptureSetup {
-  const { log, tellWidgets, meterEnabled, recordFeatureUse } = services;
+  const { log, tellWidgets, meterEnabled } = services;
   const { replay } = appState;
   const access = replay ? 'npcap' : captureAccess(process.platform);
   const readStatus = async () => replay?.npcapStatus ?? aion2NpcapStatus();
@@ -48,7 +48,7 @@ export function startCaptureSetup(services: CaptureSetupServices): CaptureSetup 
       sendToPage(appState.mainWindow, channel, ...payload);
     },
     log,
-    recordFeatureUse,
+    recordFeatureUse: (feature, action) => recordFeatureUse({ feature, action }),
   });
   const installer =
     process.platform === 'linux'

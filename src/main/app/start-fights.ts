@@ -2,16 +2,12 @@ import { app, shell } from 'electron';
 import type { HistoryServices } from '@/main/account/account-history';
 import { registerBackupChannels } from '@/main/fights/aion2-backup-channels';
 import { installFightImage } from '@/main/fights/aion2-fight-image';
-import { type FightSettings, keepsFight } from '@/main/fights/aion2-fight-retention';
+import { keepsFight } from '@/main/fights/aion2-fight-retention';
 import { registerHistoryChannels } from '@/main/fights/aion2-history-channels';
 import { appState } from './app-state';
+import { overlaySettings } from './start-overlay';
 
 type Log = (event: string, fields: object) => void;
-
-/** What counts as a fight while there is no overlay whose settings could say otherwise. */
-export function fightSettings(): FightSettings {
-  return { savedFights: 'all', saveTrainingDummyFights: false, meterFights: 'all' };
-}
 
 /** What every account's fight history works with. */
 export function historyServices(log: Log): HistoryServices {
@@ -19,7 +15,7 @@ export function historyServices(log: Log): HistoryServices {
   return {
     directory: app.getPath('userData'),
     appVersion: app.getVersion(),
-    keepsFight: keepsFight({ settings: fightSettings, catalog, log }),
+    keepsFight: keepsFight({ settings: overlaySettings, catalog, log }),
     mayUpload: () => !appState.replay,
     catalog,
     log,

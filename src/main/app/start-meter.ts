@@ -1,12 +1,12 @@
 import { join } from 'node:path';
-import { app } from 'electron';
+import { app, type BrowserWindow } from 'electron';
 import { meterUser } from '@/main/account/account-session';
 import { registerCollectorChannels } from '@/main/capture/aion2-collector-channels';
 import { type CollectorServices, createCollector } from '@/main/capture/aion2-collector-wiring';
 import { CAPTURE_HELPER, linuxCaptureAllowed } from '@/main/capture/aion2-linux-capture';
 import { aion2Replay } from '@/main/capture/aion2-replay';
 import { registerTrafficChannel } from '@/main/capture/aion2-traffic-channel';
-import { captureSockets, type GameDetection } from '@/main/capture/capture-sockets';
+import { captureSockets } from '@/main/capture/capture-sockets';
 import {
   installCombatCatalog,
   registerCombatCatalogChannel,
@@ -14,11 +14,15 @@ import {
 import { meterSkipsFight } from '@/main/fights/aion2-fight-retention';
 import { installEncounterControls } from '@/main/fights/aion2-meter-controls';
 import { registerHudReadingChannel } from '@/main/fights/hud-reading-channel';
+import { followMainMeter } from '@/main/fights/main-meter';
+import { aion2CaptureSockets } from '@/main/overlay/capture-sockets';
+import { aion2GameDetection } from '@/main/overlay/game-detection';
+import { processRunning } from '@/main/overlay/process-list';
 import { registerReadingChannels } from '@/main/readings/aion2-reading-channels';
 import { followReadings } from '@/main/readings/aion2-reading-followers';
-import { sendToPage } from '@/main/system/page-push';
 import { savedChoice } from '@/main/system/saved-choice';
 import { bossTemplateCodes, trainingDummyTemplateCodes } from '@/shared/aion2-combat-catalog';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
 import { captureAccess } from '@/shared/meter-setup';
 import { appState } from './app-state';
 import {
@@ -26,33 +30,28 @@ import {
   startCaptureSetup,
   startFrameRecording,
 } from './start-capture-setup';
-import { fightSettings } from './start-fights';
+import { meterEnabled, overlaySettings, tellWidgets } from './start-overlay';
+import type { Support } from './start-support';
 
-export interface MeterServices
-  extends Pick<CollectorServices, 'log'>,
-    Pick<CaptureSetupServices, 'tellWidgets'> {
-  detectGame(): Promise<GameDetection>;
+export interface MeterServices extends Pick<CollectorServices, 'log'> {
+  support: Pick<Support, 'followMeter' | 'logEncounter' | 'logParty'>;
 }
-
-const nothing = () => {};
-const NO_GAME = { gamePids: [], tcpFlows: [], udpPorts: [] };
 
 function collectorModule() {
   const folder = app.isPackaged ? process.resourcesPath : join(import.meta.dirname, '..');
   return join(folder, 'collector/aion2-collector-boot.js');
 }
 
-function isRunning(pid: number) {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
-  }
+/** Tells the main window's page of a new status, if there is such a page. */
+let publishMainMeter: ((status: MeterStatus) => void) | null = null;
+
+export function followMeter(window: BrowserWindow): void {
+  publishMainMeter = followMainMeter(window, () => appState.encounterControls?.status() ?? null);
 }
 
 /** Tells the collector the length of a timed parse, and which targets begin one. */
-export function sendTimedParse(minutes = 0): void {
+export function sendTimedParse(): void {
+  const minutes = overlaySettings().timedParseMinutes;
   appState.aion2Collector?.setTimedParse({
     durationMs: minutes > 0 ? minutes * 60_000 : null,
     templates: trainingDummyTemplateCodes(appState.latestCombatCatalog),
@@ -60,18 +59,17 @@ export function sendTimedParse(minutes = 0): void {
 }
 
 /** Sets up the damage meter. The collector itself starts when there is a game to follow. */
-export function startMeter({ log, tellWidgets, detectGame }: MeterServices): void {
+export function startMeter({ log, support }: MeterServices): void {
   const replay = aion2Replay({
     packaged: app.isPackaged,
     authenticated: process.env.BV_AION2_AUTHENTICATED_REPLAY === '1',
   });
   appState.replay = replay;
-  const meterEnabled = () => true;
-  const setup = startCaptureSetup({ log, tellWidgets, meterEnabled, recordFeatureUse: nothing });
+  const setup = startCaptureSetup({ log, tellWidgets, meterEnabled });
   const sockets = captureSockets({
     recorded: replay?.sockets ?? null,
-    list: async () => NO_GAME,
-    detectGame,
+    list: aion2CaptureSockets,
+    detectGame: aion2GameDetection,
     log,
   });
 
@@ -80,8 +78,8 @@ export function startMeter({ log, tellWidgets, detectGame }: MeterServices): voi
     modulePath: collectorModule(),
     captureHelper: () => (linuxCaptureAllowed() ? CAPTURE_HELPER : null),
     log,
-    logEncounter: nothing,
-    logParty: nothing,
+    logEncounter: support.logEncounter,
+    logParty: support.logParty,
     meter: () => appState.encounterControls,
     tellWidgets,
     forgetFieldBossMap: () => appState.readings?.forgetFieldBossMap(),
@@ -97,13 +95,13 @@ export function startMeter({ log, tellWidgets, detectGame }: MeterServices): voi
     collector,
     captureSupported,
     replaying: replay !== null,
-    meterWanted: () => true,
-    sharesFieldBosses: () => true,
+    meterWanted: meterEnabled,
+    sharesFieldBosses: () => overlaySettings().shareFieldBossKills,
     windows: {
-      publishOwnTimers: nothing,
-      publishHiddenCube: nothing,
-      publishPvp: nothing,
-      publishFieldBossMap: nothing,
+      publishOwnTimers: (timers) => appState.overlay?.publishOwnTimers(timers),
+      publishHiddenCube: (sighting) => appState.overlay?.publishHiddenCube(sighting),
+      publishPvp: (status) => appState.overlay?.publishPvp(status),
+      publishFieldBossMap: (map) => tellWidgets('aion2:field-boss-map', map),
     },
     log,
   });
@@ -123,29 +121,31 @@ export function startMeter({ log, tellWidgets, detectGame }: MeterServices): voi
   const controls = installEncounterControls({
     hudHidden: savedChoice('damage-hud-hidden.json'),
     meterEnabled,
-    keepLastFight: () => false,
+    keepLastFight: () => overlaySettings().keepLastFight,
     meterSkipsFight: (fight) =>
-      meterSkipsFight(fight, fightSettings(), appState.latestCombatCatalog),
+      meterSkipsFight(fight, overlaySettings(), appState.latestCombatCatalog),
     sessionUser: meterUser,
     collector: () => collector,
-    overlayAllowed: () => false,
-    showOverlay: nothing,
+    overlayAllowed: () => appState.overlay !== null && overlaySettings().mode !== 'off',
+    showOverlay: (visible) => appState.overlay?.showMeter(visible),
     publish(status) {
-      sendToPage(appState.mainWindow, 'aion2:meter', status);
+      support.followMeter(status);
+      appState.overlay?.publishMeter(status);
+      publishMainMeter?.(status);
       setup.followEncounter(status.encounter);
     },
     npcapRunning: setup.npcapRunning,
     captureBlocked: setup.captureBlocked,
     readyCollector: collector.ready,
     sockets,
-    processRunning: isRunning,
+    processRunning,
     log,
   });
   appState.encounterControls = controls;
   startFrameRecording(log);
 
   registerHudReadingChannel({ signedIn: () => meterUser() !== null, log });
-  registerCollectorChannels({ collector, detectGame });
+  registerCollectorChannels({ collector, detectGame: aion2GameDetection });
   registerTrafficChannel({
     collector,
     captureRunning: setup.npcapRunning,

@@ -52,7 +52,7 @@ export function loadOverlayPage(
   const address = new URL(pages.overlay);
   address.search = pageQuery();
   if (widget) address.searchParams.set('widget', widget);
-  window
-    .loadURL(address.href)
-    .catch((error) => console.warn(`[${tag}] could not load the page`, error));
+  window.loadURL(address.href).catch((error) => {
+    if (hasLivePage(window)) console.warn(`[${tag}] could not load the page`, error);
+  });
 }

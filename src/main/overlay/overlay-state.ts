@@ -1,4 +1,4 @@
-import type { BrowserWindow, BrowserWindowConstructorOptions } from 'electron';
+import type { BrowserWindow, BrowserWindowConstructorOptions, WebContents } from 'electron';
 import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
 import { hasLivePage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
@@ -27,6 +27,8 @@ import {
   NO_DIALOG_REQUEST,
   type OverlayDialogDestination,
 } from '@/shared/overlay-dialog';
+import type { PointerReport } from '@/shared/overlay-pointer-report';
+import type { SystemAlert } from '@/shared/overlay-requests';
 import type { RunningGame } from './running-games';
 import type { WidgetWindow } from './widget-window';
 
@@ -191,9 +193,18 @@ export interface VisibilityOperations {
   tellWidgets<Channel extends PushChannel>(channel: Channel, ...payload: Pushes[Channel]): void;
 }
 
+/** What the overlay does besides showing everything when something happens to a widget's page. */
+export interface WidgetEvents {
+  load?(): void;
+  gone?(): void;
+  switchable?: boolean;
+}
+
 /** stage-window.ts: the windows that exist. */
 export interface WindowOperations {
   createStage(): void;
+  createWidget(id: OverlayWidget, events?: WidgetEvents): WidgetWindow;
+  destroyWidget(id: OverlayWidget): void;
   createWidgets(): void;
   destroyWindows(): void;
   setHealingWindow(open: boolean): void;
@@ -262,14 +273,6 @@ export interface InputOperations {
   logPointer(pageId: number, report: PointerReport): void;
 }
 
-export interface PointerReport {
-  kind: 'down' | 'up' | 'click' | 'cancel' | 'capture' | 'release' | 'move';
-  target: string;
-  control: string | null;
-  button: number;
-  captured: boolean;
-}
-
 export type HotkeyStatus = Pick<
   OverlayStatus,
   | 'farmingHotkeyAvailable'
@@ -289,8 +292,8 @@ export interface HotkeyOperations {
   registerAppHotkey(): void;
   disposeAppHotkey(): void;
   workingAppHotkey(): string | null;
-  /** While the player records a new key, every key is free to be pressed. */
-  setHotkeyRecording(recording: boolean): void;
+  /** While the player records a new key on this page, every key is free to be pressed. */
+  setHotkeyRecording(recording: boolean, page: WebContents): void;
   /** The game keeps or frees the widgets' keys; registers again only when that changed. */
   followKeyboard(): void;
   hotkeyStatus(): HotkeyStatus;
@@ -300,7 +303,7 @@ export interface HotkeyOperations {
 export interface FarmingOperations {
   farmingWanted(): boolean;
   toggleFarming(tab?: FarmingTab): void;
-  showFarmingTab(tab: unknown): void;
+  showFarmingTab(tab: FarmingTab): void;
   closeFarming(): void;
 }
 
@@ -311,7 +314,8 @@ export interface DialogOperations {
   closeDialog(): void;
   introduceOverlay(): void;
   logShown(id: OverlayWidget): void;
-  showSystemAlert(alert: unknown): boolean;
+  /** Answers whether a notification was shown. */
+  showSystemAlert(alert: SystemAlert): boolean;
 }
 
 /** tools.ts */

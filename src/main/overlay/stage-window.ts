@@ -6,16 +6,10 @@ import {
   type OverlayOperations,
   type OverlayState,
   orderedWidgets,
+  type WidgetEvents,
   type WindowOperations,
 } from './overlay-state';
 import { overlayWindowOptions, raiseAboveGames, WidgetWindow } from './widget-window';
-
-/** What the overlay does besides showing everything when something happens to a widget's page. */
-interface WidgetEvents {
-  load?(): void;
-  gone?(): void;
-  switchable?: boolean;
-}
 
 /** Makes and ends the overlay's windows: the stage, as large as a display, and the widgets. */
 export function createWindows(
@@ -80,6 +74,7 @@ export function createWindows(
       screen.getPrimaryDisplay().bounds,
       screen.getAllDisplays().map(({ bounds }) => bounds),
     );
+    return widget;
   }
 
   function destroyWidget(id: OverlayWidget) {
@@ -101,6 +96,8 @@ export function createWindows(
 
   return {
     createStage,
+    createWidget,
+    destroyWidget,
 
     createWidgets() {
       createWidget('toolbar', { load: leaveToolbar, gone: leaveToolbar });

@@ -1,4 +1,5 @@
 import { app, BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
+import { appState } from '@/main/app/app-state';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import {
@@ -21,7 +22,7 @@ export interface WidgetWindowOptions extends PageSource {
   switchable?: boolean;
   /** Called with every page that finished loading. */
   onLoad(): void;
-  /** Called when the page's process ended. */
+  /** Called when the page's process ended, and when the player closes the window. */
   onGone(): void;
   /** Called when the window comes on screen. */
   onShown(): void;
@@ -164,7 +165,15 @@ export class WidgetWindow {
       if (window === this.current) act();
     };
     window.setTitle(this.title());
-    if (!this.inGame) raiseAboveGames(window);
+    if (!this.inGame) {
+      raiseAboveGames(window);
+      window.on('close', (event) => {
+        if (appState.isQuitting) return;
+        // The player closes what the window shows. Without the window it could never open again.
+        event.preventDefault();
+        this.options.onGone();
+      });
+    }
     loadOverlayPage(window, this.options, this.id, {
       left: whileCurrent(() => this.forgetRenderer()),
       loaded: whileCurrent(() => {
@@ -266,11 +275,8 @@ export class WidgetWindow {
     const resized = placed?.width !== target.width || placed.height !== target.height;
     if (placed && resized && this.isDragged()) {
       // Resizing a window at every step of a drag makes it flicker.
-      target = widgetBounds(
-        display,
-        { ...rect, width: placed.width, height: placed.height },
-        displays,
-      );
+      const { width, height } = placed;
+      target = { ...widgetBounds(display, { ...rect, width, height }, displays), width, height };
       this.settleDrag();
     }
 

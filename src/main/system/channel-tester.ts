@@ -49,7 +49,8 @@ export function testChannels() {
     webContents: pages[0],
     isDestroyed: () => false,
   } as Electron.BrowserWindow;
-  appState.overlay = { windowName: (id) => OVERLAY_WINDOWS[id - 1] ?? null };
+  const windowName = (id: number) => OVERLAY_WINDOWS[id - 1] ?? null;
+  appState.overlay = { windowName } as Overlay;
 
   function eventFrom(sender: SenderName | TestSender) {
     const { window, address, embedded } = typeof sender === 'string' ? { window: sender } : sender;

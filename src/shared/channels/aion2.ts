@@ -14,6 +14,7 @@ import type { PvpStatus } from '../aion2-pvp-status';
 import type { TrafficSample } from '../aion2-traffic-sample';
 import { FARMING_COMMANDS, type FarmingCommand, type FarmingSession } from '../farming';
 import type { HiddenCubeSighting } from '../hidden-cubes';
+import type { SentMeterStatus } from '../meter-details';
 import type { CaptureInstallState, MeterSetup, NpcapStatus } from '../meter-setup';
 import {
   appWindows,
@@ -158,7 +159,7 @@ export const aion2Sends = {
 };
 
 export interface Aion2Pushes {
-  'aion2:meter': [status: MeterStatus];
+  'aion2:meter': [status: SentMeterStatus];
   'aion2:collector-status': [status: CollectorStatus];
   'aion2:npcap-install': [state: CaptureInstallState];
   'aion2:setup-status-changed': [setup: MeterSetup];

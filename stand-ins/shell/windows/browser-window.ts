@@ -96,6 +96,8 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
 
   readonly id = ++lastId;
   readonly webContents: WebContents;
+  /** What it was opened with, for tests to read. */
+  readonly options: Electron.BrowserWindowConstructorOptions;
   /** What the browser can't do for this window; tests read it. */
   readonly look = {
     transparent: false,
@@ -103,6 +105,8 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     alwaysOnTop: false,
     level: 'normal',
     ignoresMouse: false,
+    /** It still sees the mouse pass by. */
+    forwardsMouse: false,
     skipTaskbar: false,
     allWorkspaces: false,
     focusable: true,
@@ -140,6 +144,7 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
 
   constructor(options: Electron.BrowserWindowConstructorOptions = {}) {
     super();
+    this.options = options;
     const { width = 800, height = 600, minWidth = 0, minHeight = 0 } = options;
     this.#minimum = [minWidth, minHeight];
     this.#maximum = [options.maxWidth ?? 0, options.maxHeight ?? 0];
@@ -519,9 +524,10 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     this.look.allWorkspaces = visible;
   }
 
-  setIgnoreMouseEvents(ignore: boolean, _options?: Electron.IgnoreMouseEventsOptions) {
+  setIgnoreMouseEvents(ignore: boolean, options?: Electron.IgnoreMouseEventsOptions) {
     if (ignore) pretend('windows that let the mouse through');
     this.look.ignoresMouse = ignore;
+    this.look.forwardsMouse = ignore && (options?.forward ?? false);
     void this.#apply();
   }
 

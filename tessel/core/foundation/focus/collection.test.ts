@@ -44,6 +44,8 @@ test('moving past an end wraps or stays', () => {
   expect(moveIndex(0, -1, 5, false)).toBe(0);
   expect(moveIndex(4, 1, 5, true)).toBe(0);
   expect(moveIndex(2, 'last', 5, false)).toBe(4);
+  expect(moveIndex(1, 10, 5, false)).toBe(4);
+  expect(moveIndex(1, -12, 5, true)).toBe(4);
 });
 
 test.each([

@@ -40,7 +40,12 @@ export function rovingStop(items: readonly RovingItem[], remembered: string | nu
   return stop?.key ?? null;
 }
 
-export function moveIndex(index: number, step: Step, count: number, loop: boolean) {
+export function moveIndex(
+  index: number,
+  step: number | 'first' | 'last',
+  count: number,
+  loop: boolean,
+) {
   if (step === 'first') return 0;
   if (step === 'last') return count - 1;
   const next = index + step;

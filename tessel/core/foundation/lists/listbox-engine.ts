@@ -1,4 +1,4 @@
-import { moveIndex, type Step, scrollToShow } from '../focus/collection';
+import { moveIndex, scrollToShow } from '../focus/collection';
 import { createOrder, isAfter } from '../kernel/order';
 import { sameValue } from '../kernel/store';
 import type { Cleanup, Store } from '../kernel/types';
@@ -364,7 +364,7 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
     const at = candidates.findIndex((entry) => entry.key === key);
     const goesOn = loop ?? ((step === 1 || step === -1) && config.loop());
     const from = (index: number) =>
-      candidates[moveIndex(index, step as Step, candidates.length, goesOn)]!.key;
+      candidates[moveIndex(index, step, candidates.length, goesOn)]!.key;
     if (at >= 0 || typeof step === 'string') return from(at);
     const skipped = all.findIndex((entry) => entry.key === key);
     if (skipped < 0) return candidates.at(step > 0 ? 0 : -1)!.key;

@@ -1,0 +1,201 @@
+import { mkdirSync, readFileSync, rmdirSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { saveByHand } from 'stand-ins/addon/game';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { gameComputer } from '../../../tests/support/game-computer';
+import {
+  addonIntentResults,
+  claimAddonIntents,
+  initializeAddonIntents,
+  recordAddonIntentResults,
+  switchAddonIntentAccount,
+} from './addon-intents';
+
+const MIRA = { characterName: 'Mira', guildId: 'g1', characterId: 'c1' };
+const NOW = Date.UTC(2027, 0, 10);
+const AT = NOW / 1000;
+const MINUTE = 60_000;
+const DAY = 86_400;
+
+let place: ReturnType<typeof gameComputer>;
+let storePath: string;
+let saves = 0;
+
+beforeEach(() => {
+  place = gameComputer();
+  storePath = join(place.userData, 'addon-intents.json');
+  restart();
+});
+afterEach(() => place.dispose());
+
+function restart() {
+  initializeAddonIntents(place.userData);
+  switchAddonIntentAccount('user-1');
+}
+
+/** Saves the game with these requests; each save has a time of its own. */
+function save(...intents: Record<string, unknown>[]) {
+  const lua = intents.map((intent) => {
+    const fields = Object.entries({ kind: 'craftingClaim', requestId: 'r1', at: AT, ...intent });
+    return `{ ${fields.map(([key, value]) => `["${key}"] = ${JSON.stringify(value)}`).join(', ')} }`;
+  });
+  const path = saveByHand(
+    place.client,
+    `BrevaneDB = { ["character"] = { ["name"] = "MIRA " }, ["intents"] = { ${lua.join(', ')} } }`,
+  );
+  saves += 1;
+  utimesSync(path, saves, saves);
+}
+
+const claim = (now = NOW, followed: unknown = MIRA) =>
+  claimAddonIntents(place.client, followed, now);
+const claimedIds = async (now?: number) => (await claim(now)).map(({ id }) => id);
+
+test('hands out each request once, whatever is interrupted', async () => {
+  save({ id: '__proto__' }, { id: 'constructor' }, { id: 'r-3' });
+  const both = await Promise.all([claimedIds(), claimedIds()]);
+  expect(both).toEqual([['__proto__', 'constructor', 'r-3'], []]);
+
+  // The app ends before it knows how two of them went.
+  await recordAddonIntentResults([{ id: 'constructor', ok: true, message: 'Done' }]);
+  restart();
+  save({ id: '__proto__' }, { id: 'constructor' }, { id: 'r-3' }, { id: 'r-4' });
+  expect(await claimedIds(NOW + MINUTE)).toEqual(['r-4']);
+  expect(await claimedIds(NOW + 5 * MINUTE)).toEqual([]);
+  expect(await addonIntentResults()).toEqual([
+    { id: 'constructor', ok: true, message: 'Done' },
+    ...['__proto__', 'r-3'].map((id) => ({
+      id,
+      ok: false,
+      message: 'The app stopped before this finished. Check Brevane before trying again.',
+    })),
+  ]);
+});
+
+test('a claim and results that overlap lose nothing', async () => {
+  save({ id: 'r-1' });
+  await claim();
+  save({ id: 'r-1' }, { id: 'r-2' });
+  const [second] = await Promise.all([
+    claimedIds(),
+    recordAddonIntentResults([{ id: 'r-1', ok: false, message: 'No' }]),
+    claimedIds(),
+  ]);
+  expect(second).toEqual(['r-2']);
+  restart();
+  expect(await claimedIds()).toEqual([]);
+  expect(JSON.parse(readFileSync(storePath, 'utf8'))).toMatchObject({
+    applied: { 'r-1': NOW, 'r-2': NOW },
+    pending: { 'r-2': NOW },
+    results: [{ id: 'r-1' }],
+  });
+});
+
+test('takes only what the followed character asked for lately', async () => {
+  save(
+    { id: 'too-old', at: AT - 15 * DAY },
+    { id: 'too-new', at: AT + 2 * DAY },
+    { id: 'twice', at: AT + 2 * DAY },
+    { id: 'twice', at: AT + 0.9 * DAY },
+    { id: 'other', character: 'Aron' },
+    { id: 'own', character: ' mira' },
+    { id: 'not an id' },
+    {
+      id: 'elsewhere',
+      kind: 'calendarImport',
+      guildId: 'g2',
+      characterId: 'c1',
+    },
+  );
+  expect(await claimedIds()).toEqual(['own', 'twice']);
+  expect(await addonIntentResults()).toEqual([]);
+});
+
+test.each<[string, Record<string, unknown>, object | null]>([
+  ['a sale without a price', { offer: 'sale' }, null],
+  ['a trade with a price', { offer: 'trade', price: 100 }, null],
+  ['a trade with a senseless price', { offer: 'trade', price: -5 }, { price: null, note: '' }],
+  ['a sale', { offer: 'sale', price: 7, note: ' fast ' }, { price: 7, note: 'fast' }],
+  ['a code of something else', { offer: 'gift', code: 'BVM1:xyz' }, null],
+])('%s', async (_case, fields, claimed) => {
+  save({ id: 'r1', kind: 'marketOffer', code: 'BVM1:0a:F', ...fields });
+  expect(await claim()).toMatchObject(claimed ? [claimed] : []);
+  expect(await addonIntentResults()).toHaveLength(claimed ? 0 : 1);
+});
+
+test('reads events of the realm as its clock shows them', async () => {
+  const event = {
+    kind: 'calendarImport',
+    guildId: 'g1',
+    characterId: 'c1',
+    calendarEventId: '18446744073709551615',
+    title: 'Raid',
+    year: 2028,
+    month: 2,
+    day: 29,
+    hour: 20,
+    minute: 30,
+    realmOffset: -12_600,
+    observedAt: AT,
+  };
+  save({ id: 'leap', ...event }, { id: 'no-day', ...event, day: 30 });
+  expect(await claim()).toEqual([
+    {
+      id: 'leap',
+      at: AT,
+      kind: 'calendarImport',
+      guildId: 'g1',
+      characterId: 'c1',
+      calendarEventId: '18446744073709551615',
+      title: 'Raid',
+      realmClock: { year: 2028, month: 2, day: 29, hour: 20, minute: 30 },
+      realmOffset: -12_600,
+      observedAt: AT,
+    },
+  ]);
+});
+
+test('of many requests the oldest wait for the next save', async () => {
+  const many = Array.from({ length: 60 }, (_, index) => ({ id: `r-${index}`, at: AT - index }));
+  save(...many);
+  const first = await claimedIds();
+  expect([first.length, first[0], first[49]]).toEqual([50, 'r-49', 'r-0']);
+  save(...many);
+  expect(await claimedIds()).toEqual(
+    many
+      .slice(50)
+      .map(({ id }) => id)
+      .reverse(),
+  );
+});
+
+test('a store that cannot be read hands out nothing and stays as it is', async () => {
+  save({ id: 'r-1' });
+  writeFileSync(storePath, '[]');
+  await expect(claim()).rejects.toThrow('Intent storage is unreadable.');
+  writeFileSync(storePath, '{"applied":{"r-1":');
+  await expect(claim()).rejects.toThrow();
+  expect(statSync(storePath).size).toBe(18);
+  writeFileSync(storePath, '{}');
+  expect(await claimedIds()).toEqual(['r-1']);
+});
+
+test('a claim that cannot be noted down is not handed out', async () => {
+  save({ id: 'r-1' });
+  const temporary = `${storePath}.${process.pid}.tmp`;
+  mkdirSync(temporary);
+  await expect(claim()).rejects.toThrow();
+  rmdirSync(temporary);
+  expect(await claimedIds()).toEqual(['r-1']);
+});
+
+test('requests belong to the account that was signed in when they were asked for', async () => {
+  save({ id: 'r-1' });
+  const late = claim();
+  switchAddonIntentAccount('user-2');
+  expect(await late).toEqual([]);
+  expect(await claimedIds()).toEqual(['r-1']);
+  expect(await claim(NOW, { ...MIRA, guildId: 'G 1' })).toEqual([]);
+  switchAddonIntentAccount(null);
+  expect(await claim()).toEqual([]);
+});

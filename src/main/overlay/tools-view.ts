@@ -1,0 +1,231 @@
+import { app, type BrowserWindow, shell, type WebContents, WebContentsView } from 'electron';
+import { AUTH_PARTITION } from '@/main/account/auth-controller';
+import { type GuideHandoff, guideHandoff } from '@/shared/guide-handoff';
+import { CLOSED_TOOLS_STATUS, type DisplayRect, type ToolsStatus } from '@/shared/overlay';
+import { TOOL_PAGE_CSS, toolOpacityCss } from './tool-page-styles';
+
+const LOAD_ABORTED = -3;
+
+export interface ToolsViewEvents {
+  changed(): void;
+  escapePressed(): void;
+  guideFollowed(guide: GuideHandoff): void;
+}
+
+/** Shows the web app's tools inside the window that draws the frame around them. */
+export class ToolsView {
+  private readonly window: BrowserWindow;
+  private readonly webOrigin: string;
+  private readonly events: ToolsViewEvents;
+  private view: WebContentsView | null = null;
+
+  private toolPath: string | null = null;
+  /** What the view has loaded last; the player may have gone on from there. */
+  private pagePath: string | null = null;
+  private open = false;
+  private failed = false;
+  private requests = 0;
+
+  private opacity = 100;
+  private textScale = 1;
+  /** Tells the latest opacity from those that are still on their way into the page. */
+  private appearance = 0;
+  private opacityStyle: string | null = null;
+
+  constructor(window: BrowserWindow, webOrigin: string, events: ToolsViewEvents) {
+    this.window = window;
+    this.webOrigin = webOrigin;
+    this.events = events;
+  }
+
+  private page(): WebContents | null {
+    const page = this.view?.webContents;
+    return page && !page.isDestroyed() ? page : null;
+  }
+
+  toolsStatus(): ToolsStatus {
+    const page = this.page();
+    return {
+      ...CLOSED_TOOLS_STATUS,
+      open: this.open,
+      requestId: this.requests,
+      path: this.toolPath,
+      failed: this.failed,
+      ...(page && {
+        loading: page.isLoading(),
+        title: page.getTitle(),
+        canGoBack: page.navigationHistory.canGoBack(),
+        canGoForward: page.navigationHistory.canGoForward(),
+      }),
+    };
+  }
+
+  openTool(path: string): void {
+    if (path !== this.toolPath || this.failed) this.requests += 1;
+    if (this.failed) this.pagePath = null;
+    this.failed = false;
+    this.toolPath = path;
+    this.open = true;
+    this.events.changed();
+  }
+
+  closeTool(): void {
+    this.open = false;
+    this.hide();
+    this.events.changed();
+  }
+
+  show(path: string, bounds: DisplayRect): void {
+    if (!this.open || path !== this.toolPath || this.window.isDestroyed()) return;
+    this.view ??= this.createView();
+    const { contentView } = this.window;
+    if (!contentView.children.includes(this.view)) contentView.addChildView(this.view);
+    this.place(bounds);
+    this.view.setVisible(true);
+    if (path !== this.pagePath || this.failed) {
+      this.pagePath = path;
+      this.failed = false;
+      this.load(new URL(path, this.webOrigin));
+    }
+    this.events.changed();
+  }
+
+  place({ x, y, width, height }: DisplayRect): void {
+    this.view?.setBounds({
+      x: Math.round(x),
+      y: Math.round(y),
+      width: Math.max(0, Math.round(width)),
+      height: Math.max(0, Math.round(height)),
+    });
+  }
+
+  hide(): void {
+    this.view?.setVisible(false);
+  }
+
+  setOpacity(percent: number): void {
+    if (percent === this.opacity) return;
+    this.opacity = percent;
+    void this.applyOpacity();
+  }
+
+  setTextScale(scale: number): void {
+    this.textScale = scale;
+    this.page()?.setZoomFactor(scale);
+  }
+
+  destroy(): void {
+    const { view } = this;
+    const page = this.page();
+    this.view = null;
+    this.appearance += 1;
+    this.toolPath = null;
+    this.pagePath = null;
+    this.open = false;
+    this.failed = false;
+    if (view && !this.window.isDestroyed()) this.window.contentView.removeChildView(view);
+    page?.close();
+    this.events.changed();
+  }
+
+  private createView(): WebContentsView {
+    const view = new WebContentsView({
+      webPreferences: {
+        partition: AUTH_PARTITION,
+        sandbox: true,
+        contextIsolation: true,
+        nodeIntegration: false,
+        devTools: !app.isPackaged,
+      },
+    });
+    view.setBackgroundColor('#00000000');
+    view.setBorderRadius(0);
+    const page = view.webContents;
+    this.confine(page);
+
+    page.on('before-input-event', (_event, { type, key }) => {
+      if (type === 'keyDown' && key === 'Escape') this.events.escapePressed();
+    });
+    page.on('dom-ready', () => {
+      this.opacityStyle = null;
+      page.setZoomFactor(this.textScale);
+      page.insertCSS(TOOL_PAGE_CSS).catch(() => {});
+      void this.applyOpacity();
+    });
+    page.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
+      if (isMainFrame && code !== LOAD_ABORTED) this.fail();
+    });
+    page.on('render-process-gone', () => this.fail());
+    const report = () => {
+      if (this.view === view) this.events.changed();
+    };
+    page.on('did-start-loading', report);
+    page.on('did-stop-loading', report);
+    return view;
+  }
+
+  /** The view never leaves the tools: every other address is somebody else's to open. */
+  private confine(page: WebContents) {
+    const follow = (event: { preventDefault(): void }, address: string) => {
+      if (!this.isTool(address)) {
+        event.preventDefault();
+        this.followOutside(address);
+      } else if (new URL(address).searchParams.get('presentation') !== 'overlay') {
+        event.preventDefault();
+        this.load(new URL(address));
+      }
+    };
+    page.on('will-navigate', (details) => follow(details, details.url));
+    page.on('will-redirect', (details) => {
+      if (details.isMainFrame) follow(details, details.url);
+    });
+    page.setWindowOpenHandler(({ url }) => {
+      this.followOutside(url);
+      return { action: 'deny' };
+    });
+  }
+
+  private isTool(address: string) {
+    const url = URL.canParse(address) ? new URL(address) : null;
+    return url?.origin === this.webOrigin && url.pathname.startsWith('/tools/');
+  }
+
+  private followOutside(address: string) {
+    const guide = guideHandoff(address);
+    if (guide) this.events.guideFollowed(guide);
+    else if (URL.canParse(address) && /^https?:$/.test(new URL(address).protocol))
+      shell
+        .openExternal(address)
+        .catch((error) => console.warn('[overlay] could not open a link', error));
+  }
+
+  private load(address: URL) {
+    address.searchParams.set('presentation', 'overlay');
+    // What goes wrong is heard as an event of the page.
+    this.page()
+      ?.loadURL(address.href)
+      .catch(() => {});
+  }
+
+  private fail() {
+    if (!this.view) return;
+    this.failed = true;
+    this.hide();
+    this.events.changed();
+  }
+
+  private async applyOpacity() {
+    const page = this.page();
+    if (!page) return;
+    this.appearance += 1;
+    const { appearance } = this;
+    try {
+      const style = await page.insertCSS(toolOpacityCss(this.opacity));
+      const outdated = appearance !== this.appearance ? style : this.opacityStyle;
+      if (appearance === this.appearance) this.opacityStyle = style;
+      if (outdated) await page.removeInsertedCSS(outdated);
+    } catch {
+      // The page went away meanwhile; the next one gets its own style.
+    }
+  }
+}

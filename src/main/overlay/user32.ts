@@ -1,0 +1,74 @@
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import { app } from 'electron';
+
+/** A window of Windows, as a plain number. */
+export type WindowHandle = number;
+
+/** What the overlay calls in the system library for windows. Lists are filled by the call. */
+export interface User32 {
+  GetForegroundWindow(): WindowHandle;
+  GetWindowThreadProcessId(window: WindowHandle, processId: Uint32Array): number;
+  /** Fills in left, top, right and bottom. */
+  GetWindowRect(window: WindowHandle, edges: Int32Array): number;
+  SetWindowPos(
+    window: WindowHandle,
+    insertAfter: WindowHandle,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+    flags: number,
+  ): number;
+  FindWindowExW(
+    parent: WindowHandle,
+    childAfter: WindowHandle,
+    className: string | null,
+    windowName: string | null,
+  ): WindowHandle;
+  IsWindowVisible(window: WindowHandle): number;
+}
+
+const FUNCTIONS: Record<keyof User32, [result: string, args: string[]]> = {
+  GetForegroundWindow: ['uintptr_t', []],
+  GetWindowThreadProcessId: ['uint32_t', ['uintptr_t', 'uint32_t *']],
+  GetWindowRect: ['int32_t', ['uintptr_t', 'int32_t *']],
+  SetWindowPos: [
+    'int32_t',
+    ['uintptr_t', 'uintptr_t', 'int32_t', 'int32_t', 'int32_t', 'int32_t', 'uint32_t'],
+  ],
+  FindWindowExW: ['uintptr_t', ['uintptr_t', 'uintptr_t', 'str16', 'str16']],
+  IsWindowVisible: ['int32_t', ['uintptr_t']],
+};
+
+/** The packaged app carries native code beside the collector, outside its archive. */
+function loadKoffi(): typeof import('koffi') {
+  const neighbour = app.isPackaged
+    ? join(process.resourcesPath, 'collector/aion2-collector-boot.js')
+    : import.meta.url;
+  return createRequire(neighbour)('koffi');
+}
+
+export function bindUser32(libraryPath: string): User32 {
+  const library = loadKoffi().load(libraryPath);
+  const bound = Object.entries(FUNCTIONS).map(([name, [result, args]]) => [
+    name,
+    library.func('__stdcall', name, result, args),
+  ]);
+  return Object.fromEntries(bound);
+}
+
+let user32: User32 | null | undefined;
+
+/** Null on other systems, and where the library can't be reached. */
+export function windowsUser32(): User32 | null {
+  if (process.platform !== 'win32') return null;
+  if (user32 !== undefined) return user32;
+  try {
+    user32 = bindUser32('user32.dll');
+  } catch (error) {
+    user32 = null;
+    console.warn('[overlay] Windows foreground observation unavailable', error);
+  }
+  return user32;
+}

@@ -1,0 +1,76 @@
+import { rmSync, statSync } from 'node:fs';
+import { saveByHand } from 'stand-ins/addon/game';
+import { detectAddonInstall, initializeAddonLocation } from '@/main/addon/addon-location';
+import { collectGuildTax } from '@/main/addon/guild-tax';
+import { openAddonStores } from '@/main/addon/json-store';
+import { collectRaidLogs } from '@/main/addon/raid-logs';
+import { readSavedTable, savedVariablesFiles } from '@/main/addon/saved-variables';
+import { gameComputer } from '../support/game-computer';
+
+const SAVE_BYTES = 20_000_000;
+const TOKEN = /"(?:[^"\\]|\\.)*"|--[^\n]*|[{}[\]=,]|[^\s{}[\]=,"]+/gs;
+
+/** A saved file like that of someone who raids every evening. */
+function largeSave(): string {
+  const lines = (count: number, line: (index: number) => string) =>
+    Array.from({ length: count }, (_, index) => line(index)).join('');
+  const segment = (index: number) => `["segment-${index}"] = {
+["character"] = "Zoë \\"the Wall\\"",
+["startedAt"] = ${1_800_000_000 + index},
+["instanceId"] = 409,
+["rolls"] = {
+${lines(50, (roll) => `{\n["player"] = "Ärger${roll}",\n["roll"] = ${roll},\n["low"] = 1,\n["high"] = 100,\n["at"] = ${1_800_000_000 + roll}.25,\n}, -- [${roll + 1}]\n`)}},
+["members"] = {
+${lines(40, (member) => `["Player${member}"] = {\n["class"] = "MAGE",\n["subgroup"] = ${1 + (member % 8)},\n["firstSeen"] = 1800000000,\n["seconds"] = 3600,\n},\n`)}},
+},
+`;
+  const one = segment(0).length;
+  return `\nBrevaneDB = {\n["raidLogs"] = {\n${lines(Math.ceil(SAVE_BYTES / one), segment)}},\n}\n`;
+}
+
+/** The middle of several runs, in milliseconds: one interruption must not decide. */
+async function duration(runs: number, work: (run: number) => unknown): Promise<number> {
+  const times: number[] = [];
+  for (let run = 0; run < runs; run += 1) {
+    const start = performance.now();
+    await work(run);
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[runs >> 1] ?? 0;
+}
+
+export async function addonBench(): Promise<{ name: string; ratio: number; limit: number }[]> {
+  const place = gameComputer();
+  const info = console.info;
+  console.info = () => {};
+  try {
+    const text = largeSave();
+    const path = saveByHand(place.client, text);
+    const split = await duration(7, () => text.match(TOKEN)?.length);
+    const read = await duration(7, (mtimeMs) => readSavedTable({ account: '', path, mtimeMs }));
+
+    initializeAddonLocation(place.locationPath);
+    openAddonStores(place.userData);
+    await Promise.all([collectRaidLogs(), collectGuildTax()]);
+    const times = await duration(200, async () => {
+      const { path: client } = await detectAddonInstall();
+      if (client) await savedVariablesFiles(client);
+    });
+    const pass = await duration(200, collectRaidLogs);
+    return [
+      {
+        name: `reading a saved table of ${Math.round(statSync(path).size / 1e6)} MB, against splitting it into tokens`,
+        ratio: read / split,
+        limit: 4,
+      },
+      {
+        name: 'a collection pass over unchanged saves, against asking for their times',
+        ratio: pass / times,
+        limit: 1.5,
+      },
+    ];
+  } finally {
+    console.info = info;
+    rmSync(place.folder, { recursive: true });
+  }
+}
