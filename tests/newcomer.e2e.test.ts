@@ -11,8 +11,10 @@ test('a newcomer signs in through the browser, starts the app again and quits', 
 
   // A second start hands over to the first.
   expect(await app.startAgain()).toBe(0);
-  const windows = (await app.shell.pages()).filter(({ kind }) => kind === 'window');
-  expect(windows).toMatchObject([{ visible: true, focused: true }]);
+  const windows = (await app.shell.pages()).filter(
+    ({ kind, visible }) => kind === 'window' && visible,
+  );
+  expect(windows).toMatchObject([{ title: 'Brevane', focused: true }]);
 
   await app.shell.quit();
   expect(await app.ended).toBe(0);

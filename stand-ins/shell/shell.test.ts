@@ -136,9 +136,9 @@ test('requests keep their values, name their frame and fail with a sentence', as
 test('the pointer and the keyboard reach the page, and links ask before they lead away', async () => {
   const app = start();
   const { page } = await app.page();
-  await page.fill({ selector: 'input' }, 'Mira');
+  await page.fill({ selector: 'input' }, 'Mira (@b.c)');
   await page.click({ selector: 'button', text: 'Greet' });
-  await page.see('Hello Mira');
+  await page.see('Hello Mira (@b.c)');
   await page.click({ selector: 'a', text: 'Elsewhere' });
   expect((await app.hear('will-navigate')).value).toBe('elsewhere.html');
   await page.click({ selector: 'a', text: 'Popup' });

@@ -93,7 +93,7 @@ export function DataTableSearchField({
       className={cn(
         'shadow-none hover:border-foreground/20',
         appearance === 'operational' &&
-          'h-11 has-[[data-slot=input-group-control]:focus-visible]:inset-ring-2 sm:h-10',
+          'h-11 has-[[data-slot=input-group-control]:focus-visible:not([data-slot=combobox-content]_*)]:inset-ring-2 sm:h-10',
         containerClassName,
       )}
     >

@@ -23,7 +23,7 @@ export function AccordionItem({
   return <KitAccordionItem {...props} className={cn('not-last:border-b', className)} />;
 }
 
-const CHEVRON = 'pointer-events-none ms-auto size-4 shrink-0 text-muted-foreground';
+const CHEVRON = 'pointer-events-none ms-auto mt-0.5 size-4 shrink-0 text-muted-foreground';
 
 export function AccordionTrigger({
   className,
@@ -36,7 +36,7 @@ export function AccordionTrigger({
       <KitAccordionTrigger
         {...props}
         className={cn(
-          'group/trigger flex flex-1 items-start justify-between gap-2 rounded-lg border border-transparent py-2.5 text-start font-medium text-sm outline-hidden transition-[border-color,box-shadow] hover:underline motion-reduce:transition-none',
+          'group/trigger -mx-1.5 flex flex-1 items-start justify-between gap-2 rounded-lg border border-transparent px-[5px] py-2.5 text-start font-medium text-sm outline-hidden transition-[border-color,box-shadow] hover:underline motion-reduce:transition-none',
           'focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/50',
           'aria-disabled:pointer-events-none aria-disabled:opacity-50',
           className,

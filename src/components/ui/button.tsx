@@ -17,7 +17,7 @@ const classes = cva(BASE, {
   variants: {
     variant: {
       default:
-        'bg-action bg-primary text-primary-foreground shadow-action hover:bg-action-hover hover:bg-none',
+        'bg-action bg-origin-border bg-primary text-primary-foreground shadow-action hover:bg-action-hover hover:bg-none',
       discord:
         'bg-discord text-white hover:bg-discord-hover focus-visible:border-white/40 focus-visible:ring-discord/45',
       outline: [
@@ -28,7 +28,7 @@ const classes = cva(BASE, {
         'bg-secondary text-secondary-foreground hover:bg-secondary/80 opened:bg-secondary opened:text-secondary-foreground',
       ghost: 'hover:bg-muted/50 hover:text-foreground opened:bg-muted opened:text-foreground',
       destructive:
-        'bg-destructive/20 text-destructive hover:bg-destructive/30 focus-visible:border-destructive/40 focus-visible:ring-destructive/40',
+        'bg-destructive/20 text-destructive-text hover:bg-destructive/30 focus-visible:border-destructive/40 focus-visible:ring-destructive/40',
       success: 'bg-success/12 text-success hover:bg-success/18',
       warning: 'bg-warning/12 text-warning hover:bg-warning/18',
       info: 'bg-info/12 text-info hover:bg-info/18',

@@ -9,9 +9,9 @@ const GROUP = [
   'group/input-group relative flex h-9 w-full min-w-0 items-center rounded-lg border border-input transition-[color,background-color,border-color,box-shadow] motion-reduce:transition-none',
   'has-[>[data-align^=block]]:h-auto has-[>textarea]:h-auto has-[>[data-align^=block]]:flex-col',
   // The control shows no focus of its own; in a combobox's popup, the group doesn't either.
-  '[&:has([data-slot=input-group-control]:focus-visible):not([data-slot=combobox-content]_*)]:border-ring',
-  '[&:has([data-slot=input-group-control]:focus-visible):not([data-slot=combobox-content]_*)]:inset-ring-1',
-  '[&:has([data-slot=input-group-control]:focus-visible):not([data-slot=combobox-content]_*)]:inset-ring-ring/60',
+  'has-[[data-slot=input-group-control]:focus-visible:not([data-slot=combobox-content]_*)]:border-ring',
+  'has-[[data-slot=input-group-control]:focus-visible:not([data-slot=combobox-content]_*)]:inset-ring-1',
+  'has-[[data-slot=input-group-control]:focus-visible:not([data-slot=combobox-content]_*)]:inset-ring-ring/60',
   'has-[[data-slot][aria-invalid=true]]:border-destructive has-[[data-slot][aria-invalid=true]]:ring-3 has-[[data-slot][aria-invalid=true]]:ring-destructive/40',
   'has-disabled:bg-input/50 has-disabled:opacity-50',
   'has-[>[data-align=inline-start]]:[&>input]:ps-1.5 has-[>[data-align=inline-end]]:[&>input]:pe-1.5',
@@ -31,7 +31,7 @@ export function InputGroup({ className, ...props }: ComponentProps<'div'>) {
 }
 
 const addonClasses = cva(
-  "flex h-auto cursor-text select-none items-center justify-center gap-2 py-1.5 font-medium text-muted-foreground text-sm group-data-[disabled=true]/input-group:opacity-50 [&>kbd]:rounded-sm [&_svg:not([class*='size-'])]:size-4",
+  "flex h-auto cursor-text select-none items-center justify-center gap-2 py-1.5 font-medium text-muted-foreground text-sm group-[[data-disabled=true]:not(:has(:disabled))]/input-group:opacity-50 [&>kbd]:rounded-sm [&_svg:not([class*='size-'])]:size-4",
   {
     variants: {
       align: {

@@ -104,6 +104,8 @@ export function PopoverContent({
         'z-50 flex w-72 origin-(--transform-origin) flex-col gap-2.5 rounded-lg bg-popover p-2.5 text-popover-foreground text-sm shadow-md outline-hidden ring-1 ring-foreground/10',
         'transition-[opacity,scale] duration-150 ease-out motion-reduce:transition-none',
         'data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0',
+        // The panel's own face, without which a press on its edge would reach the backdrop.
+        backdrop && 'after:absolute after:inset-0 after:-z-1',
         className,
       )}
     >

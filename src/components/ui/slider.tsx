@@ -40,7 +40,7 @@ export function Slider({ min = 0, max = 100, thumbLabels, className, ...props }:
       <SliderControl
         className={cn(
           'relative flex w-full touch-none select-none items-center data-disabled:opacity-50',
-          'before:absolute before:rounded-full before:bg-muted',
+          'before:absolute before:rounded-full before:bg-active',
           'data-[orientation=horizontal]:h-3 data-[orientation=horizontal]:px-1.5 data-[orientation=horizontal]:before:inset-x-0 data-[orientation=horizontal]:before:h-1',
           'data-[orientation=vertical]:h-full data-[orientation=vertical]:min-h-40 data-[orientation=vertical]:w-3 data-[orientation=vertical]:flex-col data-[orientation=vertical]:py-1.5 data-[orientation=vertical]:before:inset-y-0 data-[orientation=vertical]:before:w-1',
         )}

@@ -10,7 +10,7 @@ const LISTS = {
   segmented: segmentedTabsListClassName,
 };
 
-const SHARED_WIDTH = 'h-[calc(100%-1px)] flex-1 gap-1.5 px-1.5 py-0.5';
+const SHARED_WIDTH = 'h-[calc(100%-1px)] flex-1 px-1.5 py-0.5';
 
 const TRIGGERS = {
   default: [
@@ -83,9 +83,9 @@ export function TabsTrigger({
     <TabsTab
       {...props}
       className={cn(
-        'relative inline-flex items-center justify-center whitespace-nowrap border border-transparent font-medium text-muted-foreground text-sm outline-hidden',
+        'relative inline-flex items-center justify-center gap-1.5 whitespace-nowrap border border-transparent font-medium text-muted-foreground text-sm outline-hidden',
         'transition-colors duration-150 ease-out hover:text-foreground data-selected:text-foreground motion-reduce:transition-none',
-        'focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/50',
+        'focus-visible:z-1 focus-visible:rounded-md focus-visible:border-ring focus-visible:ring-3 focus-visible:ring-ring/50',
         'data-[orientation=vertical]:w-full data-[orientation=vertical]:justify-start',
         'aria-disabled:pointer-events-none aria-disabled:opacity-50',
         "[&_svg:not([class*='size-'])]:size-4 [&_svg]:pointer-events-none [&_svg]:shrink-0",

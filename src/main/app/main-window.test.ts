@@ -187,7 +187,7 @@ test('a destination waits for a page that still loads, but not for long', async 
   const take = (from: 'main' | 'meter' = 'main') =>
     channels.request(from, 'vantor:take-pending-destination');
 
-  const market = { kind: 'trade-board', code: 'BVM1:1' };
+  const market = { kind: 'trade-board', code: 'BVM1:1' } as const;
   openInApp(market);
   expect(window.webContents.sent).toEqual([]);
   expect(await take('meter')).toBeNull();

@@ -4,6 +4,7 @@ import { app, BrowserWindow } from 'electron';
 import { handle, receive } from '@/main/system/handle';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import type { PageEvent } from '@/main/system/sender-checks';
+import type { AppDestination } from '@/shared/app-destination';
 import { buildSettings } from '@/shared/build-settings';
 import { pageQuery } from '@/shared/page-settings';
 import { confineToAppPages, isAppFrame } from './app-pages';
@@ -22,9 +23,7 @@ const PENDING_DESTINATION_MAX_AGE_MS = 120_000;
 const BACKGROUND = '#111318';
 
 /** A place in the app that something outside the main page leads to. */
-export interface Destination {
-  kind: string;
-}
+export type Destination = AppDestination | { kind: 'trade-board'; code: string };
 
 /** What concerns the main window but goes on without it. */
 export interface MainWindowServices {

@@ -6,12 +6,14 @@ import {
   isHistorySaving,
   switchHistory,
 } from '@/main/account/account-history';
-import { openAccount } from '@/main/account/account-session';
+import { account, openAccount } from '@/main/account/account-session';
 import { registerAuthChannels } from '@/main/account/auth-channels';
 import { forgetConvexToken, getAuthSession, getConvexToken } from '@/main/account/auth-controller';
 import { registerGuideChannels } from '@/main/account/guide-channels';
 import { webAppOrigin } from '@/main/account/web-app-origin';
+import { followAdPrivacy } from '@/main/overlay/ad-privacy';
 import { aion2GameDetection } from '@/main/overlay/game-detection';
+import { robRunCapture } from '@/main/overlay/rob-run-capture';
 import { debugLog } from '@/main/support/aion2-support-log';
 import { identifyUsageUser, recordFeatureUse, recordUsage } from '@/main/support/usage-analytics';
 import { openChannels } from '@/main/system/handle';
@@ -30,6 +32,7 @@ import {
   showMainWindow,
 } from './main-window';
 import { quitHold } from './quit-sequence';
+import { type ReportCapture, registerReportCaptureChannels } from './report-capture-channels';
 import { startAddon, switchAddon } from './start-addon';
 import { historyServices, registerFightChannels } from './start-fights';
 import { finishFight, followMeter, sendTimedParse, startMeter } from './start-meter';
@@ -39,9 +42,6 @@ import { startTray } from './tray';
 import { updateAnnouncement } from './update-announcement';
 import { registerRestartChannel, runningAsAdministrator } from './windows-elevation';
 import { registerWindowsStartup } from './windows-startup';
-
-/** For events that nothing follows. */
-const unheard = () => {};
 
 /** Links of the app's own scheme lead here; a development run needs its script named as well. */
 function registerLinkScheme() {
@@ -76,7 +76,7 @@ function startUpdates(administratorUpdate: SavedChoice) {
   return { updates, ...actions };
 }
 
-function followAccount(support: Support) {
+function followAccount(support: Support, reportCapture: ReportCapture) {
   const history = { ...historyServices(debugLog), supportContext: support.context };
   openAccount({
     readSession: getAuthSession,
@@ -95,6 +95,7 @@ function followAccount(support: Support) {
     accountSwitched(session) {
       sendToPage(appState.mainWindow, 'auth:session-changed', session);
       appState.overlay?.sessionChanged();
+      reportCapture.disarm();
     },
     sessionApplied({ userId }, switched) {
       if (userId !== null) identifyUsageUser(userId);
@@ -118,10 +119,13 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
     website: webAppOrigin(),
   });
   registerWindowsStartup(windowsAppId);
+  const reportCapture = robRunCapture(() => appState.mainWindow);
+  app.on('will-quit', reportCapture.disarm);
   openMainWindowServices({
-    worksInBackground: () => appState.overlay?.keepsRunningInBackground() ?? false,
+    worksInBackground: () =>
+      reportCapture.isArmed() || (appState.overlay?.keepsRunningInBackground() ?? false),
     appKeys,
-    disarmReportCapture: unheard,
+    disarmReportCapture: reportCapture.disarm,
     followMeter,
   });
   const { updates, checkForUpdates } = startUpdates(administratorUpdate);
@@ -136,7 +140,7 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
     publishGuidePreview: (drawing) => appState.overlay?.publishGuidePreview(drawing),
     detectGame: aion2GameDetection,
   });
-  followAccount(support);
+  followAccount(support, reportCapture);
   registerFightChannels(debugLog);
   startMeter({ log: debugLog, support });
   registerRestartChannel({
@@ -159,6 +163,11 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
     identifyUsageUser,
   });
   registerClipboardChannels();
+  followAdPrivacy(() => appState.mainWindow);
+  registerReportCaptureChannels(
+    reportCapture,
+    () => account.session.userId !== null && !account.signingOut,
+  );
 
   if (process.platform === 'win32')
     appState.tray = startTray({

@@ -25,11 +25,7 @@ import { bossTemplateCodes, trainingDummyTemplateCodes } from '@/shared/aion2-co
 import type { MeterStatus } from '@/shared/aion2-meter-status';
 import { captureAccess } from '@/shared/meter-setup';
 import { appState } from './app-state';
-import {
-  type CaptureSetupServices,
-  startCaptureSetup,
-  startFrameRecording,
-} from './start-capture-setup';
+import { startCaptureSetup, startFrameRecording } from './start-capture-setup';
 import { meterEnabled, overlaySettings, tellWidgets } from './start-overlay';
 import type { Support } from './start-support';
 

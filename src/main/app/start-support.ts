@@ -57,7 +57,10 @@ export function startSupport({ updates, meterEnabled }: SupportOptions): Support
         .filter(hasLivePage)
         .map((window) => ({
           page: window.webContents,
-          role: window === appState.mainWindow ? 'app-window' : 'renderer',
+          role:
+            window === appState.mainWindow
+              ? 'app-window'
+              : (appState.overlay?.sessionRole(window.webContents.id) ?? 'renderer'),
           visible: isOnScreen(window),
         })),
     collector: () => appState.aion2Collector?.performanceSample() ?? null,

@@ -20,7 +20,11 @@ export function followMainMeter(
     send: (channel, ...payload) => sendToPage(window, channel, ...payload),
   };
   const isSeen = () => hasLivePage(window) && window.isVisible() && !window.isMinimized();
-  const feed = widgetFeed<'aion2:meter', FeedDestination, MeterStatus>('aion2:meter', meterKey, isSeen);
+  const feed = widgetFeed<'aion2:meter', FeedDestination, MeterStatus>(
+    'aion2:meter',
+    meterKey,
+    isSeen,
+  );
 
   function publish(status: MeterStatus, force = false) {
     if (!hasLivePage(window)) return;

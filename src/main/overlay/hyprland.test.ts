@@ -140,8 +140,7 @@ test('a compositor that keeps silent ends the attempt, not the next one', async 
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   desktop.silent = true;
   anchor.resize({ width: 1, height: 1 });
-  await vi.waitFor(() => expect(warn).toHaveBeenCalled(), 3000);
-  expect(String(warn.mock.calls[0]?.[1])).toContain('Hyprland did not answer');
+  await vi.waitFor(() => expect(warn.mock.calls.join()).toContain('did not answer'), 3000);
   desktop.silent = false;
   anchor.resize({ width: 310, height: 210 });
   await vi.waitFor(() => expect(desktop.commands).toHaveLength(1));

@@ -1,5 +1,6 @@
 import { screen } from 'electron';
 import { sendToPage } from '@/main/system/page-push';
+import { isTimerGroup } from '@/shared/overlay';
 import { createDialog } from './dialog';
 import { createFarmingWindow } from './farming-window';
 import { createForegroundWatch } from './foreground-watch';
@@ -95,10 +96,18 @@ export function createOverlay(options: OverlayOptions) {
     for (const window of overlayWindows(state)) sendToPage(window, 'overlay:session-changed');
   }
 
+  /** Names a window's process in the performance profile. */
+  function sessionRole(pageId: number) {
+    const name = windowName(state, pageId);
+    if (name === 'fights') return 'dialog';
+    return isTimerGroup(name) ? 'timers' : (name ?? 'renderer');
+  }
+
   return {
     ...operations,
     start,
     sessionChanged,
+    sessionRole,
     windowName: (pageId: number) => windowName(state, pageId),
     keepsRunningInBackground: () => state.settings.keepRunningInBackground,
     settings: () => state.settings,

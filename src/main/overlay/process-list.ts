@@ -1,9 +1,13 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { closeSync, open, read } from 'node:fs';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { isRecord } from '@/shared/value-rules';
 import { askPowershell, asList, type GameSystem, thisSystem } from './game-system';
 
 const MAX_OUTPUT = 16 * 1024 * 1024;
+/** The longest path that Linux allows. */
+const MAX_PROGRAM_BYTES = 4096;
 
 export interface ProcessEntry {
   /** The file name of the program. */
@@ -20,13 +24,27 @@ export function forwardSlashes(path: string): string {
 
 const fileName = (path: string) => path.slice(path.lastIndexOf('/') + 1);
 
+const openFile = promisify(open);
+const readFrom = promisify(read);
+
+/** The program that a process was started as; the rest of its command line doesn't matter. */
+async function startedAs(commandLine: string) {
+  const file = await openFile(commandLine, 'r');
+  try {
+    const start = Buffer.allocUnsafe(MAX_PROGRAM_BYTES);
+    const { bytesRead } = await readFrom(file, start, 0, start.length, 0);
+    return start.toString('utf8', 0, bytesRead).split('\0', 1)[0] ?? '';
+  } finally {
+    closeSync(file);
+  }
+}
+
 /** Every process that lets us read how it was started; games from Windows run here under Wine. */
 export async function linuxProcesses({ processFolder }: GameSystem = thisSystem) {
   const ids = (await readdir(processFolder)).filter((entry) => /^\d+$/.test(entry));
   const entries = await Promise.all(
     ids.map(async (id) => {
-      const line = await readFile(join(processFolder, id, 'cmdline'), 'utf8').catch(() => '');
-      const [command = ''] = line.split('\0', 1);
+      const command = await startedAs(join(processFolder, id, 'cmdline')).catch(() => '');
       if (!command) return [];
       // Wine shows the whole file system as the drive Z.
       const path = forwardSlashes(command).replace(/^z:(?=\/)/i, '');

@@ -40,7 +40,7 @@ export function registerIpc(state: OverlayState, operations: OverlayOperations):
   receive('overlay:input-lost', ({ sender }) => operations.pressesLost(sender.id));
   receive('overlay:pointer-capture', (_event, capture) => {
     state.pointerCaptured = capture;
-    if (state.stage?.isVisible()) operations.applyMouseMode();
+    if (hasLivePage(state.stage) && state.stage.isVisible()) operations.applyMouseMode();
   });
 
   handle('guide:preview-get', () => (state.game ? null : state.guidePreview));

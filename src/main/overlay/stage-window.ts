@@ -28,8 +28,11 @@ export function createWindows(
   }
 
   function createStage() {
+    const look = overlayWindowOptions(options.preloadPath);
     const stage = new BrowserWindow({
-      ...overlayWindowOptions(options.preloadPath),
+      ...look,
+      // Alerts sound without anybody having touched the page.
+      webPreferences: { ...look.webPreferences, autoplayPolicy: 'no-user-gesture-required' },
       ...screen.getPrimaryDisplay().bounds,
       title: '',
     });

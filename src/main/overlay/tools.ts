@@ -48,6 +48,13 @@ export function createTools(state: OverlayState, operations: OverlayOperations):
     operations.destroyWidget('tools');
   }
 
+  function closeTool() {
+    if (!view?.toolsStatus().open) return;
+    view.closeTool();
+    operations.apply();
+    widgets.get('tools')?.holdKeyboard(false);
+  }
+
   function createView() {
     const widget = operations.createWidget('tools', {
       load() {
@@ -56,11 +63,7 @@ export function createTools(state: OverlayState, operations: OverlayOperations):
       },
       gone: () => view?.hide(),
     });
-    widget.window.once('closed', () => {
-      if (widgets.get('tools') !== widget) return;
-      endView();
-      publishTools();
-    });
+    widget.window.on('close', closeTool);
     const created = new ToolsView(widget.window, options.webOrigin, {
       changed: publishTools,
       escapePressed: () => widget.releaseFocus(),
@@ -100,13 +103,7 @@ export function createTools(state: OverlayState, operations: OverlayOperations):
       return true;
     },
 
-    closeTool() {
-      if (!view?.toolsStatus().open) return;
-      view.closeTool();
-      operations.apply();
-      widgets.get('tools')?.holdKeyboard(false);
-    },
-
+    closeTool,
     publishTools,
     toolsHost,
     publishToolsHost,

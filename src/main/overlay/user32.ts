@@ -49,7 +49,7 @@ function loadKoffi(): typeof import('koffi') {
   return createRequire(neighbour)('koffi');
 }
 
-export function bindUser32(libraryPath: string): User32 {
+function bindUser32(libraryPath: string): User32 {
   const library = loadKoffi().load(libraryPath);
   const bound = Object.entries(FUNCTIONS).map(([name, [result, args]]) => [
     name,

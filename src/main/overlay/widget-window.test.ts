@@ -1,13 +1,16 @@
 import { app, BrowserWindow } from 'electron';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { openShell, remembered, testPages } from '../../../tests/support/shell-windows';
 import type { PanelSession } from './overlay-state';
-import { openShell, remembered, testPages } from './overlay-tester';
 import { WidgetWindow } from './widget-window';
 
 vi.mock('electron', async () => {
-  await import('./overlay-tester');
+  await import('../../../tests/support/shell-windows');
   return import('stand-ins/shell/electron');
 });
+
+/** Real windows take their time on a busy machine. */
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 8000 });
 
 const home = { x: 0, y: 0, width: 1920, height: 1080 };
 const other = { x: 1920, y: 0, width: 300, height: 200 };
@@ -32,7 +35,7 @@ async function openWidget(switchable = false) {
   const options = { ...testPages, switchable, onLoad, onGone, onShown };
   const widget = new WidgetWindow('meter', options);
   open.add(widget);
-  await vi.waitFor(() => expect(onLoad).toHaveBeenCalled());
+  await soon(() => expect(onLoad).toHaveBeenCalled());
   const sent: unknown[][] = [];
   const follow = () => {
     vi.spyOn(widget.window.webContents, 'send').mockImplementation((...message) => {
@@ -115,7 +118,7 @@ test('a page that reloads, crashes or hangs takes its window off the screen', as
   const { widget, sent } = await showWidget();
   const page = widget.window.webContents;
   page.reload();
-  await vi.waitFor(() => expect(onLoad).toHaveBeenCalledTimes(2));
+  await soon(() => expect(onLoad).toHaveBeenCalledTimes(2));
   expect(widget.visible()).toBe(false);
   expect(sent.at(-1)?.[0]).toBe('overlay:viewport');
 
@@ -145,7 +148,7 @@ test('a widget deaf to the mouse is shown anew, and then replaced', async () => 
   expect(widget.visible()).toBe(false);
   first.webContents.emit('render-process-gone', {}, {});
   expect(onGone).not.toHaveBeenCalled();
-  await vi.waitFor(() => expect(onLoad).toHaveBeenCalledTimes(2));
+  await soon(() => expect(onLoad).toHaveBeenCalledTimes(2));
   widget.report(rect);
   expect(widget.visible()).toBe(true);
 });

@@ -238,6 +238,8 @@ export class WidgetWindow {
     const window = this.current;
     if (!hasLivePage(window)) return;
     if (!this.wantsScreen() || !this.display) {
+      // A page that went away in the middle of a drag never says that it ended.
+      this.anchor?.stopDrag();
       if (window.isVisible()) window.hide();
       return;
     }
@@ -430,6 +432,7 @@ export class WidgetWindow {
     const panel = this.gamePanel;
     this.gamePanel = null;
     panel?.releaseInput();
+    this.anchor?.stopDrag();
     clearTimeout(this.dragSettleTimer);
     if (!this.current.isDestroyed()) this.current.destroy();
   }

@@ -1,5 +1,6 @@
 import type { IpcMainEvent, IpcMainInvokeEvent, WebContents, WebFrameMain } from 'electron';
 import { appState } from '@/main/app/app-state';
+import type { Overlay } from '@/main/overlay/overlay';
 import type { RequestChannel, SendChannel } from '@/shared/channels';
 import { OVERLAY_WINDOWS, type SenderName } from '@/shared/channels/channel';
 import { openChannels } from './handle';

@@ -18,7 +18,7 @@ const capture = {
 };
 let signedIn = true;
 registerReportCaptureChannels(capture, () => signedIn);
-handle('addon:install', () => 'installed');
+handle('addon:install', () => 'installed' as never);
 handle('guide:pending', () => ({ kind: 'daevanion', region: 'global', code: 'x' }) as never);
 handle('aion2:collector-status', () => 'ready' as never);
 handle('aion2:pvp', () => 'pvp' as never);

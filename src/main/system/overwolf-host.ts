@@ -13,7 +13,7 @@ export interface HostPackages {
 export interface AdPrivacyWindow {
   tab: 'purposes' | 'vendors';
   backgroundColor: string;
-  spinnerColor: string;
+  preLoaderSpinnerColor: string;
   parent?: BrowserWindow;
   modal?: boolean;
 }

@@ -1,7 +1,9 @@
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { browserProfile, likelyUserData } from '../app/app-paths';
 import {
   type Chromium,
+  type ChromiumEvents,
   type ChromiumPage,
   OFF_SCREEN,
   startChromium,
@@ -16,7 +18,6 @@ export interface PageOwner {
 }
 
 export interface OutsidePage extends ChromiumPage {
-  title: string;
   url: string;
 }
 
@@ -29,8 +30,24 @@ let running: Promise<Chromium> | null = null;
 let stopping = false;
 
 export function keepOutsidePage(page: ChromiumPage, url: string) {
-  outsidePages.set(page.targetId, { ...page, url, title: '' });
+  outsidePages.set(page.targetId, { ...page, url });
   page.devtools.tell('Page.enable');
+}
+
+/**
+ * The browser of an app that was just killed needs a moment to end, and takes over every start on
+ * its profile until then. One that ended with the whole machine leaves its lock behind.
+ */
+async function startPatiently(program: string, profile: string, events: ChromiumEvents) {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await startChromium(program, profile, events);
+    } catch (error) {
+      if (attempt === 5 || !existsSync(program)) throw error;
+      if (attempt === 4) rmSync(join(profile, 'SingletonLock'), { force: true });
+      await new Promise((resolve) => setTimeout(resolve, 300));
+    }
+  }
 }
 
 function launch(profile: string) {
@@ -38,7 +55,7 @@ function launch(profile: string) {
   if (!program) {
     return Promise.reject(new Error('BV_BROWSER names no browser to show the windows in.'));
   }
-  return startChromium(program, profile, {
+  return startPatiently(program, profile, {
     pageOpened(page, info) {
       const owner = info.openerId ? pageOwners.get(info.openerId) : undefined;
       if (owner) owner.opened(page, info);
@@ -46,7 +63,7 @@ function launch(profile: string) {
     },
     pageChanged(info) {
       const outside = outsidePages.get(info.targetId);
-      if (outside) Object.assign(outside, { title: info.title, url: info.url });
+      if (outside) outside.url = info.url;
     },
     pageGone(targetId) {
       outsidePages.delete(targetId);

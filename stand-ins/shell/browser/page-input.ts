@@ -41,9 +41,10 @@ function keyOf(name: string) {
   return {
     key,
     code: isLetter ? `Key${key.toUpperCase()}` : isDigit ? `Digit${key}` : name,
+    // The codes of other signs are those of keys like Delete.
     windowsVirtualKeyCode: functionKey
       ? 111 + Number(functionKey[1])
-      : (KEY_CODES[key] ?? key.toUpperCase().charCodeAt(0)),
+      : (KEY_CODES[key] ?? (isLetter || isDigit ? key.toUpperCase().charCodeAt(0) : 0)),
     text: TEXTS[name] ?? (key.length === 1 ? key : undefined),
   };
 }

@@ -16,7 +16,7 @@ type Handlers = {
   ) => ControlRequests[Name]['gives'] | Promise<ControlRequests[Name]['gives']>;
 };
 
-function pages(): ControlledPage[] {
+async function pages(): Promise<ControlledPage[]> {
   const own = webContents.getAllWebContents().flatMap((contents): ControlledPage[] => {
     if (!contents.targetId) return [];
     const window = BrowserWindow.fromWebContents(contents);
@@ -33,17 +33,19 @@ function pages(): ControlledPage[] {
       },
     ];
   });
-  const outside = [...outsidePages.values()].map(
-    ({ targetId, title, url }): ControlledPage => ({
-      id: targetId,
-      kind: 'outside',
-      windowId: null,
-      title,
-      url,
-      visible: true,
-      focused: false,
-      bounds: null,
-    }),
+  const outside = await Promise.all(
+    [...outsidePages.values()].map(
+      async ({ targetId, url, devtools }): Promise<ControlledPage> => ({
+        id: targetId,
+        kind: 'outside',
+        windowId: null,
+        title: String(await evaluate(devtools, 'document.title').catch(() => '')),
+        url: url.replace(/^data:.*/s, 'data:'),
+        visible: true,
+        focused: false,
+        bounds: null,
+      }),
+    ),
   );
   return [...own, ...outside];
 }

@@ -41,6 +41,7 @@ type RealContents = Pick<
   | 'reloadIgnoringCache'
   | 'stop'
   | 'close'
+  | 'forcefullyCrashRenderer'
   | 'insertCSS'
   | 'removeInsertedCSS'
   | 'executeJavaScript'
@@ -71,6 +72,10 @@ interface Context {
 
 /** What the window around the page does for it. */
 export interface ContentsHost {
+  /** Whether people can move the real window: then the page tells of it. */
+  isReal: boolean;
+  /** The page opens only after this. */
+  after: Promise<unknown>;
   focus(): void;
   isFocused(): boolean;
   /** A person moved, sized, focused or left the real window. */
@@ -114,7 +119,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
 
   readonly #host: ContentsHost;
   readonly #preferences: Electron.WebPreferences;
-  readonly #reportsWindow: boolean;
   #page: Promise<ChromiumPage>;
   readonly #frames = new Map<string, WebFrame>();
   readonly #contexts = new Map<number, { frameId: string; isBridge: boolean }>();
@@ -137,12 +141,13 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   #lastStyle = 0;
   /** The address of a load that the app asked for itself: nobody is asked about it again. */
   #asked: string | null = null;
+  #watched: Promise<unknown> | null = null;
   #load: { url: string; settle: (error: Error | null) => void } | null = null;
   #documentFailed = false;
   #lastOpening = { url: 'about:blank', windowName: '', windowFeatures: [] as string[] };
   #openHandler: Parameters<Electron.WebContents['setWindowOpenHandler']>[0] | null = null;
 
-  constructor(preferences: Electron.WebPreferences, host: ContentsHost, reportsWindow: boolean) {
+  constructor(preferences: Electron.WebPreferences, host: ContentsHost) {
     super();
     this.#host = host;
     this.#throttling = preferences.backgroundThrottling ?? true;
@@ -154,7 +159,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
         : session.defaultSession);
     all.set(this.id, this);
     this.#preferences = preferences;
-    this.#reportsWindow = reportsWindow;
     this.#page = this.#open();
   }
 
@@ -185,6 +189,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
 
   async #prepare(preferences: Electron.WebPreferences) {
     const preload = preferences.preload ? readFileSync(preferences.preload, 'utf8') : null;
+    await this.#host.after;
     const chromium = await browser();
     const page = await chromium.openPage();
     if (this.#destroyed) {
@@ -203,12 +208,11 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       platform: process.platform,
       versions: { ...process.versions } as Record<string, string>,
       subframes: preferences.nodeIntegrationInSubFrames ?? false,
-      reportsWindow: this.#reportsWindow,
+      reportsWindow: this.#host.isReal,
     });
     devtools.tell('Page.enable');
     devtools.tell('Runtime.enable');
     devtools.tell('Runtime.addBinding', { name: BINDING, executionContextName: BRIDGE_WORLD });
-    devtools.tell('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] });
     await Promise.all([
       devtools.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.page }),
       devtools.send('Page.addScriptToEvaluateOnNewDocument', {
@@ -246,6 +250,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       known.name = frame.name ?? '';
       if (isMain(frame.id)) {
         this.#address = frame.unreachableUrl ?? known.url;
+        void this.#watchNavigation();
         this.#documentFailed = Boolean(frame.unreachableUrl);
         this.#crashed = false;
         if (!frame.unreachableUrl) this.emit('did-navigate', shellEvent(), known.url, 200, 'OK');
@@ -429,6 +434,14 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     });
   }
 
+  /** Has every document that a frame wants to load shown to the app first. */
+  #watchNavigation() {
+    this.#watched ??= this.#page.then(({ devtools }) =>
+      devtools.send('Fetch.enable', { patterns: [{ urlPattern: '*', resourceType: 'Document' }] }),
+    );
+    return this.#watched.catch(() => {});
+  }
+
   #announceNavigation(url: string, frame: WebFrame, isSameDocument: boolean) {
     const isMainFrame = frame === this.#mainFrame;
     const details = shellEvent({ url, isSameDocument, isMainFrame, frame });
@@ -518,6 +531,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     // The app keeps the window, only hidden: its page starts again in a new one.
     this.#contexts.clear();
     this.#bridge = null;
+    this.#watched = null;
     this.#page = this.#open();
     this.emit('reopened');
     void this.loadURL(this.getURL());
@@ -607,12 +621,18 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
         },
       };
       this.#load = load;
+      this.#began = true;
+      this.#setLoading(true);
       void this.#page
         .then(async ({ devtools }) => {
           if (this.#load !== load) return;
-          this.#began = true;
-          this.#setLoading(true);
-          this.#asked = withoutFragment(address);
+          // The app's own files can't redirect, and the first one has nobody to ask about it.
+          if (address.startsWith('file:') && !this.#watched) {
+            this.#announceNavigation(address, this.#mainFrame, false);
+          } else {
+            this.#asked = withoutFragment(address);
+            await this.#watchNavigation();
+          }
           const { errorText } = await devtools.send<{ errorText?: string }>('Page.navigate', {
             url: address,
           });
@@ -633,6 +653,10 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   reloadIgnoringCache() {
     this.#asked = withoutFragment(this.getURL());
     this.#devtools?.tell('Page.reload', { ignoreCache: true });
+  }
+
+  forcefullyCrashRenderer() {
+    this.#devtools?.tell('Page.crash');
   }
 
   stop() {

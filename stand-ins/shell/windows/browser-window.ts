@@ -86,6 +86,20 @@ export const windowEvents = new EventEmitter();
 const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
 let lastId = 0;
+/** Hidden windows wait for the first one that people see, which has the browser to itself. */
+let firstShown: Promise<unknown> = Promise.resolve();
+
+function loadedOrLate(contents: WebContents) {
+  return new Promise<void>((resolve) => {
+    const timer = setTimeout(resolve, 3000);
+    for (const event of ['did-finish-load', 'did-fail-load', 'destroyed']) {
+      contents.once(event, () => {
+        clearTimeout(timer);
+        resolve();
+      });
+    }
+  });
+}
 
 export class BrowserWindow extends EventEmitter implements RealWindow {
   static getAllWindows = () => [...all.values()];
@@ -169,16 +183,16 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     });
     if (options.transparent) pretend('transparent windows, which are opaque here');
     const isSeen = hasDisplay();
-    this.webContents = new WebContents(
-      options.webPreferences ?? {},
-      {
-        focus: () => this.focus(),
-        isFocused: () => this.isFocused(),
-        reported: (event) => void this.#reported(event),
-        mayClose: () => this.#mayClose(),
-      },
-      isSeen,
-    );
+    const isShown = options.show ?? true;
+    this.webContents = new WebContents(options.webPreferences ?? {}, {
+      isReal: isSeen,
+      after: isShown ? Promise.resolve() : firstShown,
+      focus: () => this.focus(),
+      isFocused: () => this.isFocused(),
+      reported: (event) => void this.#reported(event),
+      mayClose: () => this.#mayClose(),
+    });
+    if (isShown && all.size === 0) firstShown = loadedOrLate(this.webContents);
     all.set(this.id, this);
     this.webContents.once('destroyed', () => this.#finish());
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show', shellEvent()));
@@ -189,14 +203,14 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     this.#followPage(isSeen);
     this.webContents.on('reopened', () => this.#followPage(isSeen));
     this.webContents.setHidden(true);
-    if (options.show ?? true) this.show();
+    if (isShown) this.show();
     windowEvents.emit('created', this);
   }
 
   #followPage(isSeen: boolean) {
     void this.webContents.page.then(
-      ({ targetId }) => {
-        this.#place = windowPlace(targetId);
+      (page) => {
+        this.#place = windowPlace(page, this.look.frame);
         void this.#apply();
         if (focused === this) this.#takeRealFocus();
         // A new window takes the keyboard, wherever it opens.

@@ -1,4 +1,4 @@
-import { browser, placeWindow } from '../browser/browser';
+import { browser, keepOutsidePage, placeWindow } from '../browser/browser';
 import type { AskedDialog, DialogAnswer } from '../desktop/shell-state';
 import { screen } from './screen';
 
@@ -42,7 +42,9 @@ export async function showDialogWindow(
   answer: (answer: DialogAnswer) => void,
 ): Promise<() => void> {
   const chromium = await browser();
-  const { targetId, devtools } = await chromium.openPage();
+  const page = await chromium.openPage();
+  const { targetId, devtools } = page;
+  keepOutsidePage(page, 'dialog');
   const close = () => chromium.browser.tell('Target.closeTarget', { targetId });
   devtools.on<{ payload: string }>('Runtime.bindingCalled', ({ payload }) => {
     answer(JSON.parse(payload) as DialogAnswer);

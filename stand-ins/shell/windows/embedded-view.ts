@@ -14,19 +14,17 @@ export class WebContentsView implements ChildView {
 
   constructor({ webPreferences = {} }: Electron.WebContentsViewConstructorOptions = {}) {
     pretend('pages inside other windows, which lie above them here');
-    this.webContents = new WebContents(
-      webPreferences,
-      {
-        focus: () => this.#window?.focus(),
-        isFocused: () => false,
-        reported() {},
-        mayClose: () => true,
-      },
-      false,
-    );
+    this.webContents = new WebContents(webPreferences, {
+      isReal: false,
+      after: Promise.resolve(),
+      focus: () => this.#window?.focus(),
+      isFocused: () => false,
+      reported() {},
+      mayClose: () => true,
+    });
     void this.webContents.page.then(
-      ({ targetId }) => {
-        this.#place = windowPlace(targetId);
+      (page) => {
+        this.#place = windowPlace(page, false);
         this.#apply();
       },
       () => {},

@@ -1,6 +1,6 @@
 import type Electron from 'electron';
 import { browser, placeWindow } from '../browser/browser';
-import { OFF_SCREEN } from '../browser/chromium';
+import { type ChromiumPage, OFF_SCREEN } from '../browser/chromium';
 
 interface Bounds {
   left: number;
@@ -20,19 +20,44 @@ const toBounds = ({ x, y, width, height }: Electron.Rectangle): Bounds => ({
  * Moves the browser's window to where the app wants it. Only the newest wish counts: a drag makes
  * many of them, and each takes the browser some milliseconds.
  */
-export function windowPlace(targetId: string) {
+export function windowPlace({ targetId, devtools }: ChromiumPage, hasFrame: boolean) {
   let wanted: Bounds | null = null;
   let moving: Promise<void> | null = null;
   let last: Bounds | null = null;
   let windowId = 0;
+  /** What the system draws around a page that the app wanted without any frame. */
+  let frame: { width: number; height: number } | null = hasFrame ? { width: 0, height: 0 } : null;
+
+  async function measureFrame() {
+    const { result } = await devtools.send<{ result: { value: [number, number] } }>(
+      'Runtime.evaluate',
+      {
+        expression: '[outerWidth - innerWidth, outerHeight - innerHeight]',
+        returnByValue: true,
+      },
+    );
+    const [width, height] = result.value;
+    return { width: Math.max(0, width), height: Math.max(0, height) };
+  }
+
+  const around = (bounds: Bounds): Bounds => ({
+    left: bounds.left,
+    top: bounds.top - (frame?.height ?? 0),
+    width: bounds.width + (frame?.width ?? 0),
+    height: bounds.height + (frame?.height ?? 0),
+  });
 
   async function move() {
     const chromium = await browser();
     while (wanted) {
       const bounds = wanted;
       wanted = null;
-      windowId = await placeWindow(chromium, targetId, bounds);
-      last = bounds;
+      windowId = await placeWindow(chromium, targetId, around(bounds));
+      if (!frame && bounds.left > OFF_SCREEN) {
+        frame = await measureFrame();
+        if (frame.height > 0) await placeWindow(chromium, targetId, around(bounds));
+      }
+      last = around(bounds);
     }
   }
 
@@ -70,7 +95,13 @@ export function windowPlace(targetId: string) {
       );
       if (isSame) return null;
       last = bounds;
-      return { x: bounds.left, y: bounds.top, width: bounds.width, height: bounds.height };
+      const { width = 0, height = 0 } = frame ?? {};
+      return {
+        x: bounds.left,
+        y: bounds.top + height,
+        width: bounds.width - width,
+        height: bounds.height - height,
+      };
     },
   };
 }

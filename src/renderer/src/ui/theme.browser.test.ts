@@ -37,7 +37,7 @@ function contrast(text: string, ...surfaces: string[]) {
   return (light + 0.05) / (dark + 0.05);
 }
 
-const SURFACES = ['deep', 'background', 'card', 'control', 'raised', 'popover', 'muted'];
+const SURFACES = ['deep', 'background', 'card', 'control', 'raised', 'popover'];
 const TEXTS = ['foreground', 'muted-foreground', 'faint', 'accent-foreground'];
 const TONES = ['success', 'warning', 'destructive', 'info'];
 
@@ -52,7 +52,9 @@ test('every text is readable on what it stands on', () => {
     ['accent-foreground', 'accent'],
     ...TONES.map((tone) => [`${tone}-foreground`, tone]),
     ...TONES.map((tone) => [tone, 'card', `${tone}/15`]),
+    ...[...TEXTS, ...TONES].map((text) => [text, 'card', 'muted']),
     ['destructive', 'card', 'destructive/25'],
+    ['destructive-text', 'popover', 'destructive/30'],
     ['success-text', 'card', 'success/15'],
   ] as [text: string, ...surfaces: string[]][];
   expect(pairs.filter((pair) => contrast(...pair) < 4.5)).toEqual([]);

@@ -80,7 +80,7 @@ export default function InputDemo() {
           <InputGroupAddon>Lv</InputGroupAddon>
           <InputGroupInput aria-label="Invalid level" aria-invalid defaultValue="900" />
         </InputGroup>
-        <InputGroup className="w-56" data-disabled="true">
+        <InputGroup className="w-56" data-disabled="true" aria-disabled>
           <InputGroupAddon>Lv</InputGroupAddon>
           <InputGroupInput aria-label="Disabled level" disabled defaultValue="80" />
           <InputGroupAddon align="inline-end">
@@ -90,9 +90,7 @@ export default function InputDemo() {
           </InputGroupAddon>
         </InputGroup>
         <InputGroup className="w-56">
-          <InputGroupAddon align="block-start" className="border-b">
-            Note
-          </InputGroupAddon>
+          <InputGroupAddon align="block-start">Note</InputGroupAddon>
           <InputGroupInput aria-label="Note" placeholder="What happened?" />
         </InputGroup>
         <InputGroup className="w-56">

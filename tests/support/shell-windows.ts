@@ -4,14 +4,14 @@ import { join } from 'node:path';
 import type { App, BrowserWindow } from 'electron';
 import type { BrowserWindow as ShellWindow } from 'stand-ins/shell/electron';
 import { afterAll } from 'vitest';
-import { findBrowser } from '../../../scripts/prepare.mjs';
+import { findBrowser } from '../../scripts/prepare.mjs';
 
 /*
  * Real windows for tests in Node. The shell looks at its surroundings as soon as it is imported, so
  * import this file first:
  *
  *   vi.mock('electron', async () => {
- *     await import('./overlay-tester');
+ *     await import('../../../tests/support/shell-windows');
  *     return import('stand-ins/shell/electron');
  *   });
  */

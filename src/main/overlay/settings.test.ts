@@ -1,0 +1,97 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay';
+import { type OverlayOperations, type OverlayOptions, overlayState } from './overlay-state';
+import { createSettings, readOverlaySettings } from './settings';
+
+const shell = vi.hoisted(() => ({ folder: '' }));
+vi.mock('electron', () => ({ app: { getPath: () => shell.folder } }));
+
+const file = () => join(shell.folder, 'overlay-settings.json');
+
+beforeEach(() => {
+  shell.folder = mkdtempSync(join(tmpdir(), 'settings-'));
+});
+
+afterEach(() => {
+  rmSync(shell.folder, { recursive: true, force: true });
+  vi.restoreAllMocks();
+});
+
+/** Changes settings, and names what the overlay was asked to do about it, in order. */
+function change(before: Partial<OverlaySettings>, input: unknown) {
+  const asked: string[] = [];
+  const recorder = new Proxy({}, { get: (_, name) => () => void asked.push(String(name)) });
+  const state = overlayState(recorder as OverlayOptions, {
+    ...DEFAULT_OVERLAY_SETTINGS,
+    ...before,
+  });
+  createSettings(state, recorder as OverlayOperations).updateSettings(input);
+  return asked;
+}
+
+test('settings are the same at the next start, and a damaged file means the defaults', () => {
+  expect(readOverlaySettings()).toEqual(DEFAULT_OVERLAY_SETTINGS);
+  change({}, { mode: 'always', toolsOpacity: 5 });
+  const kept = { ...DEFAULT_OVERLAY_SETTINGS, mode: 'always', toolsOpacity: 20 };
+  expect(readFileSync(file(), 'utf8')).toBe(JSON.stringify(kept, null, 2));
+  expect(readOverlaySettings()).toEqual(kept);
+  writeFileSync(file(), '{"mode": "sometimes", "showParty": false}');
+  expect(readOverlaySettings()).toEqual({ ...DEFAULT_OVERLAY_SETTINGS, showParty: false });
+  writeFileSync(file(), '{"mode": ');
+  expect(readOverlaySettings()).toEqual(DEFAULT_OVERLAY_SETTINGS);
+});
+
+test('settings that can’t be saved hold until the app ends', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  shell.folder = join(shell.folder, 'missing');
+  expect(change({}, { mode: 'always' })).toContain('apply');
+  expect(warn).toHaveBeenCalledWith('[overlay] could not save settings', expect.anything());
+});
+
+const ALWAYS = ['setToolsOpacity', 'registerAppHotkey', 'apply', 'status'];
+
+test.each<[string, Partial<OverlaySettings>, unknown, string[]]>([
+  ['nothing', {}, {}, []],
+  [
+    'a key',
+    {},
+    { farmingHotkey: 'F9' },
+    ['unregisterHotkey', 'disposeAppHotkey', 'registerHotkey'],
+  ],
+  ['the timed parse', {}, { timedParseMinutes: 2 }, ['timedParseChanged']],
+  ['the games', {}, { games: ['rift.exe'] }, ['rescanGames']],
+  [
+    'being on',
+    { mode: 'off' },
+    { mode: 'playing' },
+    [
+      'refreshInGamePanel',
+      'recordFeatureUse',
+      'unregisterHotkey',
+      'disposeAppHotkey',
+      'registerHotkey',
+      'rescanGames',
+    ],
+  ],
+  [
+    'being off',
+    {},
+    { mode: 'off' },
+    [
+      'refreshInGamePanel',
+      'recordFeatureUse',
+      'unregisterHotkey',
+      'closeDialog',
+      'closeFarming',
+      'closeTimersArrange',
+      'closeAlertsArrange',
+    ],
+  ],
+])('a change of %s reaches whatever depends on it', (_, before, input, expected) => {
+  const asked = change(before, input);
+  expect(asked.filter((name) => !ALWAYS.includes(name))).toEqual(expected);
+  expect(asked.filter((name) => ALWAYS.includes(name))).toEqual(ALWAYS);
+});

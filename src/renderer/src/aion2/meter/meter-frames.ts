@@ -1,0 +1,104 @@
+import { withHeldDetail } from '@/lib/aion2-combat/held-detail';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { type MeterTicker, meterTicker } from './meter-ticker';
+
+type StatusWriter = (status: MeterStatus) => void;
+
+interface MeterFramesOptions {
+  ticker?: Pick<MeterTicker, 'subscribe'>;
+  /** Runs something once, on the page's next frame. */
+  frame?: (draw: () => void) => void;
+}
+
+export type MeterFrames = ReturnType<typeof createMeterFrames>;
+
+function memberKeys(party: { members: { key: string }[] } | null) {
+  return party?.members.map(({ key }) => key).join(',');
+}
+
+/** Two statuses of one shape differ only in their figures. */
+export function meterShape({ enabled, available, encounter, party, totals }: MeterStatus) {
+  return [
+    enabled,
+    available,
+    encounter?.state,
+    encounter?.reason,
+    party?.state,
+    party?.source,
+    memberKeys(party),
+    memberKeys(totals.party),
+    totals.revision,
+  ].join('|');
+}
+
+/**
+ * Takes in the pushed statuses. Writers, which move single elements, get the newest one on every
+ * frame. Components see new figures only once a tick, but a new shape at once.
+ */
+export function createMeterFrames(
+  initial: MeterStatus,
+  {
+    ticker = meterTicker,
+    frame = (draw) => void requestAnimationFrame(draw),
+  }: MeterFramesOptions = {},
+) {
+  const listeners = new Set<() => void>();
+  const writers = new Set<StatusWriter>();
+  let latest = initial;
+  let shown = initial;
+  let shownShape = meterShape(initial);
+  let pending = false;
+  let queued = false;
+  let unfollow: (() => void) | undefined;
+
+  function publish() {
+    pending = false;
+    shown = latest;
+    shownShape = meterShape(shown);
+    for (const listener of [...listeners]) listener();
+  }
+
+  function tick() {
+    if (pending) return publish();
+    unfollow?.();
+    unfollow = undefined;
+  }
+
+  function draw() {
+    queued = false;
+    for (const write of [...writers]) write(latest);
+  }
+
+  return {
+    /** The status that components show. */
+    current: () => shown,
+    /** The newest status. */
+    latest: () => latest,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    /** A writer gets only what comes from now on: it starts with `latest` by itself. */
+    onFrame(write: StatusWriter) {
+      writers.add(write);
+      return () => void writers.delete(write);
+    },
+    receive(status: MeterStatus) {
+      latest = withHeldDetail(latest, status);
+      if (!queued) {
+        queued = true;
+        frame(draw);
+      }
+      if (unfollow && meterShape(status) === shownShape) {
+        pending = true;
+        return;
+      }
+      publish();
+      unfollow ??= ticker.subscribe(tick);
+    },
+    update(change: (status: MeterStatus) => MeterStatus) {
+      latest = change(latest);
+      publish();
+    },
+  };
+}

@@ -1,0 +1,41 @@
+import { getLocale } from '../../ui/locale';
+
+/** What each total of a PvP session counts. */
+export const SESSION_TOTAL_NOTES = {
+  sent: 'What you dealt to players outside your party. Can include healing or shields.',
+  incoming: 'What you took from players outside your party. Can include healing or shields.',
+  restoration: 'Your healing and shields on yourself and your party, overheal included.',
+  deaths: "Times your HP was seen reaching zero. Kills and assists aren't captured.",
+} as const;
+
+export const ABYSS_ARTIFACT_NAMES: Readonly<Record<number, string>> = {
+  1001: 'Lower · Reshanta’s Root',
+  1002: 'Lower · Sulfur Tree Island',
+  1003: 'Lower · Archipelago of Siel’s Wings',
+  2001: 'Middle · Reshanta’s Root',
+  2002: 'Middle · Sulfur Tree Island',
+  2003: 'Middle · Archipelago of Siel’s Wings',
+};
+
+let clock: Intl.DateTimeFormat | undefined;
+
+/** The time of day. */
+export function clockTime(at: number) {
+  clock ??= new Intl.DateTimeFormat(getLocale(), { hour: 'numeric', minute: '2-digit' });
+  return clock.format(at);
+}
+
+function wholeSeconds(from: number, to: number) {
+  return Math.max(Math.floor((to - from) / 1000), 0);
+}
+
+export function sessionDuration(startedAt: number, endedAt: number) {
+  const seconds = wholeSeconds(startedAt, endedAt);
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+}
+
+export function observationAge(at: number | null | undefined, now: number) {
+  if (at == null) return 'Not observed';
+  const seconds = wholeSeconds(at, now);
+  return seconds < 60 ? `${seconds}s ago` : `${Math.floor(seconds / 60)}m ago`;
+}
