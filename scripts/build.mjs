@@ -14,7 +14,7 @@ const EXTERNAL = ['electron', 'electron-updater', 'koffi', 'tesseract.js', 'play
  * @param {string} folder
  * @param {Record<string, string>} entries
  */
-function modules(folder, entries) {
+export function modules(folder, entries) {
   return {
     configFile: false,
     root: ROOT,

@@ -62,5 +62,7 @@ export interface MeterStatus {
   enabled: boolean;
   /** There is an overlay for it to show in. */
   available: boolean;
+  /** Tracking needs no account in this build, and the main window offers nothing else. */
+  localTest?: boolean;
   encounter: EncounterSnapshot | null;
 }

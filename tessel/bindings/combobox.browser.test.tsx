@@ -18,6 +18,7 @@ import {
   type ComboboxProps,
   ComboboxTrigger,
 } from './combobox';
+import { Field, FieldLabel } from './field';
 
 const fruits = ['Apple', 'Apricot', 'Banana', 'Crème', 'Grape'];
 
@@ -279,6 +280,33 @@ test('its form gets the value, asks for it and takes it back', async () => {
   await press('reset');
   await expect.element(input).toHaveValue('');
   expect(new FormData(form).get('fruit')).toBe('');
+});
+
+test('a field names the input and its list', async () => {
+  await render(
+    <Field name="winner">
+      <FieldLabel>Winner</FieldLabel>
+      <Combobox items={fruits} defaultValue="Apple">
+        <ComboboxInput />
+      </Combobox>
+    </Field>,
+  );
+  await page.getByText('Winner').click();
+  await expect.element(input).toHaveFocus();
+  expect(list.elements()).toHaveLength(0);
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(input).toHaveAccessibleName('Winner');
+  await expect.element(list).toHaveAccessibleName('Winner');
+  await expect.element(document.querySelector<HTMLElement>('[name=winner]')).toHaveValue('Apple');
+});
+
+test('where there are no sheets the list stands next to its input all the same', async () => {
+  await render(<Fruits presentation="sheet" />);
+  await input.click();
+  await expect.element(option('Apple')).toBeVisible();
+  await userEvent.keyboard('gra{ArrowDown}{Enter}');
+  await expect.element(list).not.toBeInTheDocument();
+  await expect.element(input).toHaveValue('Grape');
 });
 
 test('an input inside of the popup is opened from the button', async () => {

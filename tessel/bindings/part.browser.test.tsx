@@ -319,3 +319,50 @@ test('an idle component writes nothing', async () => {
   await microtasks();
   expect(observer.takeRecords()).toEqual([]);
 });
+
+let weighed = 0;
+
+const scale = definePrimitive<
+  object,
+  { total(): number; internal: object },
+  object,
+  { root: object; weight: { id: string; grams: number } }
+>({
+  name: 'test-scale',
+  options: {},
+  state: () => ({}),
+  slots: (slot) => ({
+    root: slot({ attrs: (_state, { api }) => ({ title: `${api.total()} g` }) }),
+    weight: slot({
+      props: { id: 'id', grams: 'number' },
+      attrs() {
+        weighed += 1;
+        return {};
+      },
+    }),
+  }),
+  api: ({ parts }) => ({
+    total: () => parts().reduce((sum, { props }) => sum + (props.grams ?? 0), 0),
+    internal: {},
+  }),
+});
+
+const Scale = createParts(scale, { root: 'div', weight: 'span' });
+
+function Weights({ grams }: { grams: number }) {
+  return (
+    <Scale.Root data-testid="scale">
+      {Array.from({ length: 200 }, (_each, index) => (
+        <Scale.Weight key={index} id={`weight-${index}`} grams={grams} />
+      ))}
+    </Scale.Root>
+  );
+}
+
+test('parts learn of the new props of others, and not once for each of them', async () => {
+  const { rerender } = await render(<Weights grams={1} />);
+  weighed = 0;
+  await rerender(<Weights grams={3} />);
+  await expect.element(page.getByTestId('scale')).toHaveAttribute('title', '600 g');
+  expect(weighed).toBeLessThan(200 * 5);
+});

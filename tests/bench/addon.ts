@@ -39,7 +39,7 @@ async function duration(runs: number, work: (run: number) => unknown): Promise<n
   return times.sort((a, b) => a - b)[runs >> 1] ?? 0;
 }
 
-export async function addonBench(): Promise<{ name: string; ratio: number; limit: number }[]> {
+export async function bench(): Promise<{ name: string; ratio: number; limit: number }[]> {
   const place = gameComputer();
   const info = console.info;
   console.info = () => {};

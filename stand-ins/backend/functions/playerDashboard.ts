@@ -8,6 +8,10 @@ import { DAY, MINUTE } from '../world/time';
 
 const ATTENDANCE_DAYS = 30;
 
+function typeName(type: string) {
+  return type.charAt(0).toUpperCase() + type.slice(1).replaceAll('_', ' ');
+}
+
 function followed(ctx: QueryContext) {
   const character = ctx.table(characters).get(ctx.user.followedCharacterId);
   return { character, guild: character && guildOf(ctx, character.id) };
@@ -56,7 +60,7 @@ export const guildActivitiesAt = query({
           status: activity.status,
           responseDeadline: activity.responseDeadline,
           activityTypeIconUrl: null,
-          activityTypeName: activity.type.replaceAll('_', ' '),
+          activityTypeName: typeName(activity.type),
           partyAssignments: ctx
             .table(parties)
             .where({ activityId: activity.id })

@@ -85,6 +85,18 @@ const PLANS: Record<string, Plan[]> = {
   ],
 };
 
+const RUNNING: Record<string, Plan> = {
+  lanterns: plan(
+    'Draupnir Cavern, two groups',
+    'dungeon_run',
+    0,
+    100,
+    8,
+    'Voice in the second room.',
+  ),
+  longway: plan('Emberfall world bosses', 'raid', 0, 100, 40),
+};
+
 const FIRST_DAY = -84;
 const LAST_DAY = 20;
 
@@ -116,6 +128,8 @@ export const activities = defineTable<Activity>('activities', ({ now, random, ro
     const soon = Math.ceil(now / HOUR) * HOUR + 2 * HOUR;
     add(plans[0]!, soon);
     add(plans[2]!, soon + 3 * HOUR);
+    // And something is going on.
+    add(RUNNING[guild.id]!, now - 25 * MINUTE);
     return found;
   }),
 );
@@ -158,18 +172,18 @@ function answer(
   };
 }
 
-/** The officer has yet to answer what comes next, and is signed up for the days after. */
+/** The officer is where something goes on, has yet to answer what comes next, and signed up after. */
 function ownAnswer(activity: Activity, drawn: SignUp | null, now: number): SignUp | null {
   const ahead = activity.scheduledAt - now;
-  if (ahead <= 0 || ahead > 4 * DAY || activity.status !== 'scheduled') return drawn;
-  if (ahead < 12 * HOUR) return null;
+  if (ahead > 4 * DAY || activity.status !== 'scheduled') return drawn;
+  if (ahead > 0 && ahead < 12 * HOUR) return null;
   return {
     id: `${activity.id}-own`,
     activityId: activity.id,
     characterId: activity.guildId === 'lanterns' ? 'aion0' : 'wow0',
     status: 'signed_up',
     respondedAt: now - DAY,
-    checkedInAt: null,
+    checkedInAt: ahead < 0 ? activity.scheduledAt - 4 * MINUTE : null,
   };
 }
 
@@ -189,11 +203,22 @@ export const signUps = defineTable<SignUp>('signUps', ({ now, random, rows }) =>
   }),
 );
 
-const PARTY_SIZE = 4;
+export const PARTY_SIZE = 4;
+
+/** Organizers show the parties a day ahead. */
+export function partyRevealAt({ scheduledAt }: Activity): number {
+  return scheduledAt - DAY;
+}
+
+export function checkInWindow({ scheduledAt }: Activity) {
+  return { opensAt: scheduledAt - 15 * MINUTE, closesAt: scheduledAt + 45 * MINUTE };
+}
 
 export const parties = defineTable<Party>('parties', ({ now, rows }) =>
   rows(activities)
-    .filter(({ type, scheduledAt }) => type.endsWith('raid') && scheduledAt < now + 4 * DAY)
+    .filter(({ maxParticipants, scheduledAt }) => {
+      return maxParticipants !== null && scheduledAt < now + 4 * DAY;
+    })
     .flatMap((activity) => {
       const coming = rows(signUps)
         .filter(({ activityId, status }) => {

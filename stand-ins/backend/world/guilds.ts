@@ -11,6 +11,8 @@ export interface Guild extends Entry {
   /** The points that the guild gives for taking part. */
   metric: { id: string; displayName: string; decimalPlaces: number };
   attendanceTargetPercentage: number;
+  /** How members take a leave of absence. Without reasons to choose from, they write their own. */
+  leaveRules: { requireApproval: boolean; allowPastLoas: boolean; allowedReasons: string[] };
 }
 
 export interface Rank extends Entry {
@@ -40,6 +42,11 @@ export const guilds = defineTable<Guild>('guilds', () => [
     realm: null,
     metric: { id: 'lanterns-dkp', displayName: 'DKP', decimalPlaces: 0 },
     attendanceTargetPercentage: 75,
+    leaveRules: {
+      requireApproval: true,
+      allowPastLoas: false,
+      allowedReasons: ['Holiday', 'Family', 'Exams', 'Work', 'Health'],
+    },
   },
   {
     id: 'longway',
@@ -49,6 +56,7 @@ export const guilds = defineTable<Guild>('guilds', () => [
     realm: WOW_REALM,
     metric: { id: 'longway-merit', displayName: 'Merit', decimalPlaces: 1 },
     attendanceTargetPercentage: 60,
+    leaveRules: { requireApproval: false, allowPastLoas: true, allowedReasons: [] },
   },
 ]);
 

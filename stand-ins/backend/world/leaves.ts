@@ -28,7 +28,7 @@ export const leaves = defineTable<Leave>('leaves', ({ now }) => {
   });
   return [
     leave('leave1', -60, -52, { reason: 'Holiday' }),
-    leave('leave2', 12, 19, { reason: 'Family visit', state: 'pending' }),
+    leave('leave2', 12, 19, { reason: 'Family', state: 'pending' }),
     leave('leave3', -3, 4, { characterId: 'aion7', reason: 'Exams' }),
   ];
 });

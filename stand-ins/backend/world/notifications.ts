@@ -1,7 +1,7 @@
-import { activities } from './activities';
-import { lootSessions } from './loot';
+import { type Activity, activities } from './activities';
+import { type LootSession, lootSessions } from './loot';
 import { defineTable, type Entry } from './store';
-import { HOUR } from './time';
+import { HOUR, MINUTE } from './time';
 
 export interface Notification extends Entry {
   accountId: string;
@@ -27,51 +27,101 @@ const SCOPES: Record<string, Notification['scope']> = {
   longway: { characterId: 'wow0', characterName: 'Mirawen', guildName: 'The Long Way Home' },
 };
 
-export const notifications = defineTable<Notification>('notifications', ({ now, rows }) => {
-  const drafts: Omit<Notification, 'id' | 'accountId' | 'createdAt' | 'readAt'>[] = [];
-  for (const { id, guildId, name } of rows(activities)
-    .filter(({ scheduledAt }) => scheduledAt > now)
-    .slice(0, 14)) {
-    drafts.push({
-      category: 'activities',
-      kind: 'activity_created',
-      title: 'New activity',
-      body: name,
-      destination: { kind: 'activity', activityId: id, guildId },
-      scope: SCOPES[guildId]!,
-    });
-  }
-  for (const { id, guildId, kind, itemName, closesAt } of rows(lootSessions)) {
-    if (closesAt < now) continue;
-    const roll = kind === 'roll';
-    drafts.push({
-      category: 'loot',
-      kind: roll ? 'loot_roll_opened' : 'auction_opened',
-      title: roll ? 'A loot roll is open' : 'An auction is open',
-      body: itemName,
-      destination: {
-        kind: roll ? 'loot_roll' : 'auction',
-        [roll ? 'lootRollId' : 'auctionId']: id,
-        guildId,
-      },
-      scope: SCOPES[guildId]!,
-    });
-  }
-  for (const guildId of ['lanterns', 'longway']) {
-    drafts.push({
-      category: 'guild',
-      kind: 'crafting_request_created',
-      title: 'A guild member asks for a craft',
-      body: 'Open the crafting page to help.',
-      destination: { kind: 'guild_page', guildId, page: 'crafting' },
-      scope: SCOPES[guildId]!,
-    });
-  }
-  return drafts.map((draft, index) => ({
+type Draft = Omit<Notification, 'id' | 'accountId' | 'createdAt' | 'readAt'>;
+
+const UNREAD = 5;
+
+/** What a guild sends besides news of its activities and loot. */
+function guildNews(guildId: string): Draft[] {
+  const news = (category: string, kind: string, title: string, body: string, page: string) => ({
+    category,
+    kind,
+    title,
+    body,
+    destination: { kind: 'guild_page', guildId, page },
+    scope: SCOPES[guildId]!,
+  });
+  return [
+    news(
+      'guild',
+      'crafting_request_created',
+      'A guild member asks for a craft',
+      'Open the crafting page to help.',
+      'crafting',
+    ),
+    news(
+      'wishlist',
+      'wishlist_approved',
+      'A wish was approved',
+      'An officer approved Ring of Borrowed Hours for your wishlist.',
+      'wishlist',
+    ),
+    news(
+      'guild',
+      'announcement_posted',
+      'New announcement: who brings what on siege evenings, and where we meet before the gates open',
+      'Please read it before the weekend. It names the groups for both gates, the draughts that the guild hands out, and what to do when the first gate falls earlier than planned.',
+      'announcements',
+    ),
+    news(
+      'intelligence',
+      'weekly_insights',
+      'Your week in the guild',
+      'You took part in more evenings than in the week before.',
+      'insights',
+    ),
+  ];
+}
+
+function activityNews({ id, guildId, name }: Activity, index: number): Draft {
+  const checkIn = index % 5 === 3;
+  return {
+    category: checkIn ? 'check_ins' : 'activities',
+    kind: checkIn ? 'check_in_recorded' : 'activity_created',
+    title: checkIn ? 'Check-in opens soon' : 'New activity',
+    body: name,
+    destination: { kind: 'activity', activityId: id, guildId },
+    scope: SCOPES[guildId]!,
+  };
+}
+
+function lootNews({ id, guildId, kind, itemName }: LootSession): Draft {
+  const roll = kind === 'roll';
+  return {
+    category: 'loot',
+    kind: roll ? 'loot_roll_opened' : 'auction_opened',
+    title: roll ? 'A loot roll is open' : 'An auction is open',
+    body: itemName,
+    destination: {
+      kind: roll ? 'loot_roll' : 'auction',
+      [roll ? 'lootRollId' : 'auctionId']: id,
+      guildId,
+    },
+    scope: SCOPES[guildId]!,
+  };
+}
+
+export const notifications = defineTable<Notification>('notifications', ({ now, random, rows }) => {
+  const ahead = rows(activities).filter(({ scheduledAt }) => scheduledAt > now);
+  const open = rows(lootSessions).filter(({ closesAt }) => closesAt > now);
+  const drafts: Draft[] = [
+    ...ahead.slice(0, 24).map(activityNews),
+    ...open.map(lootNews),
+    ...['lanterns', 'longway'].flatMap(guildNews),
+    {
+      category: 'system',
+      kind: 'sign_in',
+      title: 'New sign-in',
+      body: 'Brevane was signed in on a new computer.',
+      destination: { kind: 'account' },
+      scope: {},
+    },
+  ];
+  return random.shuffled(drafts).map((draft, index) => ({
     ...draft,
     id: `notice${index}`,
     accountId: 'mira',
-    createdAt: now - (index * 5 + 1) * HOUR,
-    readAt: index < 4 ? null : now - index * HOUR,
+    createdAt: now - (index * (index + 3) + 12) * 5 * MINUTE,
+    readAt: index < UNREAD ? null : now - index * HOUR,
   }));
 });

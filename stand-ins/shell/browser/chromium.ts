@@ -7,8 +7,8 @@ import { connectDevTools, type DevTools } from './devtools-pipe';
 /** Where hidden windows wait: outside every screen, but drawn as if they were seen. */
 export const OFF_SCREEN = -20_000;
 
-/** A file rather than an address of its own: only secure pages may use the clipboard. */
-const STAGE = 'stage.html';
+/** The page that the browser starts with; the first window of the app takes it over. */
+export const FIRST_PAGE = 'first-page.html';
 
 export interface ChromiumPage {
   targetId: string;
@@ -50,11 +50,12 @@ export interface ChromiumEvents {
 export interface Chromium {
   profile: string;
   browser: DevTools;
-  /** The page that opens all the others and is never shown. */
-  stage: ChromiumPage;
   screens: ScreenInfo[];
+  /** The page that opens all later ones and is never shown. */
+  stage(): Promise<ChromiumPage>;
   /** An empty page in a window without browser controls, off the screen. */
   openPage(): Promise<ChromiumPage>;
+  closePage(targetId: string): Promise<void>;
   /** An ordinary browser window, for addresses outside the app. */
   openBrowserWindow(url: string): Promise<ChromiumPage>;
   stop(): Promise<void>;
@@ -66,12 +67,14 @@ export function hasDisplay() {
   return Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 }
 
+export const firstAddress = (profile: string) => pathToFileURL(join(profile, FIRST_PAGE)).href;
+
 function flags(profile: string) {
   const isRoot = process.getuid?.() === 0;
   return [
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
-    `--app=${pathToFileURL(join(profile, STAGE)).href}`,
+    `--app=${firstAddress(profile)}`,
     `--window-position=${OFF_SCREEN},${OFF_SCREEN}`,
     '--window-size=10,10',
     '--allow-file-access-from-files',
@@ -135,7 +138,7 @@ export async function startChromium(
   events: ChromiumEvents,
 ): Promise<Chromium> {
   mkdirSync(profile, { recursive: true });
-  writeFileSync(join(profile, STAGE), '<title>Brevane</title>');
+  writeFileSync(join(profile, FIRST_PAGE), '<title>Brevane</title>');
   const child = spawn(program, flags(profile), {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     detached: process.platform !== 'win32',
@@ -149,17 +152,14 @@ export async function startChromium(
     child.once('error', () => resolve());
   });
 
-  /** Pages being opened from the stage; the browser announces them in the same order. */
-  const opening: ((page: ChromiumPage) => void)[] = [];
+  /** Pages being opened by others; the browser announces them in the same order. */
+  const opening: { openerId: string; arrived: (page: ChromiumPage) => void }[] = [];
   const attached = new Map<string, { page: ChromiumPage; sessionId: string }>();
-  const expected = new Set<string>();
-  let stage: ChromiumPage | null = null;
-  let stageReady = (_: ChromiumPage) => {};
-  const firstPage = new Promise<ChromiumPage>((resolve, reject) => {
-    stageReady = resolve;
+  let hasStarted = (_: ChromiumPage) => {};
+  const started = new Promise<ChromiumPage>((resolve, reject) => {
+    hasStarted = resolve;
     void exit.then(() => reject(new Error(`The browser did not start: ${program}`)));
   });
-  firstPage.catch(() => {});
 
   browser.on<{ sessionId: string; targetInfo: TargetInfo }>(
     'Target.attachedToTarget',
@@ -168,18 +168,12 @@ export async function startChromium(
       devtools.tell('Runtime.runIfWaitingForDebugger');
       if (targetInfo.type !== 'page') return;
       const page = { targetId: targetInfo.targetId, devtools };
+      const isFirst = attached.size === 0;
       attached.set(page.targetId, { page, sessionId });
-      if (!stage) {
-        stage = page;
-        stageReady(page);
-      } else if (targetInfo.openerId === stage.targetId && opening.length > 0) {
-        opening.shift()?.(page);
-      } else {
-        // An answer to createTarget comes after this event, so give it its turn first.
-        setImmediate(() => {
-          if (!expected.delete(page.targetId)) events.pageOpened(page, targetInfo);
-        });
-      }
+      const place = opening.findIndex(({ openerId }) => openerId === targetInfo.openerId);
+      if (isFirst) hasStarted(page);
+      else if (place >= 0) opening.splice(place, 1)[0]?.arrived(page);
+      else events.pageOpened(page, targetInfo);
     },
   );
   browser.on<{ targetInfo: TargetInfo }>('Target.targetInfoChanged', ({ targetInfo }) => {
@@ -199,42 +193,64 @@ export async function startChromium(
     flatten: true,
   });
 
-  const { devtools } = await firstPage;
+  const first = await started;
+  let firstIsFree = true;
+  let stage: Promise<ChromiumPage> | null = null;
 
-  function openFromStage() {
-    return new Promise<ChromiumPage>((resolve, reject) => {
-      opening.push(resolve);
-      devtools
-        .send('Runtime.evaluate', {
+  async function openFrom({ targetId, devtools }: ChromiumPage): Promise<ChromiumPage> {
+    for (let attempt = 1; ; attempt++) {
+      const wish = { openerId: targetId, arrived: (_: ChromiumPage) => {} };
+      const page = new Promise<ChromiumPage>((resolve) => {
+        wish.arrived = resolve;
+      });
+      opening.push(wish);
+      try {
+        await devtools.send('Runtime.evaluate', {
           expression: `void open('about:blank', '', 'popup,noopener')`,
           userGesture: true,
-        })
-        .catch(reject);
-    });
+        });
+        return await page;
+      } catch (error) {
+        // The opener was just going to another document.
+        if (opening.includes(wish)) opening.splice(opening.indexOf(wish), 1);
+        if (attempt === 3) throw error;
+      }
+    }
   }
 
-  // The first window will be wanted in a moment.
-  let spare: Promise<ChromiumPage> | null = openFromStage();
-  spare.catch(() => {});
-  const screens = await readScreens(devtools);
+  function openStage() {
+    stage ??= openFrom(first).then(async (page) => {
+      // A file, since only secure pages may use the clipboard.
+      await page.devtools.send('Page.navigate', { url: firstAddress(profile) });
+      return page;
+    });
+    stage.catch(() => {});
+    return stage;
+  }
+
+  const screens = await readScreens(first.devtools);
   void exit.then(events.ended);
 
   return {
     profile,
     browser,
-    stage: stage as unknown as ChromiumPage,
     screens,
-    openPage() {
-      const page = spare ?? openFromStage();
-      spare = null;
-      return page;
+    stage: openStage,
+    async openPage() {
+      if (!firstIsFree) return openFrom(await openStage());
+      firstIsFree = false;
+      return first;
+    },
+    async closePage(targetId) {
+      // The browser ends with its last window, and the app may want another one later.
+      if (targetId === first.targetId) await openStage().catch(() => {});
+      browser.tell('Target.closeTarget', { targetId });
     },
     async openBrowserWindow(url) {
       const { targetId } = await browser.send<{ targetId: string }>('Target.createTarget', {
         url,
         newWindow: true,
       });
-      expected.add(targetId);
       const known = attached.get(targetId);
       if (!known) throw new Error(`The browser opened no page for ${url}`);
       return known.page;

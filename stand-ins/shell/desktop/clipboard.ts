@@ -8,19 +8,17 @@ let changes = 0;
 
 /** The system's clipboard can only be asked through a page, and only later. */
 async function inPage(expression: string) {
-  const { stage, browser: devtools } = await browser();
+  const chromium = await browser();
+  const { devtools } = await chromium.stage();
   const permissions = ['clipboardReadWrite', 'clipboardSanitizedWrite'];
-  await devtools.send('Browser.grantPermissions', { permissions }).catch(() => {});
-  await stage.devtools.send('Emulation.setFocusEmulationEnabled', { enabled: true });
-  const { result } = await stage.devtools.send<{ result: { value?: unknown } }>(
-    'Runtime.evaluate',
-    {
-      expression,
-      awaitPromise: true,
-      returnByValue: true,
-      userGesture: true,
-    },
-  );
+  await chromium.browser.send('Browser.grantPermissions', { permissions }).catch(() => {});
+  await devtools.send('Emulation.setFocusEmulationEnabled', { enabled: true });
+  const { result } = await devtools.send<{ result: { value?: unknown } }>('Runtime.evaluate', {
+    expression,
+    awaitPromise: true,
+    returnByValue: true,
+    userGesture: true,
+  });
   return result.value;
 }
 

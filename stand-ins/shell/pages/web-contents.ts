@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type Electron from 'electron';
 import { browser, keepOutsidePage, type PageOwner, pageOwners } from '../browser/browser';
-import type { ChromiumPage, TargetInfo } from '../browser/chromium';
+import { type ChromiumPage, FIRST_PAGE, type TargetInfo } from '../browser/chromium';
 import { pageFigures } from '../browser/process-figures';
 import { nativeImage } from '../desktop/native-image';
 import { type Session, session } from '../network/session';
@@ -193,7 +193,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     const chromium = await browser();
     const page = await chromium.openPage();
     if (this.#destroyed) {
-      chromium.browser.tell('Target.closeTarget', { targetId: page.targetId });
+      void chromium.closePage(page.targetId);
       throw new Error('The page was closed before it opened.');
     }
     const { devtools, targetId } = page;
@@ -504,7 +504,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
           entries: { id: number; url: string }[];
         }>('Page.getNavigationHistory')) ?? {};
       // Every page starts with an empty one that the app never asked for.
-      const own = (entries ?? []).filter(({ url }, at) => at > 0 || url !== 'about:blank');
+      const own = (entries ?? []).filter(({ url }, at) => at > 0 || !isEmptyPage(url));
       this.#history = {
         index: Math.max(0, (currentIndex ?? 0) - ((entries?.length ?? 0) - own.length)),
         ids: own.map(({ id }) => id),
@@ -665,7 +665,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
 
   close() {
     void this.#page.then(
-      ({ targetId }) => browser().then((c) => c.browser.tell('Target.closeTarget', { targetId })),
+      ({ targetId }) => browser().then((chromium) => chromium.closePage(targetId)),
       () => {},
     );
     this.#finish();
@@ -752,6 +752,10 @@ function loadError(text: string, url: string) {
   const { name, code } = netError(text);
   const error = new Error(`${name} (${code}) loading '${url}'`);
   return Object.assign(error, { code: name, errno: code, url });
+}
+
+function isEmptyPage(url: string) {
+  return url === 'about:blank' || url.endsWith(`/${FIRST_PAGE}`);
 }
 
 function withoutFragment(url: string) {

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
+import { browser } from '../browser/browser';
 import { hasDisplay } from '../browser/chromium';
 import { pretend } from '../desktop/shell-state';
 import { shellEvent } from '../pages/shell-event';
@@ -86,11 +87,11 @@ export const windowEvents = new EventEmitter();
 const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
 let lastId = 0;
-/** Hidden windows wait for the first one that people see, which has the browser to itself. */
+/** Hidden windows wait for the first one that people see: until then the browser is all its own. */
 let firstShown: Promise<unknown> = Promise.resolve();
 
-function loadedOrLate(contents: WebContents) {
-  return new Promise<void>((resolve) => {
+async function drawn(contents: WebContents) {
+  await new Promise<void>((resolve) => {
     const timer = setTimeout(resolve, 3000);
     for (const event of ['did-finish-load', 'did-fail-load', 'destroyed']) {
       contents.once(event, () => {
@@ -99,6 +100,10 @@ function loadedOrLate(contents: WebContents) {
       });
     }
   });
+  const idle = 'new Promise((done) => requestIdleCallback(() => done(), { timeout: 1000 }))';
+  await contents.executeJavaScript(idle).catch(() => {});
+  // From now on this window may be closed without ending the browser.
+  void browser().then((chromium) => chromium.stage());
 }
 
 export class BrowserWindow extends EventEmitter implements RealWindow {
@@ -192,7 +197,7 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
       reported: (event) => void this.#reported(event),
       mayClose: () => this.#mayClose(),
     });
-    if (isShown && all.size === 0) firstShown = loadedOrLate(this.webContents);
+    if (isShown && all.size === 0) firstShown = drawn(this.webContents);
     all.set(this.id, this);
     this.webContents.once('destroyed', () => this.#finish());
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show', shellEvent()));

@@ -45,7 +45,7 @@ export async function showDialogWindow(
   const page = await chromium.openPage();
   const { targetId, devtools } = page;
   keepOutsidePage(page, 'dialog');
-  const close = () => chromium.browser.tell('Target.closeTarget', { targetId });
+  const close = () => void chromium.closePage(targetId);
   devtools.on<{ payload: string }>('Runtime.bindingCalled', ({ payload }) => {
     answer(JSON.parse(payload) as DialogAnswer);
   });

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import {
   Combobox,
   ComboboxClear,
@@ -45,11 +45,15 @@ const many: ListItemEntry[] = Array.from({ length: 10_000 }, (_each, index) => (
 }));
 
 function Field({ label, before, ...props }: ComboboxProps & { label: string; before?: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null);
   return (
     <Combobox items={raiders} {...props}>
       <div className="grid gap-1">
         <ComboboxLabel className="text-muted">{label}</ComboboxLabel>
-        <div className="flex min-h-7 flex-wrap items-center gap-1 rounded border border-line bg-surface px-1 has-data-disabled:opacity-50">
+        <div
+          ref={box}
+          className="flex min-h-7 flex-wrap items-center gap-1 rounded border border-line bg-surface px-1 has-data-disabled:opacity-50"
+        >
           {before}
           <ComboboxInput
             placeholder="Search"
@@ -63,7 +67,7 @@ function Field({ label, before, ...props }: ComboboxProps & { label: string; bef
           </ComboboxTrigger>
         </div>
       </div>
-      <ComboboxContent className={LIST}>
+      <ComboboxContent className={LIST} anchor={() => box.current}>
         <ComboboxList />
         <ComboboxEmpty className="text-muted data-empty:px-2 data-empty:py-1">
           Nothing

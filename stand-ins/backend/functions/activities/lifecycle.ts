@@ -1,9 +1,29 @@
 import { z } from 'zod';
 import { member } from '../../access';
-import { mutation, refuse } from '../../define';
-import { activities, signUps, takesPlace } from '../../world/activities';
+import { type MutationContext, mutation, refuse } from '../../define';
+import { activities, PARTY_SIZE, parties, signUps, takesPlace } from '../../world/activities';
 
 const answer = z.strictObject({ responseType: z.enum(['signed_up', 'tentative', 'declined']) });
+
+/** Who comes gets the first free place of the parties; who doesn't gives it up. */
+function seat(ctx: MutationContext, activityId: string, characterId: string, comes: boolean) {
+  const table = ctx.table(parties);
+  const rows = table.where({ activityId });
+  const held = rows.find(({ characterIds }) => characterIds.includes(characterId));
+  if (comes === Boolean(held) || rows.length === 0) return;
+  if (held) {
+    const characterIds = held.characterIds.filter((id) => id !== characterId);
+    if (characterIds.length === 0) table.remove(held.id);
+    else table.update(held.id, { characterIds, leaderId: characterIds[0]! });
+    return;
+  }
+  const free = rows.find(({ characterIds }) => characterIds.length < PARTY_SIZE);
+  if (free) table.update(free.id, { characterIds: [...free.characterIds, characterId] });
+  else {
+    const name = `Party ${rows.length + 1}`;
+    table.insert({ activityId, name, leaderId: characterId, characterIds: [characterId] });
+  }
+}
 
 export const updateActivityResponse = mutation({
   args: {
@@ -31,5 +51,6 @@ export const updateActivityResponse = mutation({
     const change = { status, respondedAt: ctx.now } as const;
     if (own) ctx.table(signUps).update(own.id, change);
     else ctx.table(signUps).insert({ activityId, characterId, checkedInAt: null, ...change });
+    seat(ctx, activityId, characterId, status === 'signed_up');
   },
 });

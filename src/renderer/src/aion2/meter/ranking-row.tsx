@@ -120,7 +120,8 @@ function Deaths({
   deaths,
   inspect,
 }: Pick<RankingRowProps, 'rowKey' | 'name' | 'deaths'> & { inspect?: (key: string) => void }) {
-  const look = 'flex shrink-0 items-center gap-0.5 font-semibold text-[0.92em] text-destructive';
+  const look =
+    'flex shrink-0 items-center gap-0.5 rounded-sm bg-black/40 px-1 font-semibold text-[0.9em] text-destructive leading-4';
   const mark = (
     <>
       <Skull aria-hidden className="size-3" />
@@ -142,7 +143,7 @@ function Deaths({
         data-drag-tap=""
         aria-label={`See when ${name} died`}
         onClick={() => inspect(rowKey)}
-        className={cn(look, SMALL_BUTTON, '-mx-0.5 px-0.5')}
+        className={cn(look, SMALL_BUTTON)}
       >
         {mark}
       </button>
@@ -347,7 +348,7 @@ function Bar({ barColor, color, barOpacity, fill, attachFill }: RankingRowProps)
         ref={attachFill}
         className={cn(BAR_FILL, 'absolute inset-0 will-change-transform')}
         style={{
-          background: `color-mix(in srgb, ${layers.color} ${layers.fillAlpha * 100}%, transparent)`,
+          background: `linear-gradient(transparent 35%, rgb(0 0 0 / 0.16)), color-mix(in srgb, ${layers.color} ${layers.fillAlpha * 100}%, transparent)`,
           boxShadow: layers.edge ? `inset 0 0 0 1.5px ${layers.edge}` : undefined,
           transform: attachFill ? firstTransform : fillTransform(fill),
         }}
@@ -434,7 +435,7 @@ export const RankingRow = memo(function RankingRow(props: RankingRowProps) {
         rowDensity === 'compact' ? 'min-h-6' : 'min-h-7',
         selectable && 'pointer-events-none',
         own && 'ring-1 ring-inset',
-        own && (props.barColor === 'accent' ? 'ring-white/70' : 'ring-primary/70'),
+        own && (props.barColor === 'accent' ? 'ring-white/70' : 'ring-(--text-color-primary)/80'),
       )}
     >
       {props.showClassIcons && <ClassIcon classId={props.classId} others={others} />}

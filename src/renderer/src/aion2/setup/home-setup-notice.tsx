@@ -1,0 +1,36 @@
+import { homeSetupNotice } from '@/shared/meter-setup';
+import { Button } from '../../ui/button';
+import { Tip } from '../../ui/tooltip';
+import { useMeterSetup } from './meter-setup-store';
+
+export function useHomeSetupNotice(damageMeter: boolean) {
+  const { setup, install } = useMeterSetup(window.bvVantor);
+  const started = install !== null && install.phase !== 'idle' && install.phase !== 'failed';
+  return {
+    notice: homeSetupNotice(setup, damageMeter),
+    /** An install runs, or has been handed to the user. */
+    installing: !!setup?.supported && started,
+  };
+}
+
+type HomeSetupNoticeProps = { damageMeter: boolean; onOpen: () => void };
+
+export function HomeSetupNotice({ damageMeter, onOpen }: HomeSetupNoticeProps) {
+  const { notice } = useHomeSetupNotice(damageMeter);
+  if (!notice) return null;
+  return (
+    <div
+      role="status"
+      data-setup-notice=""
+      className="bv-card flex items-center gap-2.5 rounded-2xl py-2 pr-2 pl-3.5"
+    >
+      <span aria-hidden className="size-1.5 shrink-0 rounded-full bg-warning" />
+      <Tip content={notice.status}>
+        <span className="min-w-0 flex-1 truncate text-sm">{notice.status}</span>
+      </Tip>
+      <Button variant="primary" size="sm" onClick={onOpen}>
+        {notice.action}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,8 @@
+import { type ReactNode, useState } from 'react';
+
+/** The icon of an activity's type, filling its box; the glyph where there is none to show. */
+export function ActivityPicture({ url, glyph }: { url: string | null; glyph: ReactNode }) {
+  const [failed, setFailed] = useState<string | null>(null);
+  if (!url || url === failed) return glyph;
+  return <img src={url} alt="" className="size-full object-cover" onError={() => setFailed(url)} />;
+}

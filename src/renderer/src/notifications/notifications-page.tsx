@@ -1,0 +1,211 @@
+import { useInfiniteQuery } from '@tanstack/react-query';
+import { useConvex } from 'convex/react';
+import {
+  Bell,
+  BellOff,
+  CalendarRange,
+  Gem,
+  ListChecks,
+  type LucideIcon,
+  Scan,
+  Shield,
+  Sparkles,
+  TriangleAlert,
+} from 'lucide-react';
+import { useState } from 'react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import {
+  type InboxNotification,
+  isCraftingPage,
+  notificationContext,
+} from '@/shared/overlay-alerts';
+import { inboxList, inboxUnread, markAllRead, markOneRead } from '../dashboard/backend-functions';
+import { Button } from '../ui/button';
+import { cn } from '../ui/cn';
+import { LoadMore } from '../ui/load-more';
+import { Notice } from '../ui/notice';
+import { Panel } from '../ui/section';
+import { PageSkeleton } from '../ui/skeleton';
+import { TONE_ICON_CLASS, type Tone } from '../ui/status-badge';
+import { timeAgo } from '../ui/time';
+
+const PAGE_SIZE = 24;
+
+const SYSTEM = { icon: Bell, tone: 'neutral' } as const;
+
+const CATEGORY_STYLES: Readonly<Record<string, { icon: LucideIcon; tone: Tone }>> = {
+  activities: { icon: CalendarRange, tone: 'primary' },
+  check_ins: { icon: Scan, tone: 'success' },
+  loot: { icon: Gem, tone: 'warning' },
+  wishlist: { icon: ListChecks, tone: 'info' },
+  guild: { icon: Shield, tone: 'info' },
+  intelligence: { icon: Sparkles, tone: 'primary' },
+  system: SYSTEM,
+};
+
+const pageArgs = (cursor: string | null) => ({
+  paginationOpts: { numItems: PAGE_SIZE, cursor },
+});
+
+export function useUnreadNotifications(): number {
+  return useLiveQuery(inboxUnread, {}).data?.count ?? 0;
+}
+
+/** The newest notifications, kept live, and the older ones as they were when they were asked for. */
+export function useInbox() {
+  const backend = useConvex();
+  const [wantsOlder, setWantsOlder] = useState(false);
+  const newest = useLiveQuery(inboxList, pageArgs(null));
+  const olderCursor = newest.data && !newest.data.isDone ? newest.data.continueCursor : null;
+  const older = useInfiniteQuery({
+    queryKey: ['vantor', 'notifications-older', olderCursor],
+    enabled: wantsOlder && olderCursor !== null,
+    initialPageParam: olderCursor,
+    queryFn: ({ pageParam }) => backend.query(inboxList, pageArgs(pageParam)),
+    getNextPageParam: (last) => (last.isDone ? null : last.continueCursor),
+    staleTime: Number.POSITIVE_INFINITY,
+    networkMode: 'always',
+  });
+
+  const notifications = new Map<string, InboxNotification>();
+  for (const { page } of [newest.data ?? { page: [] }, ...(older.data?.pages ?? [])]) {
+    for (const notification of page) {
+      if (!notifications.has(notification.id)) notifications.set(notification.id, notification);
+    }
+  }
+  return {
+    notifications: [...notifications.values()],
+    loading: newest.isLoading,
+    failed: newest.isError,
+    hasMore: wantsOlder && older.data ? older.hasNextPage : olderCursor !== null,
+    loadingMore: older.isFetching,
+    loadMore() {
+      if (!wantsOlder) setWantsOlder(true);
+      else void older.fetchNextPage();
+    },
+  };
+}
+
+interface NotificationsPageProps {
+  onOpenActivity: (activityId: string) => void;
+  onOpenLoot: (kind: 'auction' | 'roll', id: string) => void;
+  onOpenCraftingRequests: (guildId: string) => void;
+}
+
+export function NotificationsPage({
+  onOpenActivity,
+  onOpenLoot,
+  onOpenCraftingRequests,
+}: NotificationsPageProps) {
+  const backend = useConvex();
+  const inbox = useInbox();
+  const unread = useUnreadNotifications();
+  const now = Date.now();
+
+  /** The inbox itself tells what is read, so a request that fails changes nothing. */
+  function ignoreFailure(request: Promise<unknown>) {
+    request.catch(() => {});
+  }
+
+  function open({ id, readAt, destination }: InboxNotification) {
+    if (readAt === null) ignoreFailure(backend.mutation(markOneRead, { notificationId: id }));
+    const { activityId, auctionId, lootRollId, guildId } = destination;
+    if (activityId) onOpenActivity(activityId);
+    else if (auctionId) onOpenLoot('auction', auctionId);
+    else if (lootRollId) onOpenLoot('roll', lootRollId);
+    else if (guildId && isCraftingPage(destination)) onOpenCraftingRequests(guildId);
+  }
+
+  if (inbox.loading) return <PageSkeleton label="Loading notifications" sections={[6]} />;
+  if (inbox.failed && inbox.notifications.length === 0) {
+    return (
+      <Notice
+        tone="warning"
+        icon={<TriangleAlert className="size-5" />}
+        title="Couldn't load your notifications"
+      >
+        They show up here as soon as your guild data answers again.
+      </Notice>
+    );
+  }
+  if (inbox.notifications.length === 0) {
+    return (
+      <Notice tone="success" icon={<BellOff className="size-5" />} title="You're all caught up">
+        New activity, loot and guild updates will show up here.
+      </Notice>
+    );
+  }
+  return (
+    <div className="flex flex-col gap-3">
+      {unread > 0 && (
+        <div className="flex h-8 items-center justify-between gap-3">
+          <p className="text-muted text-xs">{unread} unread</p>
+          <Button
+            size="sm"
+            variant="ghost"
+            onClick={() => ignoreFailure(backend.mutation(markAllRead, {}))}
+          >
+            Mark all as read
+          </Button>
+        </div>
+      )}
+      <Panel>
+        {inbox.notifications.map((notification) => (
+          <NotificationRow
+            key={notification.id}
+            notification={notification}
+            now={now}
+            onOpen={() => open(notification)}
+          />
+        ))}
+      </Panel>
+      <LoadMore hasMore={inbox.hasMore} loading={inbox.loadingMore} onLoadMore={inbox.loadMore} />
+    </div>
+  );
+}
+
+interface NotificationRowProps {
+  notification: InboxNotification;
+  now: number;
+  onOpen: () => void;
+}
+
+function NotificationRow({ notification, now, onOpen }: NotificationRowProps) {
+  const { category, title, body, createdAt, readAt } = notification;
+  const { icon: Icon, tone } = CATEGORY_STYLES[category] ?? SYSTEM;
+  const context = notificationContext(notification);
+  const unread = readAt === null;
+  return (
+    <button
+      type="button"
+      className="flex w-full items-start gap-3 px-3.5 py-3 text-left -outline-offset-2 transition-colors hover:bg-control-hover/60"
+      onClick={onOpen}
+    >
+      <Icon aria-hidden className={cn('mt-0.5 size-4.5 shrink-0', TONE_ICON_CLASS[tone])} />
+      <span className="min-w-0 flex-1">
+        <span className="flex items-baseline gap-3">
+          <span
+            className={cn(
+              'min-w-0 flex-1 truncate text-sm',
+              unread ? 'font-bold' : 'font-medium text-muted',
+            )}
+          >
+            {title}
+          </span>
+          <span className="shrink-0 text-faint text-xs">{timeAgo(createdAt, now)}</span>
+        </span>
+        <span className="line-clamp-2 text-muted text-xs">{body}</span>
+        {context && !body.includes(context) && (
+          <span className="block truncate text-faint text-xs">{context}</span>
+        )}
+      </span>
+      <span className="mt-1.5 flex w-2 shrink-0 justify-end">
+        {unread && (
+          <span className="size-2 rounded-full bg-primary">
+            <span className="sr-only">Unread</span>
+          </span>
+        )}
+      </span>
+    </button>
+  );
+}

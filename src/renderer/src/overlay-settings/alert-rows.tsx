@@ -1,0 +1,134 @@
+import { Play } from 'lucide-react';
+import { useState } from 'react';
+import { Slider } from '@/components/ui/slider';
+import { ALERT_POSITIONS, ALERT_SOUNDS, type OverlaySettings } from '@/shared/overlay';
+import { playAlertSound } from '../ui/alert-sound';
+import { Button } from '../ui/button';
+import { cn } from '../ui/cn';
+import { SettingRow } from '../ui/setting-row';
+import { Tip } from '../ui/tooltip';
+
+type Corner = OverlaySettings['alertPosition'];
+type Sound = OverlaySettings['alertSound'];
+
+export const POSITION_LABELS: Record<Corner, string> = {
+  'top-left': 'Top left',
+  'top-right': 'Top right',
+  'bottom-left': 'Bottom left',
+  'bottom-right': 'Bottom right',
+};
+
+export const SOUND_LABELS: Record<Sound, string> = {
+  off: 'No sound',
+  chime: 'Chime',
+  ping: 'Ping',
+  pop: 'Pop',
+  bell: 'Bell',
+};
+
+const CORNER_CLASS: Record<Corner, string> = {
+  'top-left': 'items-start justify-start',
+  'top-right': 'items-start justify-end',
+  'bottom-left': 'items-end justify-start',
+  'bottom-right': 'items-end justify-end',
+};
+
+type CornerPickerProps = { value: Corner; onChange: (corner: Corner) => void };
+
+/** The screen in small, with a place for the alerts in each corner. */
+export function CornerPicker({ value, onChange }: CornerPickerProps) {
+  return (
+    <div
+      role="radiogroup"
+      aria-label="Alert position"
+      className="grid h-12 w-20 shrink-0 grid-cols-2 rounded-md border border-input bg-control"
+    >
+      {ALERT_POSITIONS.map((corner) => (
+        // biome-ignore lint/a11y/useSemanticElements: each corner is a tab stop of its own
+        <button
+          key={corner}
+          type="button"
+          role="radio"
+          aria-label={POSITION_LABELS[corner]}
+          aria-checked={corner === value}
+          className={cn('group flex rounded-sm p-1', CORNER_CLASS[corner])}
+          onClick={() => onChange(corner)}
+        >
+          <span
+            className={cn(
+              'h-1.5 w-5 rounded-xs transition-colors',
+              corner === value ? 'bg-primary' : 'bg-white/15 group-hover:bg-white/35',
+            )}
+          />
+        </button>
+      ))}
+    </div>
+  );
+}
+
+type AlertSoundRowsProps = {
+  sound: Sound;
+  volume: number;
+  onChange: (change: Partial<OverlaySettings>) => void;
+};
+
+export function AlertSoundRows({ sound, volume, onChange }: AlertSoundRowsProps) {
+  /** Where the slider is held, until it is let go. */
+  const [draft, setDraft] = useState<number | null>(null);
+
+  function chooseSound(chosen: string) {
+    const known = ALERT_SOUNDS.find((name) => name === chosen) ?? sound;
+    onChange({ alertSound: known });
+    playAlertSound(known, volume);
+  }
+
+  function commitVolume() {
+    if (draft === null) return;
+    onChange({ alertVolume: draft });
+    playAlertSound(sound, draft);
+    setDraft(null);
+  }
+
+  const shown = draft ?? volume;
+  return (
+    <>
+      <SettingRow label="Alert sound">
+        <Tip content="Play">
+          <Button
+            variant="ghost"
+            aria-label="Play alert sound"
+            className="size-8 px-0"
+            disabled={sound === 'off'}
+            onClick={() => playAlertSound(sound, volume)}
+          >
+            <Play aria-hidden className="size-4" />
+          </Button>
+        </Tip>
+        <select
+          aria-label="Alert sound"
+          className="h-8 w-32 rounded-lg border border-input bg-control px-2.5 text-xs transition-colors hover:bg-control-hover"
+          value={sound}
+          onChange={(event) => chooseSound(event.target.value)}
+        >
+          {ALERT_SOUNDS.map((name) => (
+            <option key={name} value={name}>
+              {SOUND_LABELS[name]}
+            </option>
+          ))}
+        </select>
+      </SettingRow>
+      {sound !== 'off' && (
+        <SettingRow label="Volume" detail={`${shown}%`}>
+          <Slider
+            aria-label="Alert volume"
+            className="max-w-44"
+            step={5}
+            value={shown}
+            onValueChange={(next) => setDraft(Number(next))}
+            onValueCommit={commitVolume}
+          />
+        </SettingRow>
+      )}
+    </>
+  );
+}

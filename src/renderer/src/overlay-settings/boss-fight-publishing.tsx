@@ -1,0 +1,31 @@
+import { useBossFightPublishing } from '../hooks/use-boss-fight-publishing';
+import { SwitchRow } from '../overlay/dense-controls';
+import { SettingRow } from '../ui/setting-row';
+import { Switch } from '../ui/switch';
+
+const LABEL = 'Publish boss fights';
+
+/** For the main window's settings. */
+export function BossFightPublishingSetting() {
+  const { checked, choose, detail, failed } = useBossFightPublishing();
+  if (checked === null) return null;
+  return (
+    <SettingRow label={LABEL} detail={detail} warning={failed}>
+      <Switch label={LABEL} checked={checked} onChange={(on) => void choose(on)} />
+    </SettingRow>
+  );
+}
+
+/** For the overlay's settings. */
+export function BossFightPublishingSwitch() {
+  const { checked, choose, detail, failed } = useBossFightPublishing();
+  if (checked === null) return null;
+  return (
+    <SwitchRow
+      name={LABEL}
+      help={failed ? detail : `${detail}.`}
+      checked={checked}
+      onChange={(on) => void choose(on)}
+    />
+  );
+}

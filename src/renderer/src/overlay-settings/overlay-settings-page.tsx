@@ -1,0 +1,371 @@
+import { useQuery } from '@tanstack/react-query';
+import { Gamepad2 } from 'lucide-react';
+import type { ReactNode } from 'react';
+import {
+  DEFAULT_APP_HOTKEY,
+  DEFAULT_HOTKEY,
+  DEFAULT_METER_HOTKEY,
+  DEFAULT_PET_HUNTING_HOTKEY,
+  type GameFeatures,
+  type OverlaySettings,
+  type OverlayStatus,
+} from '@/shared/overlay';
+import { farmingKeyDetail, hotkeyLabels, meterResetKeyDetail } from '@/shared/overlay-hotkey';
+import { BvDamageMeterAccess } from '../aion2/setup/damage-meter-access';
+import { useHomeSetupNotice } from '../aion2/setup/home-setup-notice';
+import { damageMeterSupported } from '../aion2/setup/meter-readiness';
+import { MeterSetupBlock } from '../aion2/setup/meter-setup-block';
+import { versionQuery } from '../device-queries';
+import { setToolbarHidden, useToolbarHidden } from '../hooks/use-toolbar-hidden';
+import { Button } from '../ui/button';
+import { ContentRow } from '../ui/content-row';
+import { Panel, Section } from '../ui/section';
+import { SettingRow } from '../ui/setting-row';
+import { Switch } from '../ui/switch';
+import { AlertSoundRows, CornerPicker, POSITION_LABELS } from './alert-rows';
+import { BossFightPublishingSetting } from './boss-fight-publishing';
+import { Games } from './games';
+import { HotkeyRecorder } from './hotkey-recorder';
+import { ModeControl } from './mode-control';
+import { overlaySummary } from './overlay-summary';
+import { useOverlayStatus } from './use-overlay-status';
+
+const OVERLAY_OFF = 'Off while the overlay is off';
+const KEY_UNAVAILABLE = 'Key unavailable. Pick another.';
+
+/** Only what changed is sent: the rest may have changed elsewhere in the meantime. */
+function update(change: Partial<OverlaySettings>) {
+  window.bvVantor.updateOverlaySettings(change).catch(() => {});
+}
+
+type OverlaySettingsPageProps = {
+  features: GameFeatures;
+  includeDamageHud?: boolean;
+};
+
+/** Shows the settings that the main process last told, and hands it every change. */
+export function OverlaySettingsPage({
+  features,
+  includeDamageHud = true,
+}: OverlaySettingsPageProps) {
+  const status = useOverlayStatus();
+  const { notice, installing } = useHomeSetupNotice(features.damageMeter);
+  if (!status) return null;
+
+  const summary = overlaySummary(status);
+  return (
+    <div className="flex flex-col gap-6">
+      <Panel>
+        <ContentRow
+          icon={<Gamepad2 className="size-5" />}
+          tone={summary.active ? 'success' : 'neutral'}
+          title={summary.title}
+          detail={summary.detail}
+        />
+      </Panel>
+      {(notice || installing) && (
+        <Section title="Setup">
+          <MeterSetupBlock bridge={window.bvVantor} look="app" />
+        </Section>
+      )}
+      <ShowingSection status={status} features={features} />
+      {features.damageMeter && damageMeterSupported(window.bvVantor.platform) && (
+        <DamageHudSection status={status} complete={includeDamageHud} />
+      )}
+      {features.farming && <FarmingSection status={status} pets={features.petHunting} />}
+      <AlertsSection status={status} />
+      <Section title="Party">
+        <SwitchSetting
+          label="Show during activities"
+          name="Show party during activities"
+          detail="From 15 min before start until it ends"
+          checked={status.settings.showParty}
+          onChange={(showParty) => update({ showParty })}
+        />
+      </Section>
+      <WindowSection status={status} />
+    </div>
+  );
+}
+
+type SwitchSettingProps = {
+  label: string;
+  /** For assistive technology, where the label alone says too little. */
+  name?: string;
+  detail: string;
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+};
+
+function SwitchSetting({ label, name = label, detail, checked, onChange }: SwitchSettingProps) {
+  return (
+    <SettingRow label={label} detail={detail}>
+      <Switch label={name} checked={checked} onChange={onChange} />
+    </SettingRow>
+  );
+}
+
+type KeySettingProps<Hotkey extends string | null> = {
+  label: string;
+  /** What the key is for, on the recorder itself. */
+  name: string;
+  detail: ReactNode;
+  warning: boolean;
+  value: Hotkey;
+  /** Without one, the key can be cleared. */
+  defaultValue: Hotkey;
+  onChange: (hotkey: Hotkey) => void;
+};
+
+function KeySetting<Hotkey extends string | null>({
+  label,
+  name,
+  detail,
+  warning,
+  value,
+  defaultValue,
+  onChange,
+}: KeySettingProps<Hotkey>) {
+  return (
+    <SettingRow label={label} detail={detail} warning={warning}>
+      <HotkeyRecorder
+        label={name}
+        bridge={window.bvVantor}
+        value={value}
+        defaultValue={defaultValue}
+        // Only a key without a default is ever cleared.
+        onChange={(hotkey) => onChange(hotkey as Hotkey)}
+      />
+    </SettingRow>
+  );
+}
+
+function panelKeyDetail({ settings, panelToggleCommand, hotkeyAvailable }: OverlayStatus) {
+  if (settings.mode === 'off') return OVERLAY_OFF;
+  if (panelToggleCommand) {
+    return `Wayland apps can't listen for keys. Bind a key in your desktop's shortcuts to run: ${panelToggleCommand}`;
+  }
+  return hotkeyAvailable
+    ? 'Anywhere, in a game or not'
+    : 'Another app uses this key. Pick another.';
+}
+
+type SectionProps = { status: OverlayStatus };
+
+function ShowingSection({ status, features }: SectionProps & { features: GameFeatures }) {
+  const { settings, hotkeyAvailable } = status;
+  const { mode, hotkey } = settings;
+  const toolbarHidden = useToolbarHidden();
+  const panelKey = hotkeyLabels(hotkey, window.bvVantor.platform).join(' + ');
+  return (
+    <Section title="When it shows">
+      <SettingRow
+        label="Show overlay"
+        detail={
+          (features.damageMeter || features.eventTimers) &&
+          'AION 2 timers and the damage HUD appear only over AION 2'
+        }
+      >
+        <ModeControl value={mode} onChange={(next) => update({ mode: next })} />
+      </SettingRow>
+      {mode === 'playing' && (
+        <Games games={settings.games} onChange={(games) => update({ games })} />
+      )}
+      <KeySetting
+        label="Open panel"
+        name="Panel"
+        detail={panelKeyDetail(status)}
+        warning={mode !== 'off' && !hotkeyAvailable}
+        value={hotkey}
+        defaultValue={DEFAULT_HOTKEY}
+        onChange={(next) => update({ hotkey: next })}
+      />
+      {toolbarHidden && mode !== 'off' && (
+        <SwitchSetting
+          label="Show toolbar"
+          detail={
+            hotkeyAvailable
+              ? `Hidden with its X. ${panelKey} brings it back too.`
+              : 'Hidden with its X. Turn this on to bring it back.'
+          }
+          checked={false}
+          onChange={() => setToolbarHidden(false)}
+        />
+      )}
+    </Section>
+  );
+}
+
+function meterKeyDetail({ settings, meterHotkeyAvailable }: OverlayStatus) {
+  const { damageMeter, mode, meterHotkey, hotkey, petHuntingHotkey } = settings;
+  if (!damageMeter) return 'Off while damage tracking is off';
+  if (mode === 'off') return OVERLAY_OFF;
+  if (meterHotkey === hotkey || meterHotkey === petHuntingHotkey) {
+    return 'Choose a different key from the panel and Farming on Pets';
+  }
+  return meterHotkeyAvailable ? 'Tracking continues while hidden' : KEY_UNAVAILABLE;
+}
+
+function DamageHudSection({ status, complete }: SectionProps & { complete: boolean }) {
+  const { settings, meterHotkeyAvailable, meterResetHotkeyAvailable } = status;
+  const { data: version = null } = useQuery(versionQuery);
+  return (
+    <Section title="AION 2 damage HUD">
+      <SwitchSetting
+        label="Track AION 2 damage"
+        detail="Runs only while AION 2 is open"
+        checked={settings.damageMeter}
+        onChange={(damageMeter) => update({ damageMeter })}
+      />
+      {meterHotkeyAvailable !== null && (
+        <>
+          <KeySetting
+            label="Show or hide the HUD"
+            name="DPS meter"
+            detail={meterKeyDetail(status)}
+            warning={settings.damageMeter && settings.mode !== 'off' && !meterHotkeyAvailable}
+            value={settings.meterHotkey}
+            defaultValue={DEFAULT_METER_HOTKEY}
+            onChange={(meterHotkey) => update({ meterHotkey })}
+          />
+          <KeySetting
+            label="Reset the HUD's Total"
+            name="Reset Total"
+            detail={meterResetKeyDetail(settings, meterResetHotkeyAvailable)}
+            warning={meterResetHotkeyAvailable === false}
+            value={settings.meterResetHotkey}
+            defaultValue={null}
+            onChange={(meterResetHotkey) => update({ meterResetHotkey })}
+          />
+        </>
+      )}
+      {complete && (
+        <>
+          <BossFightPublishingSetting />
+          <SwitchSetting
+            label="Share field boss kills"
+            detail="Kills you see and boss times on your in-game map give your server respawn timers. Only the boss, server and time are sent."
+            checked={settings.shareFieldBossKills}
+            onChange={(shareFieldBossKills) => update({ shareFieldBossKills })}
+          />
+          <BvDamageMeterAccess version={version} />
+        </>
+      )}
+    </Section>
+  );
+}
+
+function petsKeyDetail({ settings, petHuntingHotkeyAvailable }: OverlayStatus) {
+  const { mode, petHuntingHotkey, hotkey, meterHotkey } = settings;
+  if (mode === 'off') return OVERLAY_OFF;
+  if (petHuntingHotkey === hotkey || petHuntingHotkey === meterHotkey) {
+    return 'Choose a different key from the panel and DPS meter';
+  }
+  return petHuntingHotkeyAvailable ? 'Available in AION 2 while signed in' : KEY_UNAVAILABLE;
+}
+
+function FarmingSection({ status, pets }: SectionProps & { pets: boolean }) {
+  const { settings, petHuntingHotkeyAvailable, farmingHotkeyAvailable } = status;
+  return (
+    <Section title="AION 2 Farming">
+      {pets && (
+        <KeySetting
+          label="Open Farming on Pets"
+          name="Farming on Pets"
+          detail={petsKeyDetail(status)}
+          warning={settings.mode !== 'off' && !petHuntingHotkeyAvailable}
+          value={settings.petHuntingHotkey}
+          defaultValue={DEFAULT_PET_HUNTING_HOTKEY}
+          onChange={(petHuntingHotkey) => update({ petHuntingHotkey })}
+        />
+      )}
+      <KeySetting
+        label="Open Farming on Session"
+        name="Farming on Session"
+        detail={farmingKeyDetail(settings, farmingHotkeyAvailable)}
+        warning={farmingHotkeyAvailable === false}
+        value={settings.farmingHotkey}
+        defaultValue={null}
+        onChange={(farmingHotkey) => update({ farmingHotkey })}
+      />
+    </Section>
+  );
+}
+
+function moveDetail({ alertsArranging, visible }: OverlayStatus) {
+  if (alertsArranging) return 'Drag the sample alert where you want it';
+  return visible
+    ? 'Drag them anywhere, like the DPS meter'
+    : 'Available while the overlay is on screen';
+}
+
+function AlertsSection({ status }: SectionProps) {
+  const { settings, alertsArranging, visible } = status;
+  const { alertPosition, alertOffset } = settings;
+  return (
+    <Section title="Alerts">
+      <SettingRow
+        label="Position"
+        detail={`${POSITION_LABELS[alertPosition]}${alertOffset ? ', moved' : ''}`}
+      >
+        <CornerPicker
+          value={alertPosition}
+          onChange={(corner) => update({ alertPosition: corner, alertOffset: null })}
+        />
+      </SettingRow>
+      <SettingRow label="Move alerts" detail={moveDetail(status)}>
+        <Button
+          size="sm"
+          disabled={!visible && !alertsArranging}
+          onClick={() => window.bvVantor.arrangeOverlayAlerts(!alertsArranging)}
+        >
+          {alertsArranging ? 'Done' : 'Move'}
+        </Button>
+      </SettingRow>
+      <AlertSoundRows sound={settings.alertSound} volume={settings.alertVolume} onChange={update} />
+      <SwitchSetting
+        label="Desktop notifications"
+        detail="When the overlay isn't showing"
+        checked={settings.systemNotifications}
+        onChange={(systemNotifications) => update({ systemNotifications })}
+      />
+      {window.bvVantor.platform === 'win32' && (
+        <SwitchSetting
+          label="Keep running in the background"
+          detail="Closing the window keeps it in the tray so alerts arrive"
+          checked={settings.keepRunningInBackground}
+          onChange={(keepRunningInBackground) => update({ keepRunningInBackground })}
+        />
+      )}
+    </Section>
+  );
+}
+
+function WindowSection({ status }: SectionProps) {
+  const { settings, appHotkeyAvailable } = status;
+  const label = 'Show or hide Brevane';
+  return (
+    <Section title="Brevane window">
+      {appHotkeyAvailable === null ? (
+        <SettingRow
+          label={label}
+          detail="Wayland apps can't listen for keys. Bind a key in your desktop's shortcuts to open Brevane."
+        />
+      ) : (
+        <KeySetting
+          label={label}
+          name={label}
+          detail={
+            appHotkeyAvailable
+              ? 'Anywhere, in a game or not, even with the overlay off'
+              : 'Another app or overlay shortcut uses this key. Pick another.'
+          }
+          warning={!appHotkeyAvailable}
+          value={settings.appHotkey}
+          defaultValue={DEFAULT_APP_HOTKEY}
+          onChange={(appHotkey) => update({ appHotkey })}
+        />
+      )}
+    </Section>
+  );
+}

@@ -1,0 +1,27 @@
+import type { OverlaySettings, OverlayStatus } from '@/shared/overlay';
+
+type SummarySource = Pick<OverlayStatus, 'runningGame'> & {
+  settings: Pick<OverlaySettings, 'mode' | 'systemNotifications'>;
+};
+
+export interface OverlaySummary {
+  title: string;
+  detail: string;
+  active: boolean;
+}
+
+export function overlaySummary({ settings, runningGame }: SummarySource): OverlaySummary {
+  if (settings.mode === 'off') {
+    const detail = settings.systemNotifications
+      ? 'Alerts arrive as desktop notifications'
+      : 'Alerts only show in the app';
+    return { title: 'Off', detail, active: false };
+  }
+  if (settings.mode === 'always') return { title: 'On', detail: 'Over any app', active: true };
+  if (runningGame) return { title: 'On', detail: `Over ${runningGame}`, active: true };
+  return {
+    title: 'Waiting for a game',
+    detail: 'Turns on when one of your games runs',
+    active: false,
+  };
+}

@@ -1,0 +1,123 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { flags } from 'stand-ins/shell/browser/chromium';
+import { connectShell } from 'stand-ins/shell/control-client';
+import { startWorld } from '../../stand-ins/backend/start-world';
+
+const RUNS = 5;
+
+/** When a page showed something for the first time, by the clock that all processes share. */
+const FIRST_CONTENT = `new Promise((resolve) => {
+  new PerformanceObserver((list) => {
+    const paint = list.getEntriesByName('first-contentful-paint')[0];
+    if (paint) resolve(performance.timeOrigin + paint.startTime);
+  }).observe({ type: 'paint', buffered: true });
+})`;
+
+async function inFolder<T>(work: (folder: string) => Promise<T>) {
+  const folder = mkdtempSync(join(tmpdir(), 'brevane-start-'));
+  try {
+    return await work(folder);
+  } finally {
+    await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+  }
+}
+
+async function end(child: ChildProcess) {
+  const ended = new Promise((resolve) => child.once('exit', resolve));
+  child.kill('SIGTERM');
+  await ended;
+}
+
+/** From the start of the browser alone to a page that holds a single word. */
+function emptyPage() {
+  return inFolder(async (folder) => {
+    const shown = new Promise<number>((resolve) => {
+      server.on('request', (request, response) => {
+        response.end();
+        const time = new URL(request.url ?? '', 'http://localhost').searchParams.get('shown');
+        if (time) resolve(Number(time));
+      });
+    });
+    const { port } = server.address() as AddressInfo;
+    const page = join(folder, 'page.html');
+    writeFileSync(
+      page,
+      `<p>Hello</p><script>${FIRST_CONTENT}.then((time) => {
+        new Image().src = 'http://127.0.0.1:${port}/?shown=' + time;
+      })</script>`,
+    );
+    const args = flags(join(folder, 'profile')).filter(
+      (flag) => !/^--(app|remote-debugging-pipe|window-)/.test(flag),
+    );
+    const started = Date.now();
+    const browser = spawn(process.env.BV_BROWSER ?? '', [...args, pathToFileURL(page).href], {
+      stdio: 'ignore',
+    });
+    const time = (await shown) - started;
+    server.removeAllListeners('request');
+    await end(browser);
+    return time;
+  });
+}
+
+function mainWindow(url: string) {
+  return inFolder(async (folder) => {
+    const control = join(folder, 'control');
+    const started = Date.now();
+    const app = spawn(
+      process.execPath,
+      ['--import', './out/shell/register.js', 'out/main/index.js', `--user-data-dir=${folder}`],
+      {
+        stdio: 'ignore',
+        env: {
+          ...process.env,
+          BV_SHELL_CONTROL: control,
+          BV_BACKEND_URL: url,
+          BV_WEB_APP_ORIGIN: url,
+          BV_CDN_ORIGIN: url,
+        },
+      },
+    );
+    const shell = await connectShell(control);
+    const page = await shell.page(({ url }) => url.includes('index.html'));
+    const time = (await page.evaluate<number>(FIRST_CONTENT)) - started;
+    shell.disconnect();
+    await end(app);
+    return time;
+  });
+}
+
+/** The middle of several times: one interruption must not decide. */
+async function typical(measure: () => Promise<number>) {
+  const times: number[] = [];
+  for (let run = 0; run < RUNS; run += 1) times.push(await measure());
+  return times.sort((a, b) => a - b)[RUNS >> 1] ?? 0;
+}
+
+const server = createServer();
+
+export async function bench() {
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const world = await startWorld({ port: 0 });
+  try {
+    const empty = await typical(emptyPage);
+    const app = await typical(() => mainWindow(world.url));
+    return [
+      {
+        name: `first content of the main window after ${Math.round(app)} ms, against an empty page after ${Math.round(empty)} ms`,
+        ratio: app / empty,
+        limit: 2.5,
+      },
+    ];
+  } finally {
+    await world.stop();
+    server.close();
+  }
+}
