@@ -514,7 +514,7 @@ test('a popup leaves the page only when its animation has ended', async () => {
   await render(
     <>
       <style>{`
-        .fade { transition: opacity 150ms; }
+        .fade { transition: opacity 60s; }
         .fade[data-starting-style], .fade[data-ending-style] { opacity: 0; }
       `}</style>
       <Popover onOpenChangeComplete={onOpenChangeComplete}>
@@ -524,8 +524,14 @@ test('a popup leaves the page only when its animation has ended', async () => {
     </>,
   );
   await press('open');
-  await expect.poll(() => onOpenChangeComplete.mock.calls).toEqual([[true]]);
   const content = el('content').element();
+  const endAnimation = async () => {
+    await expect.poll(() => content.getAnimations()).toHaveLength(1);
+    for (const animation of content.getAnimations()) animation.finish();
+  };
+  expect(onOpenChangeComplete).not.toHaveBeenCalled();
+  await endAnimation();
+  await expect.poll(() => onOpenChangeComplete.mock.calls).toEqual([[true]]);
   await press('open');
   expect(content.isConnected).toBe(true);
   expect(content).toHaveAttribute('data-ending-style');
@@ -537,7 +543,9 @@ test('a popup leaves the page only when its animation has ended', async () => {
   await expect
     .poll(() => content.matches('[data-open]:popover-open:not([data-ending-style])'))
     .toBe(true);
+  await endAnimation();
   await press('open');
+  await endAnimation();
   await expect.element(el('content')).not.toBeInTheDocument();
   expect(onOpenChangeComplete.mock.lastCall).toEqual([false]);
 });

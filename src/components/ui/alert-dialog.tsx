@@ -80,7 +80,7 @@ export function AlertDialogFooter({
   className,
   ...props
 }: ComponentProps<'div'> & {
-  /** Which button is on top where there is no room for a row. The safe one comes first in it. */
+  /** Which button is on top where there is no room for a row; the safe one comes first in code. */
   order?: keyof typeof ORDERS;
 }) {
   return (

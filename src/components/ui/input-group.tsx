@@ -9,7 +9,7 @@ const GROUP = [
   'group/input-group relative flex h-9 w-full min-w-0 items-center rounded-lg border border-input transition-[color,background-color,border-color,box-shadow] motion-reduce:transition-none',
   'has-[>[data-align^=block]]:h-auto has-[>textarea]:h-auto has-[>[data-align^=block]]:flex-col',
   // The control shows no focus of its own; in a combobox's popup, the group doesn't either.
-  'has-[[data-slot=input-group-control]:focus-visible:not([data-slot=combobox-content]_*)]:border-ring',
+  'has-[[data-slot=input-group-control]:focus-visible:not([data-slot=combobox-content]_*,[aria-invalid=true])]:border-ring',
   'has-[[data-slot=input-group-control]:focus-visible:not([data-slot=combobox-content]_*)]:inset-ring-1',
   'has-[[data-slot=input-group-control]:focus-visible:not([data-slot=combobox-content]_*)]:inset-ring-ring/60',
   'has-[[data-slot][aria-invalid=true]]:border-destructive has-[[data-slot][aria-invalid=true]]:ring-3 has-[[data-slot][aria-invalid=true]]:ring-destructive/40',

@@ -89,8 +89,11 @@ export function PopoverContent({
   const fromKeyboard = useContext(OpenedFromKeyboard);
   const panel = useRef<HTMLDivElement>(null);
   /** Whoever opens with the pointer stays where they are. */
-  const openingFocus = () =>
-    fromKeyboard.current ? firstTabbable(panel.current) : document.activeElement;
+  const openingFocus = () => {
+    if (fromKeyboard.current) return firstTabbable(panel.current);
+    const { activeElement, body } = document;
+    return activeElement === body ? null : activeElement;
+  };
   return (
     <KitPopoverContent
       {...props}

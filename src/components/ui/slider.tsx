@@ -60,7 +60,7 @@ export function Slider({ min = 0, max = 100, thumbLabels, className, ...props }:
               {...nameOf(index)}
               className={cn(
                 'size-3 rounded-full border border-ring bg-white transition-shadow after:absolute after:-inset-2 motion-reduce:transition-none',
-                'ring-ring/50 hover:ring-3 has-focus-visible:ring-3 data-dragging:ring-3 data-disabled:pointer-events-none data-disabled:opacity-50',
+                'ring-ring/50 hover:ring-3 has-focus-visible:ring-3 data-dragging:ring-3 data-disabled:pointer-events-none',
               )}
             />
           ))}

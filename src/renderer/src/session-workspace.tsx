@@ -5,6 +5,7 @@ import { versionQuery } from './device-queries';
 import { useAccountSession } from './hooks/use-account-session';
 import { useBrowserSignIn } from './hooks/use-browser-sign-in';
 import { useRestoredSession } from './hooks/use-restored-session';
+import { LocalTools } from './local-tools';
 import { SignedInGreeting } from './shell/signed-in-greeting';
 import { TitleBar } from './shell/title-bar';
 import { SignInSupport } from './sign-in-support';
@@ -48,10 +49,18 @@ export function SessionWorkspace() {
     return <StartupSkeleton label="Connecting to your guild data" />;
   }
 
+  const offline = restore === 'waiting' || (session.signedIn && connection === 'failed');
   return (
     <div className="isolate flex h-screen flex-col">
       <TitleBar signedOut />
-      <main className="min-h-0 flex-1 overflow-y-auto">{screen()}</main>
+      <main className="min-h-0 flex-1 overflow-y-auto">
+        {screen()}
+        {offline && (
+          <div className="mx-auto max-w-2xl px-6 pb-8">
+            <LocalTools />
+          </div>
+        )}
+      </main>
       <SignInSupport version={version} />
     </div>
   );
@@ -59,10 +68,7 @@ export function SessionWorkspace() {
 
 function WaitingForMainProcess({ onRetry }: { onRetry: () => void }) {
   return (
-    <div
-      role="status"
-      className="flex min-h-full flex-col items-center justify-center gap-1 p-8 text-center"
-    >
+    <div role="status" className="flex flex-col items-center gap-1 px-8 py-16 text-center">
       <LoaderCircle aria-hidden className="mb-3 size-5 text-faint motion-safe:animate-spin" />
       <p className="font-medium">Waiting for Brevane…</p>
       <p className="text-balance text-muted text-xs">
@@ -77,7 +83,7 @@ function WaitingForMainProcess({ onRetry }: { onRetry: () => void }) {
 
 function ConnectionFailure({ onRetry }: { onRetry: () => void }) {
   return (
-    <div className="mx-auto flex min-h-full w-full max-w-md flex-col items-center justify-center gap-4 p-8">
+    <div className="mx-auto flex w-full max-w-md flex-col items-center gap-4 px-8 py-16">
       <div className="w-full">
         <Notice
           tone="destructive"

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { ExternalLinkId } from '@/shared/channels/app';
+import { LocalTools } from './local-tools';
 import { DiscordLogo } from './shell/brand-mark';
 import { Button } from './ui/button';
 import { WelcomeArt } from './welcome-art';
@@ -55,6 +56,9 @@ export function WelcomeScreen({
             <LegalLink id="privacy">Privacy Policy</LegalLink>.
           </p>
         )}
+      </div>
+      <div className="mx-auto w-full max-w-2xl px-6 pb-8">
+        <LocalTools />
       </div>
     </div>
   );

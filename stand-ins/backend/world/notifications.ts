@@ -77,7 +77,7 @@ function activityNews({ id, guildId, name }: Activity, index: number): Draft {
   const checkIn = index % 5 === 3;
   return {
     category: checkIn ? 'check_ins' : 'activities',
-    kind: checkIn ? 'check_in_recorded' : 'activity_created',
+    kind: checkIn ? 'check_in_opening' : 'activity_created',
     title: checkIn ? 'Check-in opens soon' : 'New activity',
     body: name,
     destination: { kind: 'activity', activityId: id, guildId },
@@ -117,11 +117,14 @@ export const notifications = defineTable<Notification>('notifications', ({ now, 
       scope: {},
     },
   ];
-  return random.shuffled(drafts).map((draft, index) => ({
-    ...draft,
-    id: `notice${index}`,
-    accountId: 'mira',
-    createdAt: now - (index * (index + 3) + 12) * 5 * MINUTE,
-    readAt: index < UNREAD ? null : now - index * HOUR,
-  }));
+  return random.shuffled(drafts).map((draft, index) => {
+    const createdAt = now - (index * (index + 3) + 12) * 5 * MINUTE;
+    return {
+      ...draft,
+      id: `notice${index}`,
+      accountId: 'mira',
+      createdAt,
+      readAt: index < UNREAD ? null : createdAt + HOUR,
+    };
+  });
 });

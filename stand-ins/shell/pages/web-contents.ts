@@ -243,6 +243,10 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       this.#frames.delete(frameId);
     });
     devtools.on<{ frame: PageFrame }>('Page.frameNavigated', ({ frame }) => {
+      // The page that the browser itself begins with may still be on its way.
+      if (this.#mainFrame.url === '' && isEmptyPage(frame.url) && this.#load?.url !== frame.url) {
+        return;
+      }
       const parent = frame.parentId ? (this.#frames.get(frame.parentId) ?? this.#mainFrame) : null;
       const known = this.#frames.get(frame.id) ?? this.#makeFrame(frame.id, parent);
       this.#frames.set(frame.id, known);
@@ -281,7 +285,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
         void this.#readHistory().then(() => this.#setLoading(false));
     });
     devtools.on('Page.domContentEventFired', () => {
-      if (!this.#documentFailed) this.emit('dom-ready', shellEvent());
+      if (!this.#documentFailed && this.#mainFrame.url !== '') this.emit('dom-ready', shellEvent());
     });
     devtools.on('Page.loadEventFired', () => {
       if (this.#documentFailed || this.#mainFrame.url === '') return;

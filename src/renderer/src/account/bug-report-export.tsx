@@ -11,7 +11,7 @@ export function BugReportExport({ onGetHelp }: { onGetHelp: () => unknown }) {
   return (
     <Accordion>
       <AccordionItem value="bug-report">
-        <AccordionTrigger className="mx-0 px-3.5 py-3 hover:no-underline">
+        <AccordionTrigger className="mx-0 px-[13px] py-3 hover:no-underline">
           <span className="flex items-center gap-2">
             <Bug aria-hidden className="size-4 text-muted" />
             Report a bug

@@ -9,8 +9,6 @@ import type { Respond } from './activity-response-picker';
 import { ActivityRow } from './activity-row';
 import { needsResponse } from './dashboard-utils';
 
-export { ACTIVITY_FILTERS, type ActivityFilter, dayGroup, groupByDay } from './activity-groups';
-
 interface ActivitiesPageProps {
   dashboard: PlayerDashboard;
   now: number;

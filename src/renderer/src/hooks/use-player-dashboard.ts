@@ -132,6 +132,8 @@ export function usePlayerDashboard(signedIn: boolean): PlayerDashboardState {
     error: null,
     respondToActivity,
   };
+  // Before the failures: without a session the other questions are refused too.
+  if (shell.data === null) return { ...state, error: 'Session expired. Sign in again.' };
   if (shell.isError || activities.isError) {
     return { ...state, error: "Couldn't load your dashboard. Check your connection." };
   }
@@ -139,7 +141,6 @@ export function usePlayerDashboard(signedIn: boolean): PlayerDashboardState {
   if (shell.data === undefined || (character && first.some(({ isLoading }) => isLoading))) {
     return { ...state, loading: true };
   }
-  if (shell.data === null) return { ...state, error: 'Session expired. Sign in again.' };
   if (!character) return { ...state, noCharacter: true };
 
   const balance = metric.data?.metricBalance;

@@ -1,10 +1,5 @@
-import { dispatchChange } from '../../foundation/forms/form';
-import { keepsValueOnReset, writeValue } from '../../foundation/forms/value';
 import { afterBind } from '../../foundation/kernel/after-bind';
-import { createChange, createDetails } from '../../foundation/kernel/change';
-import { deriveFromOptions } from '../../foundation/kernel/derive';
 import { modalityOf, trackModality } from '../../foundation/kernel/modality';
-import { sameValue } from '../../foundation/kernel/store';
 import type { Cleanup, PrimitiveContext, Values } from '../../foundation/kernel/types';
 import { optionId } from '../../foundation/lists/list-keys';
 import { createFilteredListbox, foldAhead } from '../../foundation/lists/listbox';
@@ -15,17 +10,14 @@ import {
   type ListEntry,
 } from '../../foundation/lists/listbox-engine';
 import { keepListing } from '../../foundation/lists/listbox-listing';
-import { isLocked, type ListInternal, type ListState } from '../../foundation/lists/listbox-parts';
+import type { ListInternal, ListState } from '../../foundation/lists/listbox-parts';
 import {
   announceResults,
   createLoadMore,
-  describeList,
-  type ListChange,
   matchMode,
   opensIntoList,
 } from '../../foundation/lists/listbox-search';
-import { createValueSelection, type LabelFinder } from '../../foundation/lists/listbox-value';
-import { announce } from '../../foundation/platform/announce';
+import { createValueSelection } from '../../foundation/lists/listbox-value';
 import { activeElement, composedContains } from '../../foundation/platform/platform';
 import type { CloseRequest, OpenRequest } from '../../foundation/popups/open-steps';
 import { createPopup } from '../../foundation/popups/popup';
@@ -34,19 +26,8 @@ import { comboboxPreset } from '../../foundation/popups/presets';
 import { normalize } from '../../foundation/text/typeahead';
 import { createAutoHighlight } from './combobox-highlight';
 import { createComboboxKeyboard, type FirstHighlight } from './combobox-keyboard';
-import {
-  type ComboboxOptions,
-  type ComboboxState,
-  filterQueryOf,
-  initialQuery,
-} from './combobox-state';
-
-interface Details {
-  reason?: string;
-  event?: Event | undefined;
-}
-
-type Reasons = Details & { reason: string };
+import { type ComboboxOptions, type ComboboxState, filterQueryOf } from './combobox-state';
+import { createComboboxText, type Details } from './combobox-text';
 
 type ComboboxContext = PrimitiveContext<ComboboxState, ComboboxOptions>;
 
@@ -55,22 +36,14 @@ const controlParts = ['input', 'trigger', 'clear', 'label'];
 
 export function comboboxApiBody(context: ComboboxContext) {
   const { store, options, element } = context;
-  const change = createChange(context);
-  /** While a value is being chosen, whoever does that also writes the query. */
-  let committing = false;
   let wanted: FirstHighlight | undefined;
   let told: string | null = null;
-  /** What was selected before the input was emptied. */
-  let cleared: unknown;
 
   const toKey = (value: unknown) => itemKey(value, options().itemToValue);
   const inputElement = () => element('input') as HTMLInputElement | undefined;
   const filter = () => options().filter ?? 'contains';
   const filterQuery = () => filterQueryOf(store.get());
-  const allowCustomValue = () => !!options().allowCustomValue;
-  const isEditable = () => !isLocked(store.get());
   const isSelected = ({ key, value }: ListEntry) => selection.isSelected(key, value);
-  const selectedLabel = () => selection.labels()[0] ?? '';
 
   /** Whether the page only has a button, and the input stands above the list. */
   function isInPopup() {
@@ -117,6 +90,8 @@ export function comboboxApiBody(context: ComboboxContext) {
     onDestroy: context.onDestroy,
   });
 
+  const text = createComboboxText({ context, listbox, selection, isFull });
+
   const loadMore = createLoadMore({
     store,
     query: () => store.get().query,
@@ -142,169 +117,27 @@ export function comboboxApiBody(context: ComboboxContext) {
     inputElement()?.focus({ preventScroll: true });
   }
 
-  // The value and the text
-
-  /** `dirty`: the user typed it, so that the options are held against it. */
-  function writeQuery(query: string, { reason, event }: Reasons, dirty = false) {
-    const changed = change('query', query, { reason, event });
-    if (changed || store.get().query === query) store.set({ dirty });
-    return changed;
-  }
-
-  function emptyQuery(details: Reasons) {
-    if (options().keepQuery || store.get().query === '') store.set({ dirty: false });
-    else writeQuery('', details);
-  }
-
-  function changeValue(value: unknown, { reason = 'imperative', event }: Details = {}) {
-    if (reason !== 'reset' && !isEditable()) return false;
-    selection.stopRestoring();
-    const changed = change('value', value, { reason, event });
-    if (changed && reason !== 'reset' && reason !== 'restore') {
-      dispatchChange(element('form-input'));
-    }
-    return changed;
-  }
-
-  function commit(value: unknown, details: Reasons) {
-    committing = true;
-    try {
-      return changeValue(value, details);
-    } finally {
-      committing = false;
-    }
-  }
-
   function choose(key: string, event?: Event) {
     const entry = listbox.find(key);
-    if (!entry || listbox.disabled(entry) || !isEditable()) return;
-    const { label, value } = entry;
+    if (!entry || listbox.disabled(entry) || !text.isEditable()) return;
     const details = { reason: 'item-press', event };
-    listbox.remember(key, label, value);
-    if (store.get().multiple) {
-      if (changeValue(selection.toggled(key, value), details)) emptyQuery(details);
-      return;
-    }
-    const took = commit(value, details);
-    writeQuery(took ? selection.labelOf(value) : selectedLabel(), details);
-    hide(details);
+    text.take(entry, details);
+    if (!store.get().multiple) hide(details);
   }
 
-  function commitCustom(reason: string, event?: Event) {
-    const { query, multiple } = store.get();
-    const text = query.trim();
-    if (!text) return false;
-    const key = toKey(text);
-    const typed = { reason: 'input-change', event };
-    listbox.remember(key, text, text);
-    if (multiple) {
-      const isNew = !selection.isSelected(key, text) && !isFull();
-      if (isNew) changeValue([...selection.values(), text], typed);
-      emptyQuery({ reason, event });
-    } else if (commit(text, typed)) {
-      store.set({ dirty: false });
-    } else {
-      writeQuery(selectedLabel(), { reason, event });
-    }
-    return true;
-  }
-
-  /** Leaves the text that stands for the value, once nobody types any more. */
-  function revertQuery(reason: string) {
-    const { multiple, dirty } = store.get();
-    const before = cleared;
-    cleared = undefined;
-    if (multiple) {
-      emptyQuery({ reason });
-      return;
-    }
-    if (!dirty || (allowCustomValue() && commitCustom(reason))) return;
-    const isEmpty = selection.values().length === 0;
-    if (reason === 'escape-key' && before !== undefined && isEmpty) commit(before, { reason });
-    writeQuery(selectedLabel(), { reason });
-  }
-
-  function typed(text: string, event?: Event, isFocused = true) {
-    if (!isEditable()) return;
-    const details = { reason: 'input-change', event };
-    const took = writeQuery(text, details, true);
-    const input = inputElement();
-    if (!took && input) writeValue(input, store.get().query);
-    const { multiple, value, open } = store.get();
-    if (!multiple && text === '' && selection.values().length > 0 && changeValue(null, details)) {
-      cleared = value;
-    }
+  function typed(query: string, event?: Event, isFocused = true) {
+    if (!text.isEditable()) return;
+    text.type(query, event);
     if (!isFocused) {
-      revertQuery('focus-out');
+      text.revert('focus-out');
       return;
     }
-    if (!open) {
-      const focus = options().autoHighlight && text !== '' ? 'first' : undefined;
-      control.show({ by: 'keyboard', focus, ...details });
+    if (!store.get().open) {
+      const focus = options().autoHighlight && query !== '' ? 'first' : undefined;
+      show({ by: 'keyboard', focus, reason: 'input-change', event });
     }
     auto.settle(true);
   }
-
-  function clear({ reason = 'imperative', event }: Details = {}) {
-    if (!isEditable()) return false;
-    const hadValue = selection.values().length > 0;
-    if (hadValue && !changeValue(selection.empty(), { reason, event })) return false;
-    cleared = undefined;
-    const isPress = reason === 'clear-press';
-    const emptied = writeQuery('', { reason: isPress ? reason : 'imperative', event });
-    return hadValue || emptied;
-  }
-
-  function remove(value: unknown, event?: Event) {
-    const label = selection.labelOf(value);
-    const details = { reason: 'remove-press', event };
-    if (!changeValue(selection.without(toKey(value)), details)) return;
-    const removed: ListChange = { type: 'removed', label };
-    announce(options().announcement?.(removed) ?? describeList(removed));
-  }
-
-  function prepare() {
-    store.set({ prepared: true });
-  }
-
-  /** Renders the options, unseen, when the chosen ones can't be named without. */
-  function checkLabels() {
-    if (!store.get().items && !options().itemToLabel && selection.needsItems()) prepare();
-  }
-
-  /** Puts a label that has only now become known in the place of its key. */
-  function showArrivedLabel() {
-    const { multiple, dirty, query } = store.get();
-    if (multiple || dirty || options().query !== undefined) return;
-    if (query === selection.keys()[0]) store.set({ query: selectedLabel() });
-  }
-
-  function followValue() {
-    checkLabels();
-    const { multiple, dirty, query } = store.get();
-    const label = selectedLabel();
-    if (multiple || dirty || committing || label === query) return;
-    if (selection.isFilling() && options().query === undefined) store.set({ query: label });
-    else writeQuery(label, { reason: 'imperative' });
-  }
-
-  /** Tells the author of a text that came along with the value that he gave. */
-  function reportQuery(from: string) {
-    const details = createDetails({ reason: 'imperative' }, 'programmatic');
-    options().onQueryChange?.(store.get().query, details);
-    if (details.canceled) store.set({ query: from });
-  }
-
-  deriveFromOptions(context, ['query'], (synced, state, given) => {
-    if (state.multiple || state.dirty || committing || given.query !== undefined) return undefined;
-    const rendered = (key: string) => listbox.labelOf(key);
-    const value = synced.value === undefined ? state.value : synced.value;
-    const showsKey = () => state.query !== '' && state.query === toKey(value);
-    if (sameValue(value, state.value) && (synced.items === state.items || !showsKey())) {
-      return undefined;
-    }
-    return { query: initialQuery(given, value, rendered) };
-  });
 
   let stopFolding: Cleanup | undefined;
   context.onDestroy(() => stopFolding?.());
@@ -314,16 +147,10 @@ export function comboboxApiBody(context: ComboboxContext) {
     stopFolding = foldAhead(listbox.dataItems() ?? []);
   }
 
-  let lastQuery = store.get().query;
-  store.subscribe((_liveOnly, delivered, changed) => {
-    const from = lastQuery;
-    lastQuery = store.get().query;
-    const [value, query, items] = ['value', 'query', 'items'].map((key) => changed.includes(key));
-    if (changed.includes('labels')) showArrivedLabel();
-    if (value && query && delivered && options().query === undefined) reportQuery(from);
-    if (value) followValue();
+  store.subscribe((_liveOnly, _delivered, changed) => {
+    const items = changed.includes('items');
     if (items && stopFolding) foldItems();
-    if (items || query || changed.includes('mounts')) auto.settleSoon();
+    if (items || changed.includes('query') || changed.includes('mounts')) auto.settleSoon();
   });
 
   let { autoHighlight } = options();
@@ -341,7 +168,7 @@ export function comboboxApiBody(context: ComboboxContext) {
       trigger: controlElement,
       contains: ownsElement,
       open(request, step) {
-        if (!isEditable()) return false;
+        if (!text.isEditable()) return false;
         const { event } = request;
         wanted = request.focus;
         store.set({ focusInList: opensIntoList(event) && event?.target !== inputElement() });
@@ -365,7 +192,7 @@ export function comboboxApiBody(context: ComboboxContext) {
         wanted = undefined;
         store.set({ highlighted: null, focusInList: false });
         if (told !== null) tellHighlight(null, -1);
-        revertQuery(record?.reason ?? 'imperative');
+        text.revert(record?.reason ?? 'imperative');
       },
     }),
   });
@@ -430,10 +257,10 @@ export function comboboxApiBody(context: ComboboxContext) {
     hide,
     choose,
     typed,
-    clear,
+    clear: text.clear,
     /** What a first query would have to wait for. */
     foldItems,
-    checkLabels,
+    checkLabels: text.checkLabels,
     initialFocus,
     ownsElement,
     isFull,
@@ -446,13 +273,15 @@ export function comboboxApiBody(context: ComboboxContext) {
       show,
       hide,
       choose,
-      remove,
+      remove: text.remove,
       itemLabelled() {
-        const text = normalize(store.get().query);
-        return text ? listbox.entries().find(({ label }) => normalize(label) === text) : undefined;
+        const label = normalize(store.get().query);
+        return label
+          ? listbox.entries().find((entry) => normalize(entry.label) === label)
+          : undefined;
       },
-      commitCustom,
-      allowCustomValue,
+      commitCustom: text.commitCustom,
+      allowCustomValue: () => !!options().allowCustomValue,
       inputElement,
       focusInput,
     }),
@@ -477,26 +306,13 @@ export function comboboxApiBody(context: ComboboxContext) {
     keyOf: toKey,
     isSelected: selection.isSelected,
     labels: selection.labels,
-    learnLabels(find: LabelFinder) {
-      // Once there is an input, the new labels reach it after this render.
-      if (selection.learn(find) && !inputElement()) showArrivedLabel();
-    },
+    learnLabels: text.learnLabels,
     serialized: selection.keys,
     itemProps: (key: string) => context.props('item', key),
     contentProps,
-    reset() {
-      const { value, defaultValue } = options();
-      if (keepsValueOnReset(value, defaultValue)) return;
-      const { initial } = store.get();
-      const reason = 'reset';
-      commit(initial, { reason });
-      writeQuery(initialQuery(options(), initial, listbox.labelOf), { reason });
-    },
+    reset: text.reset,
+    restore: text.restore,
     setFormDisabled: (formDisabled: boolean) => store.set({ formDisabled }),
-    restore(saved: string) {
-      if (!isEditable()) return;
-      selection.restore(saved, (value) => change('value', value, { reason: 'restore' }));
-    },
   } satisfies ListInternal & Values;
 
   const { isOpen, setOpen, open, close, toggle, getPayload } = popupApi;
@@ -509,12 +325,12 @@ export function comboboxApiBody(context: ComboboxContext) {
     toggle,
     getPayload,
     getValue: () => store.get().value,
-    setValue: changeValue,
-    clear,
+    setValue: text.changeValue,
+    clear: text.clear,
     getQuery: () => store.get().query,
     /** Like typing, but for the list, which stays as it is. */
     setQuery(query: string, { reason = 'imperative', event }: Details = {}) {
-      const changed = writeQuery(query, { reason, event }, true);
+      const changed = text.writeQuery(query, { reason, event }, true);
       auto.settle(true);
       return changed;
     },

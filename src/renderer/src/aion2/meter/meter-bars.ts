@@ -31,9 +31,13 @@ export function shownBarLength(members: readonly BarMember[], barLength: BarLeng
   return barLength === 'share' && members.every(({ share }) => share !== null) ? 'share' : 'top';
 }
 
-/** Fills span the whole bar and are pushed out of it by the part that is missing. */
-export function fillTransform(percent: number) {
-  return `translateX(${(clampedPercent(percent) - 100).toFixed(3)}%)`;
+/**
+ * Fills span the whole bar and are pushed out of it by the part that is missing. In `cqw`, which a
+ * container as wide as the bar makes the same as percent, browsers glide it without drawing a frame
+ * of the page.
+ */
+export function fillTransform(percent: number, unit: '%' | 'cqw' = '%') {
+  return `translateX(${(clampedPercent(percent) - 100).toFixed(3)}${unit})`;
 }
 
 type Channels = [red: number, green: number, blue: number];

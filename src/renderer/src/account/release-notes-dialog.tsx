@@ -1,0 +1,16 @@
+import { useAppUpdate } from '../hooks/use-app-update';
+import { Dialog } from '../ui/dialog';
+import { VantorChangelog } from './changelog';
+
+type ReleaseNotesDialogProps = { version: string | null; onClose: () => void };
+
+export function ReleaseNotesDialog({ version, onClose }: ReleaseNotesDialogProps) {
+  const { state } = useAppUpdate();
+  return (
+    <Dialog title="Release notes" onClose={onClose}>
+      <div className="px-5 py-4">
+        <VantorChangelog installedVersion={version} update={state} />
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,88 @@
+import type { DesktopScreen } from '@/shared/feature-use';
+import type { GameFeatures } from '@/shared/overlay';
+import type { useGuildPermissions } from '../hooks/use-guild-permissions';
+import {
+  gamePlaces,
+  isSectioned,
+  PLACE_SECTIONS,
+  type Place,
+  placeScreen,
+  type SectionedPlace,
+  type Sections,
+} from './places';
+
+/** Whom the workspace has something to offer. */
+export interface Viewer {
+  /** False for an account without a character. */
+  hasCharacter: boolean;
+  /** Null while the character's game isn't known. */
+  gameSlug: string | null;
+  inGuild: boolean;
+  /** Of the character's game and of the one that runs. */
+  features: GameFeatures;
+  /** Of the character's game alone. */
+  characterFeatures: GameFeatures;
+  can: ReturnType<typeof useGuildPermissions>['can'];
+}
+
+export interface SectionOption {
+  value: Sections[SectionedPlace];
+  label: string;
+}
+
+type HasScreen = (screen: DesktopScreen) => boolean;
+
+
+/** The one game that has an addon. */
+const WOW_FOREVER = 'wow-forever';
+
+const playsWowForever = ({ gameSlug }: Viewer) => gameSlug === WOW_FOREVER;
+const hasSheet = (viewer: Viewer) => playsWowForever(viewer) && viewer.inGuild;
+
+/** Who gets to see a section; one that isn't listed is for everybody. */
+const SECTION_RULES: Partial<Record<DesktopScreen, (viewer: Viewer) => boolean>> = {
+  'guild:rankings': playsWowForever,
+  'guild:crafting': playsWowForever,
+  'guild:groups': playsWowForever,
+  'guild:map': playsWowForever,
+  'guild:applications': ({ can }) =>
+    can('view_applications', 'manage_applications', 'review_applications'),
+  'guild:reports': ({ gameSlug, can }) =>
+    gameSlug === 'rob-run' && can('view_activities', 'manage_activities'),
+  'character:details': (viewer) => hasSheet(viewer) || viewer.characterFeatures.guides,
+  addons: (viewer) => playsWowForever(viewer) || !viewer.hasCharacter,
+};
+
+function sectionLabel(screen: DesktopScreen, label: string, viewer: Viewer) {
+  if (screen === 'character:details') return hasSheet(viewer) ? 'Character sheet' : 'Armory';
+  return screen === 'addons' ? 'WoW Forever addon' : label;
+}
+
+/** The sections of a place that there are for this viewer. */
+export function offeredSections(
+  place: SectionedPlace,
+  viewer: Viewer,
+  hasScreen: HasScreen,
+): SectionOption[] {
+  const options: readonly SectionOption[] = PLACE_SECTIONS[place];
+  return options.flatMap(({ value, label }) => {
+    const screen = placeScreen(place, { [place]: value });
+    const offered = hasScreen(screen) && (SECTION_RULES[screen]?.(viewer) ?? true);
+    return offered ? [{ value, label: sectionLabel(screen, label, viewer) }] : [];
+  });
+}
+
+/** The places that there are for this viewer: those of the game, and those of every account. */
+export function offeredPlaces(viewer: Viewer, hasScreen: HasScreen) {
+  const { hasCharacter, inGuild: guild, features } = viewer;
+  const tradeBoard = playsWowForever(viewer);
+  const ofGame = hasCharacter ? gamePlaces({ features, guild, tradeBoard }) : ['home' as const];
+  const isOffered = (place: Place) =>
+    isSectioned(place)
+      ? offeredSections(place, viewer, hasScreen).length > 0
+      : hasScreen(placeScreen(place, {}));
+  return {
+    game: ofGame.filter((place) => isOffered(place) || !hasCharacter),
+    foot: FOOT_PLACES.filter(isOffered),
+  };
+}

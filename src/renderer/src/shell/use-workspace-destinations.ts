@@ -1,0 +1,54 @@
+import { useEffectEvent } from 'react';
+import { useMountEffect } from '../hooks/use-mount-effect';
+import type { Destination } from './places';
+import type { WorkspaceView } from './workspace-view';
+
+/** Follows the main process to where it leads: notifications, the overlay and links start there. */
+export function useWorkspaceDestinations(workspace: WorkspaceView) {
+  const open = useEffectEvent((destination: Destination) => {
+    const { openPlace, openLoot, openCraftingRequests, select } = workspace;
+    switch (destination.kind) {
+      case 'character':
+        return openPlace('character', { character: 'details' });
+      case 'notifications':
+      case 'account':
+        return openPlace(destination.kind);
+      case 'overlay-settings':
+        return openPlace('overlay');
+      case 'addons':
+        return openPlace('account', { account: 'addon' });
+      case 'crafting-requests':
+        return openCraftingRequests(destination.guildId);
+      case 'trade-board':
+        return openPlace('market');
+      case 'activity':
+        // It may be missing in the dashboard's short list, which is then what there is to show.
+        select({ kind: 'activity', id: destination.activityId });
+        return openPlace('activities', { activities: 'upcoming' });
+      case 'loot':
+        return openLoot(destination.lootKind, destination.id);
+    }
+  });
+
+  useMountEffect(() => {
+    const bridge = window.bvVantor;
+    let mounted = true;
+    const openGuides = () => bridge.showFights({ tab: 'guides' });
+
+    const stopDestinations = bridge.onOpenDestination((next) => open(next as Destination));
+    const stopGuides = bridge.onGuideHandoff(openGuides);
+    bridge.takePendingDestination().then(
+      (pending) => mounted && pending && open(pending as Destination),
+      () => {},
+    );
+    bridge.pendingGuide().then(
+      (guide) => mounted && guide && openGuides(),
+      () => {},
+    );
+    return () => {
+      mounted = false;
+      stopDestinations();
+      stopGuides();
+    };
+  });
+}

@@ -1,0 +1,160 @@
+import { useContext, useState, useSyncExternalStore } from 'react';
+import { appGameFeatures, characterGameFeatures } from '@/shared/game-features';
+import type { ActivityFilter } from '../dashboard/activity-groups';
+import { type DashboardActivity, featuredActivity, needsResponse } from '../dashboard/dashboard-utils';
+import { useGuildPermissions } from '../hooks/use-guild-permissions';
+import { useNowMinute } from '../hooks/use-now';
+import { type PlayerDashboard, usePlayerDashboard } from '../hooks/use-player-dashboard';
+import { useOverlayStatus } from '../overlay-settings/use-overlay-status';
+import type { FollowedCharacter } from './followed-character';
+import { offeredPlaces, offeredSections, type Viewer } from './offers';
+import {
+  isSectioned,
+  type Place,
+  pageScreen,
+  placeScreen,
+  type SectionChoice,
+  type WorkspacePage,
+} from './places';
+import { DIALOGS, hasScreen } from './screens';
+import {
+  type Selection,
+  type WorkspaceDialog,
+  WorkspaceSessionContext,
+  type WorkspaceView,
+} from './workspace-view';
+import {
+  openWorkspacePage,
+  openWorkspacePlace,
+  rememberedSections,
+  rememberSections,
+} from './workspace-router';
+
+type Character = PlayerDashboard['character'];
+
+function followedCharacter(character: Character | undefined): FollowedCharacter | null {
+  if (!character?.guildId) return null;
+  const { id, name, guildId, guildName, gameSlug } = character;
+  return { characterId: id, characterName: name, guildId, guildName, gameSlug };
+}
+
+/** The character as it was last known, so that the rail stands still while another one loads. */
+function useSteadyCharacter(current: Character | null, loading: boolean) {
+  const [known, setKnown] = useState(current);
+  const same = known?.id === current?.id && known?.guildId === current?.guildId;
+  if (!loading && !same) setKnown(current);
+  return loading ? known : current;
+}
+
+/** What the details are about: the user's choice, else what comes next or waits for an answer. */
+function shownActivity(
+  activities: readonly DashboardActivity[],
+  selection: Selection | null,
+  now: number,
+) {
+  const selected = selection?.kind === 'activity' ? selection.id : null;
+  return (
+    activities.find(({ id }) => id === selected) ??
+    featuredActivity(activities, now) ??
+    activities.find((activity) => needsResponse(activity, now)) ??
+    activities[0] ??
+    null
+  );
+}
+
+/** All that the workspace derives from the session, the dashboard and where its router stands. */
+export function useWorkspaceView() {
+  const session = useContext(WorkspaceSessionContext);
+  if (!session) throw new Error('The workspace needs a signed-in session.');
+  const { router } = session;
+  const location = useSyncExternalStore(router.subscribe, router.location);
+  const player = usePlayerDashboard(true);
+  const overlay = useOverlayStatus();
+  const [selection, select] = useState<Selection | null>(null);
+  const [activityFilter, filterActivities] = useState<ActivityFilter>('upcoming');
+  const [dialog, setDialog] = useState<WorkspaceDialog | null>(null);
+
+  // Draws anew every minute: what is live, and what still takes answers, changes by itself.
+  useNowMinute();
+  const now = Date.now();
+
+  const character = useSteadyCharacter(player.dashboard?.character ?? null, player.loading);
+  const { can } = useGuildPermissions(character?.guildId);
+  const gameSlug = character?.gameSlug ?? null;
+  const viewer: Viewer = {
+    hasCharacter: !player.noCharacter,
+    gameSlug,
+    inGuild: !!character?.guildId,
+    features: appGameFeatures(gameSlug, overlay?.runningGameId ?? null),
+    characterFeatures: characterGameFeatures(gameSlug),
+    can,
+  };
+
+  const places = offeredPlaces(viewer, hasScreen);
+  const offered = [...places.game, ...places.foot];
+  const place = offered.includes(location.place) ? location.place : (offered[0] ?? 'home');
+  const tabs = isSectioned(place) ? offeredSections(place, viewer, hasScreen) : [];
+  const sections = rememberedSections(router);
+  if (isSectioned(place) && !tabs.some(({ value }) => value === sections[place])) {
+    Object.assign(sections, { [place]: tabs[0]?.value });
+  }
+  const { page: asked } = location;
+  const page = asked && place === location.place && hasScreen(pageScreen(asked)) ? asked : null;
+
+  const activities = player.dashboard?.activities ?? [];
+  const followed = followedCharacter(player.dashboard?.character);
+
+  function openPlace(next: Place, change: SectionChoice = {}) {
+    const remembered = { ...rememberedSections(router), ...change };
+    rememberSections(router, remembered);
+    openWorkspacePlace(router, next, remembered);
+  }
+
+  const view: WorkspaceView = {
+    ...session,
+    now,
+    place,
+    sections,
+    page,
+    screen: page ? pageScreen(page) : placeScreen(place, sections),
+    player,
+    followed,
+    features: viewer.features,
+    overlay,
+    selection,
+    activity: shownActivity(activities, selection, now),
+    activityFilter,
+    unanswered: activities.filter((activity) => needsResponse(activity, now)).length,
+    dialog,
+
+    async respond(activityId, response) {
+      await player.respondToActivity(activityId, response);
+      window.bvVantor.recordFeatureUse({ feature: 'activities', action: 'responded' });
+    },
+    filterActivities,
+    select,
+    openPlace,
+    openPage: (next: WorkspacePage) => openWorkspacePage(router, next, place),
+    closePage: () => openPlace(place),
+    openActivity(id) {
+      if (!activities.some((activity) => activity.id === id)) return;
+      select({ kind: 'activity', id });
+      if (view.screen !== 'activities') openPlace('activities', { activities: 'upcoming' });
+    },
+    openLoot(lootKind, id) {
+      select({ kind: 'loot', lootKind, id });
+      if (place !== 'loot' || page) openPlace('loot');
+    },
+    openCraftingRequests(guildId) {
+      if (guildId === followed?.guildId) openPlace('guild', { guild: 'crafting' });
+      else openPlace('notifications');
+    },
+    addCharacter(game) {
+      window.bvVantor.recordScreen('new-character');
+      if (DIALOGS['new-character']) setDialog({ kind: 'new-character', game: game ?? null });
+      else void window.bvVantor.openCharacters();
+    },
+    closeDialog: () => setDialog(null),
+  };
+  return { view, places, tabs };
+}

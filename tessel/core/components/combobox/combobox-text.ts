@@ -1,0 +1,222 @@
+import { dispatchChange } from '../../foundation/forms/form';
+import { keepsValueOnReset, writeValue } from '../../foundation/forms/value';
+import { createChange, createDetails } from '../../foundation/kernel/change';
+import { deriveFromOptions } from '../../foundation/kernel/derive';
+import { sameValue } from '../../foundation/kernel/store';
+import type { PrimitiveContext } from '../../foundation/kernel/types';
+import { itemKey, type ListboxEngine, type ListEntry } from '../../foundation/lists/listbox-engine';
+import { isLocked } from '../../foundation/lists/listbox-parts';
+import { describeList, type ListChange } from '../../foundation/lists/listbox-search';
+import type { LabelFinder, ValueSelection } from '../../foundation/lists/listbox-value';
+import { announce } from '../../foundation/platform/announce';
+import { type ComboboxOptions, type ComboboxState, initialQuery } from './combobox-state';
+
+export interface Details {
+  reason?: string;
+  event?: Event | undefined;
+}
+
+type Reasons = Details & { reason: string };
+
+interface TextPieces {
+  context: PrimitiveContext<ComboboxState, ComboboxOptions>;
+  listbox: ListboxEngine;
+  selection: ValueSelection;
+  /** Whether there are as many values as there may be. */
+  isFull(): boolean;
+}
+
+/** Keeps the text of the input and the value in step. */
+export function createComboboxText({ context, listbox, selection, isFull }: TextPieces) {
+  const { store, options, element } = context;
+  const change = createChange(context);
+  /** While a value is being chosen, whoever does that also writes the text. */
+  let committing = false;
+  /** What was selected before the input was emptied. */
+  let cleared: unknown;
+
+  const toKey = (value: unknown) => itemKey(value, options().itemToValue);
+  const isEditable = () => !isLocked(store.get());
+  const selectedLabel = () => selection.labels()[0] ?? '';
+  const hasValue = () => selection.values().length > 0;
+
+  /** `dirty`: the user typed it, so that the options are held against it. */
+  function writeQuery(query: string, { reason, event }: Reasons, dirty = false) {
+    const changed = change('query', query, { reason, event });
+    if (changed || store.get().query === query) store.set({ dirty });
+    return changed;
+  }
+
+  function emptyQuery(details: Reasons) {
+    if (options().keepQuery || store.get().query === '') store.set({ dirty: false });
+    else writeQuery('', details);
+  }
+
+  function changeValue(value: unknown, { reason = 'imperative', event }: Details = {}) {
+    if (reason !== 'reset' && !isEditable()) return false;
+    selection.stopRestoring();
+    const changed = change('value', value, { reason, event });
+    if (changed && reason !== 'reset' && reason !== 'restore') {
+      dispatchChange(element('form-input'));
+    }
+    return changed;
+  }
+
+  function commit(value: unknown, details: Reasons) {
+    committing = true;
+    try {
+      return changeValue(value, details);
+    } finally {
+      committing = false;
+    }
+  }
+
+  /** Takes the typed text as a value; answers whether there was any. */
+  function commitCustom(reason: string, event?: Event) {
+    const { query, multiple } = store.get();
+    const text = query.trim();
+    if (!text) return false;
+    const key = toKey(text);
+    const typed = { reason: 'input-change', event };
+    listbox.remember(key, text, text);
+    if (multiple) {
+      const isNew = !selection.isSelected(key, text) && !isFull();
+      if (isNew) changeValue([...selection.values(), text], typed);
+      emptyQuery({ reason, event });
+    } else if (commit(text, typed)) {
+      store.set({ dirty: false });
+    } else {
+      writeQuery(selectedLabel(), { reason, event });
+    }
+    return true;
+  }
+
+  /** Puts a label that has only now become known in the place of its key. */
+  function showArrivedLabel() {
+    const { multiple, dirty, query } = store.get();
+    if (multiple || dirty || options().query !== undefined) return;
+    if (query === selection.keys()[0]) store.set({ query: selectedLabel() });
+  }
+
+  /** Renders the options, unseen, when the chosen ones can't be named without. */
+  function checkLabels() {
+    const areKnown = store.get().items || options().itemToLabel;
+    if (!areKnown && selection.needsItems()) store.set({ prepared: true });
+  }
+
+  function followValue() {
+    checkLabels();
+    const { multiple, dirty, query } = store.get();
+    const label = selectedLabel();
+    if (multiple || dirty || committing || label === query) return;
+    if (selection.isFilling() && options().query === undefined) store.set({ query: label });
+    else writeQuery(label, { reason: 'imperative' });
+  }
+
+  /** Tells the author of a text that came along with the value that he gave. */
+  function reportQuery(from: string) {
+    const details = createDetails({ reason: 'imperative' }, 'programmatic');
+    options().onQueryChange?.(store.get().query, details);
+    if (details.canceled) store.set({ query: from });
+  }
+
+  deriveFromOptions(context, ['query'], (synced, state, given) => {
+    if (state.multiple || state.dirty || committing || given.query !== undefined) return undefined;
+    const value = synced.value === undefined ? state.value : synced.value;
+    const showsKey = () => state.query !== '' && state.query === toKey(value);
+    const isSettled = synced.items === state.items || !showsKey();
+    if (sameValue(value, state.value) && isSettled) return undefined;
+    return { query: initialQuery(given, value, listbox.labelOf) };
+  });
+
+  let last = store.get().query;
+  store.subscribe((_liveOnly, delivered, changed) => {
+    const from = last;
+    last = store.get().query;
+    if (changed.includes('labels')) showArrivedLabel();
+    if (!changed.includes('value')) return;
+    if (delivered && changed.includes('query') && options().query === undefined) reportQuery(from);
+    followValue();
+  });
+
+  return {
+    isEditable,
+    writeQuery,
+    changeValue,
+    commitCustom,
+    checkLabels,
+
+    take({ key, label, value }: ListEntry, details: Reasons) {
+      listbox.remember(key, label, value);
+      if (store.get().multiple) {
+        if (changeValue(selection.toggled(key, value), details)) emptyQuery(details);
+        return;
+      }
+      const took = commit(value, details);
+      writeQuery(took ? selection.labelOf(value) : selectedLabel(), details);
+    },
+
+    type(text: string, event?: Event) {
+      const details = { reason: 'input-change', event };
+      const took = writeQuery(text, details, true);
+      const input = element('input') as HTMLInputElement | undefined;
+      if (!took && input) writeValue(input, store.get().query);
+      const { multiple, value } = store.get();
+      if (multiple || text !== '' || !hasValue()) return;
+      if (changeValue(null, details)) cleared = value;
+    },
+
+    /** Leaves the text that stands for the value, once nobody types any more. */
+    revert(reason: string) {
+      const { multiple, dirty } = store.get();
+      const before = cleared;
+      cleared = undefined;
+      if (multiple) {
+        emptyQuery({ reason });
+        return;
+      }
+      if (!dirty || (options().allowCustomValue && commitCustom(reason))) return;
+      if (reason === 'escape-key' && before !== undefined && !hasValue()) {
+        commit(before, { reason });
+      }
+      writeQuery(selectedLabel(), { reason });
+    },
+
+    clear({ reason = 'imperative', event }: Details = {}) {
+      if (!isEditable()) return false;
+      const hadValue = hasValue();
+      if (hadValue && !changeValue(selection.empty(), { reason, event })) return false;
+      cleared = undefined;
+      const isPress = reason === 'clear-press';
+      const emptied = writeQuery('', { reason: isPress ? reason : 'imperative', event });
+      return hadValue || emptied;
+    },
+
+    remove(value: unknown, event?: Event) {
+      const label = selection.labelOf(value);
+      const rest = selection.without(toKey(value));
+      if (!changeValue(rest, { reason: 'remove-press', event })) return;
+      const removed: ListChange = { type: 'removed', label };
+      announce(options().announcement?.(removed) ?? describeList(removed));
+    },
+
+    learnLabels(find: LabelFinder) {
+      // Once there is an input, the new labels reach it after this render.
+      if (selection.learn(find) && !element('input')) showArrivedLabel();
+    },
+
+    reset() {
+      const { value, defaultValue } = options();
+      if (keepsValueOnReset(value, defaultValue)) return;
+      const { initial } = store.get();
+      const details = { reason: 'reset' };
+      commit(initial, details);
+      writeQuery(initialQuery(options(), initial, listbox.labelOf), details);
+    },
+
+    restore(saved: string) {
+      if (!isEditable()) return;
+      selection.restore(saved, (value) => change('value', value, { reason: 'restore' }));
+    },
+  };
+}

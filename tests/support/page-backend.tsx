@@ -1,0 +1,162 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { ConvexProvider, type ConvexReactClient } from 'convex/react';
+import type { DefaultFunctionArgs, FunctionReference } from 'convex/server';
+import { ConvexError, convexToJson, jsonToConvex, type Value } from 'convex/values';
+import type { ReactNode } from 'react';
+import type { AnyFunction } from 'stand-ins/backend/define';
+import { createCalls, type QueryRun } from 'stand-ins/backend/server/calls';
+import { createStore } from 'stand-ins/backend/world/store';
+import { convexFunctionName } from '@/lib/convex-function-reference';
+
+const modules = import.meta.glob<Record<string, AnyFunction>>([
+  '../../stand-ins/backend/functions/**/*.ts',
+  '!../../stand-ins/backend/functions/index.ts',
+  '!**/*.test.ts',
+]);
+
+type Reference = FunctionReference<'query' | 'mutation' | 'action'>;
+
+interface LiveQuery {
+  path: string;
+  args: DefaultFunctionArgs;
+  run: (QueryRun & { version: number }) | null;
+  listeners: Set<() => void>;
+}
+
+/**
+ * The local world inside the page of a test, behind the interface of the backend's client: what a
+ * page reads there stays live, and what it writes has its effects.
+ */
+export function openPageBackend(accountId = 'mira') {
+  const store = createStore(Date.now());
+  const functions = new Map<string, AnyFunction>();
+  const identity = { accountId, sessionId: null, expiresAt: Number.POSITIVE_INFINITY };
+  const calls = createCalls({ store, functions, clock: Date.now, report: console.error });
+  const live = new Map<string, LiveQuery>();
+  const held = new Set<string>();
+  const failing = new Map<string, unknown>();
+  const sent: { path: string; args: DefaultFunctionArgs }[] = [];
+
+  async function load(path: string) {
+    const [file, name] = path.split(':') as [string, string];
+    if (functions.has(path)) return;
+    const exports = await modules[`../../stand-ins/backend/functions/${file}.ts`]?.();
+    if (exports?.[name]) functions.set(path, exports[name]);
+  }
+
+  function result({ path, run }: LiveQuery) {
+    if (failing.has(path)) throw failing.get(path);
+    if (!run) return undefined;
+    if (run.outcome.success) return jsonToConvex(run.outcome.value);
+    throw new Error(run.outcome.message);
+  }
+
+  function refresh(query: LiveQuery) {
+    const { path, args, run } = query;
+    if (held.has(path) || !functions.has(path)) return;
+    if (run && !store.changedSince(run.reads, run.version)) return;
+    const next = calls.query(path, convexToJson(args as Value), identity, run?.journal);
+    query.run = { ...next, version: store.version() };
+    if (JSON.stringify(next.outcome) === JSON.stringify(run?.outcome)) return;
+    for (const listener of query.listeners) listener();
+  }
+
+  function update() {
+    for (const query of live.values()) refresh(query);
+  }
+  store.onChange(update);
+
+  function watchQuery(reference: Reference, args: DefaultFunctionArgs = {}) {
+    const path = convexFunctionName(reference as FunctionReference<'query'>);
+    const key = JSON.stringify([path, convexToJson(args as Value)]);
+    return {
+      localQueryResult() {
+        const query = live.get(key);
+        return query && result(query);
+      },
+      onUpdate(callback: () => void) {
+        const query = live.get(key) ?? { path, args, run: null, listeners: new Set() };
+        const listener = () => callback();
+        live.set(key, query);
+        query.listeners.add(listener);
+        void load(path).then(() => {
+          if (failing.has(path)) listener();
+          else refresh(query);
+        });
+        return () => {
+          query.listeners.delete(listener);
+          if (query.listeners.size === 0) live.delete(key);
+        };
+      },
+    };
+  }
+
+  function query(reference: Reference, args?: DefaultFunctionArgs) {
+    const watch = watchQuery(reference, args);
+    return new Promise((resolve, reject) => {
+      function settle() {
+        try {
+          const answer = watch.localQueryResult();
+          if (answer === undefined) return false;
+          resolve(answer);
+        } catch (error) {
+          reject(error);
+        }
+        return true;
+      }
+      if (settle()) return;
+      const stop = watch.onUpdate(() => settle() && stop());
+    });
+  }
+
+  async function mutation(reference: Reference, args: DefaultFunctionArgs = {}) {
+    const path = convexFunctionName(reference as FunctionReference<'query'>);
+    sent.push({ path, args });
+    await load(path);
+    if (failing.has(path)) throw failing.get(path);
+    const outcome = calls.mutation(path, convexToJson(args as Value), identity);
+    if (outcome.success) return jsonToConvex(outcome.value);
+    if (outcome.data === undefined) throw new Error(outcome.message);
+    throw new ConvexError(jsonToConvex(outcome.data));
+  }
+
+  const client = { watchQuery, query, mutation, prewarmQuery() {} } as unknown as ConvexReactClient;
+  const cache = new QueryClient();
+
+  return {
+    client,
+    cache,
+    table: store.table,
+    /** The mutations that the page sent. */
+    sent,
+    /** Gives no answer to a query until the returned function is called. */
+    hold(path: string) {
+      held.add(path);
+      return () => {
+        held.delete(path);
+        update();
+      };
+    },
+    /** Every call of a function fails until the returned function is called. */
+    fail(path: string, error: unknown = new Error('Server Error')) {
+      function tell() {
+        for (const query of live.values()) {
+          if (query.path === path) for (const listener of query.listeners) listener();
+        }
+      }
+      failing.set(path, error);
+      tell();
+      return () => {
+        failing.delete(path);
+        update();
+        tell();
+      };
+    },
+    /** Puts around a page what it needs to reach this backend. */
+    around: (page: ReactNode) => (
+      <QueryClientProvider client={cache}>
+        <ConvexProvider client={client}>{page}</ConvexProvider>
+      </QueryClientProvider>
+    ),
+  };
+}
