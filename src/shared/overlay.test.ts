@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
 import {
-  appGameFeatures,
-  characterGameFeatures,
   combinedFeatures,
   DEFAULT_OVERLAY_SETTINGS,
   gameById,
@@ -70,11 +68,4 @@ test('only Aion 2 has features', () => {
   expect(gameFeatures('aion2')).toEqual(every);
   expect(Object.values(gameFeatures('wow'))).toEqual(Array(6).fill(false));
   expect(gameById(null)).toBeUndefined();
-
-  expect(characterGameFeatures('aion-2')).toEqual(every);
-  expect(characterGameFeatures(null).damageMeter).toBe(false);
-  // Without a character, nothing is hidden from who looks around.
-  expect(appGameFeatures(null, null)).toEqual(every);
-  expect(appGameFeatures('wow-forever', null).damageMeter).toBe(false);
-  expect(appGameFeatures('wow-forever', 'aion2')).toEqual(every);
 });

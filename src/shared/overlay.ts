@@ -276,22 +276,6 @@ export function combinedFeatures(games: Iterable<Pick<KnownGame, 'features'>>): 
   return gameFeatureFlags((name) => features.has(name));
 }
 
-/** What the app offers for a character's game. */
-export function characterGameFeatures(gameSlug: string | null): GameFeatures {
-  const game = KNOWN_GAMES.find(({ gameSlugs }) => gameSlug && gameSlugs.includes(gameSlug));
-  return gameFeatures(game?.id ?? null);
-}
-
-/** What the app offers for a character's game and the one that runs; without a character, all. */
-export function appGameFeatures(
-  gameSlug: string | null,
-  runningGameId: string | null,
-): GameFeatures {
-  const character = characterGameFeatures(gameSlug);
-  const running = gameFeatures(runningGameId);
-  return gameFeatureFlags((name) => gameSlug === null || character[name] || running[name]);
-}
-
 export function overlayStartupHold(runningGameId: string | null): boolean {
   return gameById(runningGameId)?.startupHold ?? false;
 }

@@ -112,8 +112,8 @@ export function openPageBackend(accountId = 'mira') {
   async function mutation(reference: Reference, args: DefaultFunctionArgs = {}) {
     const path = convexFunctionName(reference as FunctionReference<'query'>);
     sent.push({ path, args });
-    await load(path);
     if (failing.has(path)) throw failing.get(path);
+    await load(path);
     const outcome = calls.mutation(path, convexToJson(args as Value), identity);
     if (outcome.success) return jsonToConvex(outcome.value);
     if (outcome.data === undefined) throw new Error(outcome.message);

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 
 /** Answers of the main process that hold for as long as the page does, online or not. */
-const ONCE = {
+export const ONCE = {
   staleTime: 'static',
   gcTime: Number.POSITIVE_INFINITY,
   networkMode: 'always',
@@ -18,4 +18,12 @@ export const versionQuery = queryOptions({
   ...ONCE,
   queryKey: ['vantor', 'version'],
   queryFn: () => window.bvVantor.getVersion(),
+});
+
+/** Null where the app can't start with the system. */
+export const windowsStartupQuery = queryOptions({
+  queryKey: ['vantor', 'windows-startup'],
+  queryFn: () => window.bvVantor.getWindowsStartup(),
+  networkMode: 'always',
+  retry: false,
 });

@@ -7,7 +7,7 @@ const NO_GAME = gameFeatures(null);
 export function LocalTools() {
   return (
     <section aria-label="Local setup" className="flex flex-col gap-3">
-      <h2 className="font-semibold text-sm">Overlay settings</h2>
+      <h2 className="font-display font-semibold text-lg">Overlay settings</h2>
       <OverlaySettingsPage features={NO_GAME} />
     </section>
   );

@@ -26,6 +26,7 @@ const bridge = {
 };
 
 window.bvVantor = bridge as unknown as VantorBridge;
+vi.mock('./local-tools', () => ({ LocalTools: () => null }));
 // These read the bridge when they load.
 const { SessionWorkspace } = await import('./session-workspace');
 const { backendClient, queryClient } = await import('./page-clients');

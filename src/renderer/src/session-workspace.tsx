@@ -6,7 +6,7 @@ import { useAccountSession } from './hooks/use-account-session';
 import { useBrowserSignIn } from './hooks/use-browser-sign-in';
 import { useRestoredSession } from './hooks/use-restored-session';
 import { LocalTools } from './local-tools';
-import { SignedInGreeting } from './shell/signed-in-greeting';
+import { PlayerWorkspace } from './shell/player-workspace';
 import { TitleBar } from './shell/title-bar';
 import { SignInSupport } from './sign-in-support';
 import { StartupSkeleton } from './startup-skeleton';
@@ -23,9 +23,10 @@ export function SessionWorkspace() {
 
   if (restore === 'ready' && session.signedIn && connection === 'ready') {
     return (
-      <SignedInGreeting
+      <PlayerWorkspace
         key={session.userId}
-        session={session}
+        auth={session}
+        version={version}
         onSignedOut={() => handleSession(SIGNED_OUT)}
       />
     );

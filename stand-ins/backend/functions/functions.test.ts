@@ -66,6 +66,81 @@ test('an answer to an activity shows on the dashboard', async () => {
   expect(world.table(signUps).where({ activityId: open.id, characterId: 'aion0' })).toHaveLength(1);
 });
 
+test('whoever signs up gets a place in a party, and gives it up again', async () => {
+  interface Details {
+    participantCount: number;
+    responseCount: number;
+    parties: { isActiveCharacterParty: boolean; members: { isLeader: boolean }[] }[];
+  }
+  const next = world
+    .table(activities)
+    .where(({ guildId, scheduledAt }) => guildId === 'lanterns' && scheduledAt > Date.now())
+    .toSorted((one, other) => one.scheduledAt - other.scheduledAt)[0]!;
+  const place = { guildId: 'lanterns', activityId: next.id };
+  const details = () =>
+    run<Details>('activities/participation:activityDetails', { ...place, characterId: 'aion0' });
+  const answer = (responseType: string) =>
+    run('activities/lifecycle:updateActivityResponse', {
+      ...place,
+      targetCharacterId: 'aion0',
+      input: JSON.stringify({ responseType }),
+      requestId: responseType,
+    });
+  const own = ({ parties }: Details) => parties.filter((party) => party.isActiveCharacterParty);
+
+  const before = await details();
+  expect(own(before)).toEqual([]);
+  await answer('signed_up');
+  const after = await details();
+  expect(after.participantCount).toBe(before.participantCount + 1);
+  expect(own(after)).toHaveLength(1);
+  expect(own(after)[0]!.members.filter(({ isLeader }) => isLeader)).toHaveLength(1);
+  await answer('declined');
+  expect(await details()).toEqual({
+    ...before,
+    responseCount: before.responseCount + 1,
+    response: { checkedInAt: null },
+  });
+});
+
+test('a leave is asked for by the rules of the guild, and ended early', async () => {
+  const hour = 3_600_000;
+  const ask = (guildId: string, targetCharacterId: string, fields: object = {}) =>
+    run('guildLeaveOfAbsence:create', {
+      guildId,
+      targetCharacterId,
+      startDate: Date.now() - hour,
+      endDate: Date.now() + hour,
+      ...fields,
+    });
+  const list = (characterId: string) =>
+    run<{ loas: { id: string; status: string }[] }>('guildLeaveOfAbsence:getMyLoAs', {
+      characterId,
+      perPage: 50,
+      sortBy: 'startDate',
+      sortOrder: 'desc',
+    });
+  await expect(ask('lanterns', 'aion0')).rejects.toMatchObject(refused('BAD_REQUEST'));
+  const startDate = Date.now();
+  await expect(ask('lanterns', 'aion0', { startDate, reason: 'Rain' })).rejects.toMatchObject(
+    refused('BAD_REQUEST'),
+  );
+  await ask('lanterns', 'aion0', { startDate, reason: 'Exams' });
+  expect((await list('aion0')).loas.map(({ status }) => status)).toEqual([
+    'pending',
+    'pending',
+    'completed',
+  ]);
+
+  await ask('longway', 'wow0');
+  const [leave] = (await list('wow0')).loas;
+  expect(leave?.status).toBe('active');
+  const stats = () => run('guildLeaveOfAbsence:getMyLoAStats', { characterId: 'wow0' });
+  expect(await stats()).toEqual({ pending: 0, active: 1 });
+  await run('guildLeaveOfAbsence:endEarly', { guildId: 'longway', loaId: leave!.id });
+  expect(await stats()).toEqual({ pending: 0, active: 0 });
+});
+
 test('following another character moves the whole dashboard', async () => {
   const options = await run<{ characterId: string; guild: object | null }[]>(
     'characters/following:followable',

@@ -67,9 +67,9 @@ export function hasDisplay() {
   return Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 }
 
-export const firstAddress = (profile: string) => pathToFileURL(join(profile, FIRST_PAGE)).href;
+const firstAddress = (profile: string) => pathToFileURL(join(profile, FIRST_PAGE)).href;
 
-function flags(profile: string) {
+export function flags(profile: string) {
   const isRoot = process.getuid?.() === 0;
   return [
     '--remote-debugging-pipe',

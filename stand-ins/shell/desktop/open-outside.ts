@@ -24,7 +24,8 @@ export const shell: RealShell = {
   showItemInFolder(path) {
     shellState.openedPaths.push(path);
     const folder = dirname(path);
-    if (hasDisplay() && existsSync(folder)) void openOutside(pathToFileURL(folder).href);
+    if (!hasDisplay() || !existsSync(folder)) return;
+    openOutside(pathToFileURL(folder).href).catch(() => {});
   },
   beep() {},
 };

@@ -19,8 +19,11 @@ class NetRequest extends EventEmitter {
         this.emit('response', response);
         return;
       }
-      const { protocol, host, path } = this.#request;
-      const target = new URL(headers.location, `${protocol}//${host}${path}`);
+      const { protocol, path } = this.#request;
+      const target = new URL(
+        headers.location,
+        `${protocol}//${this.#request.getHeader('host')}${path}`,
+      );
       response.resume();
       this.emit('redirect', statusCode, this.#request.method, target.href, headers);
     });

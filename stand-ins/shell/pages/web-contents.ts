@@ -113,8 +113,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     goForward: () => this.#goTo(this.#history.index + 1),
     getActiveIndex: () => this.#history.index,
     length: () => this.#history.ids.length,
-    clear: () =>
-      void this.#page.then(({ devtools }) => devtools.tell('Page.resetNavigationHistory')),
+    clear: () => this.#devtools?.tell('Page.resetNavigationHistory'),
   };
 
   readonly #host: ContentsHost;
@@ -316,7 +315,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       this.#contexts.set(context.id, { frameId: context.auxData.frameId, isBridge });
       if (!isBridge || !isMain(context.auxData.frameId)) return;
       this.#bridge = context.id;
-      if (this.#zoom !== 1) this.#callBridge('zoom', this.#zoom);
+      if (this.#zoom !== 1) this.#callBridge('zoom', this.#zoom).catch(() => {});
       if (this.#hidden && this.#throttling) this.#tellBridge(['hidden', true]);
     });
     devtools.on<{ executionContextId: number }>(

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
 import { browser } from '../browser/browser';
-import { hasDisplay } from '../browser/chromium';
+import { type ChromiumPage, hasDisplay } from '../browser/chromium';
 import { pretend } from '../desktop/shell-state';
 import { shellEvent } from '../pages/shell-event';
 import { WebContents } from '../pages/web-contents';
@@ -103,7 +103,8 @@ async function drawn(contents: WebContents) {
   const idle = 'new Promise((done) => requestIdleCallback(() => done(), { timeout: 1000 }))';
   await contents.executeJavaScript(idle).catch(() => {});
   // From now on this window may be closed without ending the browser.
-  void browser().then((chromium) => chromium.stage());
+  const chromium = await browser();
+  chromium.stage().catch(() => {});
 }
 
 export class BrowserWindow extends EventEmitter implements RealWindow {
@@ -197,7 +198,7 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
       reported: (event) => void this.#reported(event),
       mayClose: () => this.#mayClose(),
     });
-    if (isShown && all.size === 0) firstShown = drawn(this.webContents);
+    if (isShown && all.size === 0) firstShown = drawn(this.webContents).catch(() => {});
     all.set(this.id, this);
     this.webContents.once('destroyed', () => this.#finish());
     this.webContents.once('did-finish-load', () => this.emit('ready-to-show', shellEvent()));
@@ -247,10 +248,11 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
   }
 
   #takeRealFocus() {
-    void this.webContents.page.then(({ devtools }) => {
+    const focus = ({ devtools }: ChromiumPage) => {
       if (hasDisplay()) devtools.tell('Page.bringToFront');
       else devtools.tell('Emulation.setFocusEmulationEnabled', { enabled: focused === this });
-    });
+    };
+    this.webContents.page.then(focus).catch(() => {});
   }
 
   #setFocused(next: boolean) {

@@ -17,7 +17,11 @@ export function BugReportExport({ onGetHelp }: { onGetHelp: () => unknown }) {
             Report a bug
           </span>
         </AccordionTrigger>
-        <AccordionContent keepMounted animate={false} className="px-3.5 pt-1 pb-4">
+        <AccordionContent
+          keepMounted
+          animate={false}
+          className="px-3.5 pt-1 pb-4 [&_p:not(:last-child)]:mb-0"
+        >
           <BugReportForm bridge={window.bvVantor} onGetHelp={onGetHelp} />
         </AccordionContent>
       </AccordionItem>

@@ -94,7 +94,11 @@ export function PartyMemberRow({ member }: { member: ActivityPartyMember }) {
         {selection && <p className="truncate text-muted text-xs">{selection}</p>}
       </div>
       {role && (
-        <span className="shrink-0 font-medium text-xs" style={{ color: color ?? undefined }}>
+        <span
+          className="shrink-0 font-medium text-xs"
+          // Lighter than the colour itself, so that it can be read on its own tint.
+          style={color ? { color: `color-mix(in oklab, ${color} 75%, white)` } : undefined}
+        >
           {role}
         </span>
       )}

@@ -1,10 +1,11 @@
 import { externalValue } from './external-value';
 
-/** A record in the storage that all windows share; a change in one of them reaches the others. */
-export function storedRecord<Value extends object>(
+/** A value in the storage that all windows share; a change in one of them reaches the others. */
+export function storedValue<Value>(
   key: string,
-  /** Gives a new record each time, also for text that can't be used. */
+  /** Gives a value also for text that can't be used, or throws. */
   parse: (serialized: string | null) => Value,
+  serialize: (value: Value) => string = JSON.stringify,
 ) {
   function read() {
     try {
@@ -14,22 +15,34 @@ export function storedRecord<Value extends object>(
     }
   }
 
-  const record = externalValue(read());
+  const { current, set, subscribe } = externalValue(read());
   window.addEventListener('storage', (event) => {
-    if (event.key === key) record.set(read());
+    if (event.key === key) set(read());
   });
 
   return {
-    current: record.current,
-    subscribe: record.subscribe,
-    change(fields: Partial<Value>) {
-      const next = { ...record.current(), ...fields };
-      record.set(next);
+    current,
+    subscribe,
+    set(next: Value) {
+      set(next);
       try {
-        localStorage.setItem(key, JSON.stringify(next));
+        localStorage.setItem(key, serialize(next));
       } catch {
         // Then it holds in this window, for as long as it lives.
       }
     },
+  };
+}
+
+export function storedRecord<Value extends object>(
+  key: string,
+  /** Gives a new record each time, also for text that can't be used. */
+  parse: (serialized: string | null) => Value,
+) {
+  const { current, subscribe, set } = storedValue(key, parse);
+  return {
+    current,
+    subscribe,
+    change: (fields: Partial<Value>) => set({ ...current(), ...fields }),
   };
 }

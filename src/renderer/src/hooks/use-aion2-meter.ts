@@ -24,7 +24,7 @@ const NO_STATUS: MeterStatus = {
 };
 
 /** Follows the pushed statuses; the answer of the first question is dropped when a push is faster. */
-function followStatus(
+export function followStatus(
   bridge: StatusBridge,
   onStatus: (status: MeterStatus) => void,
   onFailure: () => void = () => {},

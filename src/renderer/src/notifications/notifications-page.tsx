@@ -1,4 +1,4 @@
-import { useInfiniteQuery } from '@tanstack/react-query';
+import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import {
   Bell,
@@ -65,6 +65,8 @@ export function useInbox() {
     getNextPageParam: (last) => (last.isDone ? null : last.continueCursor),
     staleTime: Number.POSITIVE_INFINITY,
     networkMode: 'always',
+    // A new notification moves the place where the older ones begin.
+    placeholderData: olderCursor ? keepPreviousData : undefined,
   });
 
   const notifications = new Map<string, InboxNotification>();

@@ -180,7 +180,7 @@ function AppGroup({ title, apps, onAdd }: AppGroupProps) {
         >
           <span className="truncate">{label}</span>
           {!sameText(label, processName) && (
-            <span className="min-w-0 flex-1 truncate text-right text-faint text-xs">
+            <span className="ml-auto max-w-2/5 shrink-0 truncate text-faint text-xs">
               {processName}
             </span>
           )}

@@ -1,6 +1,12 @@
-import { usePushedState } from '../hooks/use-pushed-state';
+import { useSyncExternalStore } from 'react';
+import { pushedStore } from '../hooks/pushed-store';
+
+const status = pushedStore(
+  () => window.bvVantor.getOverlayStatus(),
+  (listener) => window.bvVantor.onOverlayStatus(listener),
+);
 
 /** The overlay's state in the main window; null until known. */
 export function useOverlayStatus() {
-  return usePushedState(window.bvVantor.getOverlayStatus, window.bvVantor.onOverlayStatus);
+  return useSyncExternalStore(status.subscribe, status.current);
 }

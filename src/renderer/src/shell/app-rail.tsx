@@ -35,14 +35,12 @@ export const PLACE_ICONS: Readonly<Record<Place, LucideIcon>> = {
   account: Settings,
 };
 
-/** At the foot of the rail, whatever the character plays. */
-export const FOOT_PLACES: readonly Place[] = ['notifications', 'overlay', 'account'];
-
 const MOST_SHOWN = 9;
 
 interface AppRailProps {
   places: readonly Place[];
-  footPlaces?: readonly Place[];
+  /** At the rail's foot. */
+  footPlaces: readonly Place[];
   place: Place;
   onSelect: (place: Place) => void;
   /** What waits in each place. */
@@ -58,7 +56,7 @@ interface AppRailProps {
 
 export function AppRail({
   places,
-  footPlaces = FOOT_PLACES,
+  footPlaces,
   place: current,
   onSelect,
   counts,
@@ -176,7 +174,9 @@ export function RailButton({ place, label, current, count, on, onSelect }: RailB
         aria-current={current ? 'page' : undefined}
         className={cn(
           'relative grid size-10 place-items-center rounded-xl transition-colors',
-          current ? 'bg-active text-foreground' : 'text-faint hover:bg-control-hover hover:text-foreground',
+          current
+            ? 'bg-active text-foreground'
+            : 'text-faint hover:bg-control-hover hover:text-foreground',
         )}
         onClick={() => onSelect(place)}
       >

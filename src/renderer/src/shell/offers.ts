@@ -2,6 +2,7 @@ import type { DesktopScreen } from '@/shared/feature-use';
 import type { GameFeatures } from '@/shared/overlay';
 import type { useGuildPermissions } from '../hooks/use-guild-permissions';
 import {
+  FOOT_PLACES,
   gamePlaces,
   isSectioned,
   PLACE_SECTIONS,
@@ -31,7 +32,6 @@ export interface SectionOption {
 }
 
 type HasScreen = (screen: DesktopScreen) => boolean;
-
 
 /** The one game that has an addon. */
 const WOW_FOREVER = 'wow-forever';

@@ -90,6 +90,9 @@ export function isSectioned(place: Place): place is SectionedPlace {
   return Object.hasOwn(PLACE_SECTIONS, place);
 }
 
+/** Offered to every account, whatever its character plays. */
+export const FOOT_PLACES: readonly Place[] = ['notifications', 'overlay', 'account'];
+
 interface GamePlacesInput {
   features: Pick<GameFeatures, 'allowances' | 'damageMeter'>;
   guild: boolean;

@@ -1,9 +1,12 @@
 import { TriangleAlert } from 'lucide-react';
-import { type ComponentType, createElement, lazy } from 'react';
+import { type ComponentType, createElement, lazy, type ReactNode } from 'react';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';
 import { Notice } from '../ui/notice';
 import { SectionSkeleton, TilesSkeleton } from '../ui/skeleton';
-import { useWorkspace, type WorkspaceView } from './workspace-view';
+import type { WorkspaceView } from './workspace-view';
+
+/** Draws a screen for the workspace as it is now. */
+export type Screen = (workspace: WorkspaceView) => ReactNode;
 
 type Load<Props> = () => Promise<ComponentType<Props>>;
 
@@ -20,39 +23,35 @@ function loadedWhenShown<Props>(load: Load<Props>) {
 export function screen<Props extends object>(
   load: Load<Props>,
   ...[properties]: Properties<NoInfer<Props>>
-): ComponentType {
+): Screen {
   const Loaded = loadedWhenShown(load);
-  return function WorkspaceScreen() {
-    const workspace = useWorkspace();
-    return createElement(Loaded, properties?.(workspace));
-  };
+  return (workspace) => createElement(Loaded, properties?.(workspace));
 }
 
 /** The same for a screen that has nothing to show without the character's dashboard. */
 export function dashboardScreen<Props extends object>(
   load: Load<Props>,
   properties: (workspace: WorkspaceView, dashboard: PlayerDashboard) => NoInfer<Props>,
-): ComponentType {
+): Screen {
   const Loaded = loadedWhenShown(load);
-  return function DashboardScreen() {
-    const workspace = useWorkspace();
-    const { dashboard } = workspace.player;
-    if (!dashboard) return <DashboardPlaceholder />;
-    return createElement(Loaded, properties(workspace, dashboard));
+  return (workspace) => {
+    const { dashboard, loading, error } = workspace.player;
+    if (dashboard) return createElement(Loaded, properties(workspace, dashboard));
+    return loading ? <DashboardSkeleton /> : <DashboardUnavailable error={error} />;
   };
 }
 
-function DashboardPlaceholder() {
-  const { loading, error } = useWorkspace().player;
-  if (loading) {
-    return (
-      <div role="status" aria-label="Loading your dashboard" className="flex flex-col gap-6">
-        <SectionSkeleton rows={2} />
-        <SectionSkeleton rows={3} />
-        <TilesSkeleton tiles={3} />
-      </div>
-    );
-  }
+function DashboardSkeleton() {
+  return (
+    <div role="status" aria-label="Loading your dashboard" className="flex flex-col gap-6">
+      <SectionSkeleton rows={2} />
+      <SectionSkeleton rows={3} />
+      <TilesSkeleton tiles={3} />
+    </div>
+  );
+}
+
+function DashboardUnavailable({ error }: { error: string | null }) {
   return (
     <Notice
       tone="warning"

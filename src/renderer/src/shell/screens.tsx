@@ -1,12 +1,30 @@
 // A screen joins the app with one line here, under the name that its visits are counted by: its
 // place, its tab and the ways to it show up by themselves.
-import type { ComponentType } from 'react';
+import { Suspense } from 'react';
 import type { DesktopScreen } from '@/shared/feature-use';
-import { dashboardScreen, screen } from './screen';
-import type { WorkspaceDialog } from './workspace-view';
+import { dashboardScreen, type Screen, screen } from './screen';
+import type { Selection, WorkspaceDialog, WorkspaceView } from './workspace-view';
 
 /** What fills the main column. */
-export const SCREENS: Partial<Record<DesktopScreen, ComponentType>> = {
+export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
+  home: dashboardScreen(
+    async () => (await import('../home/home-page')).HomePage,
+    (workspace, dashboard) => ({
+      dashboard,
+      features: workspace.features,
+      gamePresence: workspace.overlay?.gamePresence ?? null,
+      respond: workspace.respond,
+      notices: <HomeNotices workspace={workspace} />,
+      onOpenActivity: workspace.openActivity,
+      onOpenLoot: workspace.openLoot,
+      onOpenPlace: (place) =>
+        workspace.openPlace(place, place === 'activities' ? { activities: 'upcoming' } : {}),
+    }),
+  ),
+  today: screen(
+    async () => (await import('../today/today-page')).TodayPage,
+    ({ openPlace }) => ({ expanded: true, onOpenSetup: () => openPlace('overlay') }),
+  ),
   activities: dashboardScreen(
     async () => (await import('../dashboard/activities-page')).ActivitiesPage,
     ({ now, respond, activity, activityFilter, openActivity }, dashboard) => ({
@@ -18,6 +36,21 @@ export const SCREENS: Partial<Record<DesktopScreen, ComponentType>> = {
       filter: activityFilter,
     }),
   ),
+  'activity-history': screen(
+    async () => (await import('../activities/activity-history-page')).ActivityHistoryPage,
+  ),
+  'leave-of-absence': screen(
+    async () => (await import('../leave/leave-of-absence-page')).LeaveOfAbsencePage,
+    ({ openPage }) => ({ onRequest: () => openPage({ kind: 'leave-request' }) }),
+  ),
+  'leave-request': screen(
+    async () => (await import('../leave/leave-request-page')).LeaveRequestPage,
+    ({ closePage }) => ({ onDone: closePage }),
+  ),
+  combat: screen(
+    async () => (await import('../aion2/history/combat-page')).CombatPage,
+    ({ openPlace }) => ({ onOpenSetup: () => openPlace('overlay') }),
+  ),
   notifications: screen(
     async () => (await import('../notifications/notifications-page')).NotificationsPage,
     ({ openActivity, openLoot, openCraftingRequests }) => ({
@@ -26,19 +59,82 @@ export const SCREENS: Partial<Record<DesktopScreen, ComponentType>> = {
       onOpenCraftingRequests: openCraftingRequests,
     }),
   ),
+  overlay: screen(
+    async () => (await import('../overlay-settings/overlay-settings-page')).OverlaySettingsPage,
+    ({ features }) => ({ features }),
+  ),
+  account: screen(
+    async () => (await import('../account/account-page')).AccountPage,
+    ({ auth, version, onSignedOut, tour, openPlace, openReleaseNotes }) => ({
+      auth,
+      version,
+      onSignedOut,
+      onStartTour: tour.startTour,
+      onChangeAppHotkey: () => openPlace('overlay'),
+      onOpenReleaseNotes: openReleaseNotes,
+    }),
+  ),
 };
 
 /** What stands beside a list, about the entry that is selected in it. */
-export const DETAILS: Partial<Record<DesktopScreen, ComponentType>> = {};
+export const DETAILS: Partial<Record<Selection['kind'], Screen>> = {
+  activity: screen(
+    async () => (await import('../dashboard/activity-detail')).ActivityDetail,
+    ({ activity, now, respond }) => ({ activity: activity!, now, respond }),
+  ),
+};
 
 /** What the home page shows above everything else, in this order. Each knows when to be silent. */
-export const HOME_NOTICES: readonly ComponentType[] = [];
+export const HOME_NOTICES: readonly Screen[] = [
+  screen(
+    async () => (await import('../account/usage-notice')).UsageNotice,
+    ({ auth, openPlace }) => ({
+      userId: auth.userId,
+      onOpenSettings: () => openPlace('account', { account: 'app' }),
+    }),
+  ),
+  screen(
+    async () => (await import('../account/whats-new-notice')).WhatsNewNotice,
+    ({ auth, version, openReleaseNotes }) => ({
+      userId: auth.userId,
+      version,
+      onOpenNotes: openReleaseNotes,
+    }),
+  ),
+  screen(
+    async () => (await import('../aion2/setup/home-setup-notice')).HomeSetupNotice,
+    ({ features, openPlace }) => ({
+      damageMeter: features.damageMeter,
+      onOpen: () => openPlace('overlay'),
+    }),
+  ),
+];
+
+/** They come when they are loaded; the page doesn't wait for them. */
+function HomeNotices({ workspace }: { workspace: WorkspaceView }) {
+  return HOME_NOTICES.map((notice, index) => <Suspense key={index}>{notice(workspace)}</Suspense>);
+}
 
 /** What opens over the workspace. */
-export const DIALOGS: Partial<Record<WorkspaceDialog['kind'], ComponentType>> = {};
+export const DIALOGS: Partial<Record<WorkspaceDialog['kind'], Screen>> = {
+  'release-notes': screen(
+    async () => (await import('../account/release-notes-dialog')).ReleaseNotesDialog,
+    ({ version, closeDialog }) => ({ version, onClose: closeDialog }),
+  ),
+};
 
 /** What is there in every place, shown or not. */
-export const COMPANIONS: readonly ComponentType[] = [];
+export const COMPANIONS: readonly Screen[] = [
+  screen(
+    async () => (await import('../onboarding/workspace-tour')).WorkspaceTour,
+    ({ tour, frame, player }) => ({
+      tour,
+      workspace: frame,
+      loaded: player.dashboard !== null,
+      gameSlug: player.dashboard?.character.gameSlug ?? null,
+    }),
+  ),
+];
 
 export function hasScreen(name: DesktopScreen): boolean {
   return Object.hasOwn(SCREENS, name);

@@ -1,10 +1,16 @@
-import { useContext, useState, useSyncExternalStore } from 'react';
+import { useContext, useRef, useState, useSyncExternalStore } from 'react';
 import { appGameFeatures, characterGameFeatures } from '@/shared/game-features';
+import { type GamePresence, supportedGameRunning } from '@/shared/overlay';
 import type { ActivityFilter } from '../dashboard/activity-groups';
-import { type DashboardActivity, featuredActivity, needsResponse } from '../dashboard/dashboard-utils';
+import {
+  type DashboardActivity,
+  featuredActivity,
+  needsResponse,
+} from '../dashboard/dashboard-utils';
 import { useGuildPermissions } from '../hooks/use-guild-permissions';
 import { useNowMinute } from '../hooks/use-now';
 import { type PlayerDashboard, usePlayerDashboard } from '../hooks/use-player-dashboard';
+import { useAppTour } from '../onboarding/use-app-tour';
 import { useOverlayStatus } from '../overlay-settings/use-overlay-status';
 import type { FollowedCharacter } from './followed-character';
 import { offeredPlaces, offeredSections, type Viewer } from './offers';
@@ -18,17 +24,22 @@ import {
 } from './places';
 import { DIALOGS, hasScreen } from './screens';
 import {
-  type Selection,
-  type WorkspaceDialog,
-  WorkspaceSessionContext,
-  type WorkspaceView,
-} from './workspace-view';
-import {
   openWorkspacePage,
   openWorkspacePlace,
   rememberedSections,
   rememberSections,
 } from './workspace-router';
+import {
+  type Selection,
+  type WorkspaceDialog,
+  WorkspaceSessionContext,
+  type WorkspaceView,
+} from './workspace-view';
+
+/** Nobody wants to be shown around while playing, or while that can't be told. */
+function isIdle(presence: GamePresence | undefined) {
+  return !!presence?.available && !supportedGameRunning(presence);
+}
 
 type Character = PlayerDashboard['character'];
 
@@ -73,6 +84,8 @@ export function useWorkspaceView() {
   const [selection, select] = useState<Selection | null>(null);
   const [activityFilter, filterActivities] = useState<ActivityFilter>('upcoming');
   const [dialog, setDialog] = useState<WorkspaceDialog | null>(null);
+  const tour = useAppTour(session.auth.userId, isIdle(overlay?.gamePresence));
+  const frame = useRef<HTMLDivElement>(null);
 
   // Draws anew every minute: what is live, and what still takes answers, changes by itself.
   useNowMinute();
@@ -126,6 +139,8 @@ export function useWorkspaceView() {
     activityFilter,
     unanswered: activities.filter((activity) => needsResponse(activity, now)).length,
     dialog,
+    tour,
+    frame,
 
     async respond(activityId, response) {
       await player.respondToActivity(activityId, response);
@@ -154,6 +169,7 @@ export function useWorkspaceView() {
       if (DIALOGS['new-character']) setDialog({ kind: 'new-character', game: game ?? null });
       else void window.bvVantor.openCharacters();
     },
+    openReleaseNotes: () => setDialog({ kind: 'release-notes' }),
     closeDialog: () => setDialog(null),
   };
   return { view, places, tabs };

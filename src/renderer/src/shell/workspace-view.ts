@@ -1,10 +1,11 @@
-import { createContext, useContext } from 'react';
+import { createContext, type RefObject, useContext } from 'react';
 import type { DesktopScreen } from '@/shared/feature-use';
 import type { GameFeatures, OverlayStatus } from '@/shared/overlay';
 import type { AccountSession } from '@/shared/sign-in';
 import type { ActivityFilter } from '../dashboard/activity-groups';
 import type { DashboardActivity } from '../dashboard/dashboard-utils';
 import type { PlayerDashboardState } from '../hooks/use-player-dashboard';
+import type { useAppTour } from '../onboarding/use-app-tour';
 import type { FollowedCharacter } from './followed-character';
 import type { Place, SectionChoice, Sections, WorkspacePage } from './places';
 import type { WorkspaceRouter } from './workspace-router';
@@ -22,11 +23,11 @@ export const WorkspaceSessionContext = createContext<WorkspaceSession | null>(nu
 export type LootKind = 'auction' | 'roll';
 
 export type Selection =
-  | { kind: 'activity'; id: string }
-  | { kind: 'loot'; lootKind: LootKind; id: string };
+  { kind: 'activity'; id: string } | { kind: 'loot'; lootKind: LootKind; id: string };
 
 /** What lies over the workspace. Without a game, a new character starts with the choice of one. */
-export type WorkspaceDialog = { kind: 'new-character'; game: string | null };
+export type WorkspaceDialog =
+  { kind: 'new-character'; game: string | null } | { kind: 'release-notes' };
 
 /** Everything that a screen can know of the workspace, and do with it. */
 export interface WorkspaceView extends WorkspaceSession {
@@ -52,6 +53,9 @@ export interface WorkspaceView extends WorkspaceSession {
   activityFilter: ActivityFilter;
   unanswered: number;
   dialog: WorkspaceDialog | null;
+  tour: ReturnType<typeof useAppTour>;
+  /** The element that holds all of the workspace. */
+  frame: RefObject<HTMLDivElement | null>;
 
   respond: PlayerDashboardState['respondToActivity'];
   filterActivities: (filter: ActivityFilter) => void;
@@ -64,6 +68,7 @@ export interface WorkspaceView extends WorkspaceSession {
   openCraftingRequests: (guildId: string) => void;
   select: (selection: Selection) => void;
   addCharacter: (game?: string) => void;
+  openReleaseNotes: () => void;
   closeDialog: () => void;
 }
 

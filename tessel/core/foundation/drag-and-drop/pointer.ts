@@ -54,7 +54,7 @@ function isFar(from: MouseEvent, to: MouseEvent, distance = DRAG_DISTANCE) {
 }
 
 /** The button went up where the page couldn't see it. */
-function isReleased({ pointerType, buttons }: PointerEvent) {
+export function isReleased({ pointerType, buttons }: PointerEvent) {
   return pointerType === 'mouse' && buttons === 0;
 }
 

@@ -27,7 +27,7 @@ let loading: Promise<SheetModule> | undefined;
 
 /** Loads the sheet's code, once for the page. */
 export function load(): Promise<SheetModule> {
-  loading ??= Promise.reject(new Error('This build has no sheets.'));
+  loading ??= import('./sheet-presentation');
   return loading;
 }
 

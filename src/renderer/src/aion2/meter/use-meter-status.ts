@@ -1,6 +1,12 @@
-import { usePushedState } from '../../hooks/use-pushed-state';
+import { useSyncExternalStore } from 'react';
+import { pushedStore } from '../../hooks/pushed-store';
+
+const status = pushedStore(
+  () => window.bvVantor.getAion2Meter(),
+  (listener) => window.bvVantor.onAion2Meter(listener),
+);
 
 /** The live meter's state in the main window; null until known. */
 export function useMeterStatus() {
-  return usePushedState(window.bvVantor.getAion2Meter, window.bvVantor.onAion2Meter);
+  return useSyncExternalStore(status.subscribe, status.current);
 }

@@ -90,8 +90,10 @@ const DebugDisclosure = memo(function DebugDisclosure({ version }: { version: st
   return (
     <Accordion>
       <AccordionItem value="diagnostics">
-        <AccordionTrigger className="mx-0 px-[13px] py-3 hover:no-underline">Debug</AccordionTrigger>
-        <AccordionContent animate={false} className="pb-0">
+        <AccordionTrigger className="mx-0 px-[13px] py-3 hover:no-underline">
+          Debug
+        </AccordionTrigger>
+        <AccordionContent animate={false} className="pb-0 [&_p:not(:last-child)]:mb-0">
           <DebugMenu bridge={window.bvVantor} version={version} />
         </AccordionContent>
       </AccordionItem>

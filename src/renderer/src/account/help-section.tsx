@@ -1,0 +1,143 @@
+import { Clipboard, Keyboard, Route } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { hotkeyLabels } from '@/shared/overlay-hotkey';
+import { useAppUpdate } from '../hooks/use-app-update';
+import { useMountEffect } from '../hooks/use-mount-effect';
+import { HotkeyKeys } from '../onboarding/hotkey-keys';
+import { useOverlayStatus } from '../overlay-settings/use-overlay-status';
+import { DiscordLogo } from '../shell/brand-mark';
+import { Button } from '../ui/button';
+import { Section } from '../ui/section';
+import { BugReportExport } from './bug-report-export';
+import { OptionRow } from './option-row';
+import { supportInfo } from './support-info';
+
+const COPIED_MS = 2000;
+
+type HelpSectionProps = {
+  version: string | null;
+  onStartTour: () => void;
+  onChangeAppHotkey: () => void;
+};
+
+function openDiscord() {
+  window.bvVantor.recordFeatureUse({ feature: 'account', action: 'discord_opened' });
+  return window.bvVantor.openDiscord();
+}
+
+export function HelpSection({ version, onStartTour, onChangeAppHotkey }: HelpSectionProps) {
+  const overlay = useOverlayStatus();
+  // Without an answer, the desktop leaves the app no keys to listen for.
+  const hotkeyAvailable = overlay?.appHotkeyAvailable ?? null;
+  return (
+    <Section title="Help">
+      <OptionRow
+        icon={<Route className="size-4.5" />}
+        title="Take the tour"
+        detail="A short walk through the app and where things are."
+      >
+        <Button size="sm" onClick={onStartTour}>
+          Start
+        </Button>
+      </OptionRow>
+      {overlay && hotkeyAvailable !== null && (
+        <OptionRow
+          icon={<Keyboard className="size-4.5" />}
+          title="Show or hide Brevane"
+          detail={
+            hotkeyAvailable
+              ? 'Works anywhere, even in a game.'
+              : 'Another app uses this key. Pick another.'
+          }
+        >
+          <HotkeyKeys keys={hotkeyLabels(overlay.settings.appHotkey, window.bvVantor.platform)} />
+          <Button size="sm" onClick={onChangeAppHotkey}>
+            Change
+          </Button>
+        </OptionRow>
+      )}
+      <BugReportExport onGetHelp={openDiscord} />
+      <OptionRow
+        icon={<DiscordLogo className="size-4.5" />}
+        title="Get help on Discord"
+        detail="Ask a question or tell us what broke. Attach your saved bug report, or paste your support info below."
+      >
+        <Button size="sm" onClick={() => void openDiscord().catch(() => {})}>
+          Open Discord
+        </Button>
+      </OptionRow>
+      <SupportInfoRow version={version} overlay={overlay?.settings ?? null} />
+    </Section>
+  );
+}
+
+type CopyState = { phase: 'idle' | 'copying' | 'copied' } | { phase: 'failed'; text: string };
+
+type SupportInfoRowProps = Pick<Parameters<typeof supportInfo>[0], 'version' | 'overlay'>;
+
+function SupportInfoRow({ version, overlay }: SupportInfoRowProps) {
+  const { state: update } = useAppUpdate();
+  const [copy, setCopy] = useState<CopyState>({ phase: 'idle' });
+  const backToIdle = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useMountEffect(() => () => clearTimeout(backToIdle.current));
+
+  async function gather() {
+    const { platform, arch, ...bridge } = window.bvVantor;
+    const unknown = () => null;
+    const [channel, meter, npcap] = await Promise.all([
+      bridge.getUpdateChannel().catch(unknown),
+      bridge.getAion2Meter().catch(unknown),
+      bridge.getAion2NpcapStatus().catch(unknown),
+    ]);
+    const service = npcap?.service ?? null;
+    return supportInfo({
+      version,
+      platform,
+      arch,
+      channel,
+      update,
+      overlay,
+      meter,
+      npcap: service,
+    });
+  }
+
+  async function copyInfo() {
+    clearTimeout(backToIdle.current);
+    setCopy({ phase: 'copying' });
+    const text = await gather();
+    try {
+      await navigator.clipboard.writeText(text);
+    } catch {
+      setCopy({ phase: 'failed', text });
+      return;
+    }
+    window.bvVantor.recordFeatureUse({ feature: 'account', action: 'support_info_copied' });
+    setCopy({ phase: 'copied' });
+    backToIdle.current = setTimeout(() => setCopy({ phase: 'idle' }), COPIED_MS);
+  }
+
+  const caption = { idle: 'Copy', copying: 'Copying…', copied: 'Copied', failed: 'Copy' };
+  return (
+    <div>
+      <OptionRow
+        icon={<Clipboard className="size-4.5" />}
+        title="Copy support info"
+        detail={
+          copy.phase === 'failed'
+            ? 'Copy failed. Select and copy the text below.'
+            : 'Your app version, system, and setup status. No account details.'
+        }
+      >
+        <Button size="sm" disabled={copy.phase === 'copying'} onClick={() => void copyInfo()}>
+          {caption[copy.phase]}
+        </Button>
+      </OptionRow>
+      {copy.phase === 'failed' && (
+        <pre className="mx-3.5 mb-3.5 select-text whitespace-pre-wrap rounded-lg bg-control px-3 py-2 font-mono text-xs leading-5">
+          {copy.text}
+        </pre>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import { ChartColumn } from 'lucide-react';
+import { useState } from 'react';
+import { accountFlag, setAccountFlag } from '../onboarding/account-flags';
+import { Button } from '../ui/button';
+import { Notice } from '../ui/notice';
+
+const USAGE_NOTICE_FLAG = 'usage-notice:v1';
+
+export const SHARED_USAGE =
+  'Which screens and features you use, how long the window is open, and whether updates install. Never your messages, notes, or character details.';
+
+type UsageNoticeProps = { userId: string | null; onOpenSettings: () => void };
+
+/** Tells each account once that usage is shared. */
+export function UsageNotice({ userId, onOpenSettings }: UsageNoticeProps) {
+  const [acknowledged, setAcknowledged] = useState(() => accountFlag(USAGE_NOTICE_FLAG, userId));
+  if (userId === null || acknowledged) return null;
+
+  function acknowledge() {
+    setAccountFlag(USAGE_NOTICE_FLAG, userId);
+    setAcknowledged(true);
+  }
+
+  return (
+    <Notice
+      icon={<ChartColumn className="size-5" />}
+      title="Brevane shares how the app is used"
+      action={
+        <div className="flex gap-2">
+          <Button size="sm" variant="primary" onClick={acknowledge}>
+            Got it
+          </Button>
+          <Button
+            size="sm"
+            variant="ghost"
+            onClick={() => {
+              acknowledge();
+              onOpenSettings();
+            }}
+          >
+            Turn it off in Settings
+          </Button>
+        </div>
+      }
+    >
+      {SHARED_USAGE}
+    </Notice>
+  );
+}

@@ -1,0 +1,113 @@
+import { makeFunctionReference } from 'convex/server';
+import { CalendarCheck, CalendarX, History, TriangleAlert } from 'lucide-react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { dashboardQueryNow } from '../hooks/use-player-dashboard';
+import { type FollowedCharacter, useFollowedCharacter } from '../shell/followed-character';
+import { ContentRow } from '../ui/content-row';
+import { Notice } from '../ui/notice';
+import { Section } from '../ui/section';
+import { PageSkeleton } from '../ui/skeleton';
+import { StatusBadge, type Tone } from '../ui/status-badge';
+import { calendarDateTime } from '../ui/time';
+
+interface PastActivity {
+  id: string;
+  name: string;
+  /** Epoch milliseconds. */
+  scheduledAt: number;
+  activityType?: string | null;
+  response?: { status?: string | null } | null;
+}
+
+const listHistory = makeFunctionReference<
+  'query',
+  { guildId: string; characterId: string; now: number },
+  { activities: PastActivity[]; hasMore: boolean }
+>('activities/participation:listHistory');
+
+export const OUTCOME_TONES: Readonly<Record<string, Tone>> = {
+  attended: 'success',
+  signed_up: 'success',
+  late: 'warning',
+  left_early: 'warning',
+  tentative: 'warning',
+  no_show: 'destructive',
+  excused: 'neutral',
+  declined: 'neutral',
+  waitlisted: 'warning',
+  bench: 'neutral',
+};
+
+/** A word of the backend's as a text: "left_early" becomes "Left early". */
+export function outcomeLabel(status: string): string {
+  const text = status.replaceAll('_', ' ');
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
+
+export function ActivityHistoryPage() {
+  const character = useFollowedCharacter();
+  if (!character) {
+    return (
+      <Notice icon={<CalendarX className="size-5" />} title="No guild history yet">
+        Activities you attend with a guild are listed here.
+      </Notice>
+    );
+  }
+  return <CharacterHistory key={character.characterId} character={character} />;
+}
+
+function CharacterHistory({ character }: { character: FollowedCharacter }) {
+  const { guildId, characterId } = character;
+  const { data, isError } = useLiveQuery(
+    listHistory,
+    { guildId, characterId, now: dashboardQueryNow() },
+    { keepPrevious: true },
+  );
+  if (isError) {
+    return (
+      <Notice
+        tone="warning"
+        icon={<TriangleAlert className="size-5" />}
+        title="Couldn't load activity history"
+      >
+        Check your connection and try again.
+      </Notice>
+    );
+  }
+  if (!data) return <PageSkeleton label="Loading activity history" sections={SIX_ROWS} />;
+  if (data.activities.length === 0) {
+    return (
+      <Notice icon={<History className="size-5" />} title="No past activities yet">
+        Activities you took part in show up here.
+      </Notice>
+    );
+  }
+  return (
+    <div className="flex flex-col gap-2.5">
+      <Section title="Recent">
+        {data.activities.map((activity) => (
+          <HistoryRow key={activity.id} activity={activity} />
+        ))}
+      </Section>
+      {data.hasMore && <p className="text-faint text-xs">Showing the 100 most recent.</p>}
+    </div>
+  );
+}
+
+const SIX_ROWS = [6];
+
+function HistoryRow({ activity }: { activity: PastActivity }) {
+  const { name, scheduledAt, activityType, response } = activity;
+  const status = response?.status;
+  const tone = (status && OUTCOME_TONES[status]) || 'neutral';
+  return (
+    <ContentRow
+      icon={<CalendarCheck className="size-4.5" />}
+      tone={tone}
+      eyebrow={calendarDateTime(scheduledAt)}
+      badge={<StatusBadge tone={tone}>{status ? outcomeLabel(status) : 'No response'}</StatusBadge>}
+      title={name}
+      detail={activityType && outcomeLabel(activityType)}
+    />
+  );
+}

@@ -1,0 +1,195 @@
+import { useConvex } from 'convex/react';
+import { type ComponentProps, type FormEvent, type ReactNode, useState } from 'react';
+import { Input } from '@/components/ui/input';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { useNowMinute } from '../hooks/use-now';
+import { type FollowedCharacter, useFollowedCharacter } from '../shell/followed-character';
+import { Button } from '../ui/button';
+import { PageSkeleton } from '../ui/skeleton';
+import {
+  actionFailure,
+  fieldTime,
+  type LeaveDraft,
+  type LeaveSettings,
+  leaveApi,
+  leaveProblems,
+  localInputValue,
+  nextHour,
+} from './leave';
+import { LoadFailure, NoGuild } from './leave-of-absence-page';
+
+const SECTIONS = [3];
+const MAX_REASON = 1000;
+
+type LeaveRequestPageProps = { onDone: () => void };
+
+export function LeaveRequestPage({ onDone }: LeaveRequestPageProps) {
+  const followed = useFollowedCharacter();
+  const { data: settings, isError } = useLiveQuery(
+    leaveApi.settings,
+    followed && { guildId: followed.guildId },
+  );
+  if (!followed) return <NoGuild />;
+  if (isError) return <LoadFailure />;
+  if (!settings) return <PageSkeleton label="Loading time off settings" sections={SECTIONS} />;
+  return <RequestForm followed={followed} settings={settings} onDone={onDone} />;
+}
+
+type RequestFormProps = LeaveRequestPageProps & {
+  followed: FollowedCharacter;
+  settings: LeaveSettings;
+};
+
+function RequestForm({ followed, settings, onDone }: RequestFormProps) {
+  const { guildId, guildName, characterId, characterName } = followed;
+  const { requireApproval, allowPastLoas, allowedReasons } = settings;
+  const backend = useConvex();
+  const now = useNowMinute();
+  const [draft, setDraft] = useState<LeaveDraft>(() => ({
+    start: localInputValue(nextHour(Date.now())),
+    end: '',
+    reason: '',
+  }));
+  const [sending, setSending] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+
+  const change = (fields: Partial<LeaveDraft>) => setDraft({ ...draft, ...fields });
+  const problems = leaveProblems(draft, settings, now);
+  // An end that nobody has come to yet needs no reminder.
+  const problem = draft.end ? problems.form : problems.start;
+  const startDate = fieldTime(draft.start);
+  const endDate = fieldTime(draft.end);
+
+  async function send(event: FormEvent) {
+    event.preventDefault();
+    if (sending || problems.form || startDate === null || endDate === null) return;
+    setFailure(null);
+    setSending(true);
+    const reason = draft.reason.trim();
+    try {
+      await backend.mutation(leaveApi.create, {
+        guildId,
+        targetCharacterId: characterId,
+        startDate,
+        endDate,
+        ...(reason && { reason }),
+      });
+      onDone();
+    } catch (cause) {
+      setFailure(actionFailure(cause));
+      setSending(false);
+    }
+  }
+
+  return (
+    <form
+      aria-label="Request time off"
+      noValidate
+      className="bv-card max-w-2xl divide-y divide-border rounded-2xl"
+      onSubmit={send}
+    >
+      <div className="px-5 py-4">
+        <h2 className="font-semibold text-base">Time off for {characterName}</h2>
+        <p className="text-muted text-sm">
+          {requireApproval
+            ? `An officer of ${guildName} reviews your request before it counts.`
+            : 'It counts as soon as you send it. No approval is needed.'}
+        </p>
+      </div>
+      <fieldset disabled={sending} className="grid grid-cols-2 gap-4 px-5 py-4">
+        <Field label="Starts">
+          <Input
+            type="datetime-local"
+            value={draft.start}
+            min={allowPastLoas ? undefined : localInputValue(now)}
+            onChange={(event) => change({ start: event.target.value })}
+          />
+        </Field>
+        <Field label="Ends">
+          <Input
+            type="datetime-local"
+            value={draft.end}
+            min={draft.start || undefined}
+            onChange={(event) => change({ end: event.target.value })}
+          />
+        </Field>
+        <Field
+          label="Reason"
+          hint={allowedReasons.length === 0 && ' (optional)'}
+          className="col-span-full"
+        >
+          <Reason
+            allowed={allowedReasons}
+            value={draft.reason}
+            onChange={(event) => change({ reason: event.target.value })}
+          />
+        </Field>
+      </fieldset>
+      <div className="flex min-h-16 items-center gap-3 px-5 py-3">
+        {failure ? (
+          <p role="alert" className="min-w-0 flex-1 text-destructive text-xs">
+            {failure}
+          </p>
+        ) : (
+          <p className="min-w-0 flex-1 text-faint text-xs">{problem}</p>
+        )}
+        <Button variant="ghost" disabled={sending} onClick={onDone}>
+          Cancel
+        </Button>
+        <Button type="submit" variant="primary" disabled={sending || problems.form !== null}>
+          {sending ? 'Sending…' : requireApproval ? 'Request time off' : 'Add time off'}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+type FieldProps = { label: string; hint?: ReactNode; className?: string; children: ReactNode };
+
+function Field({ label, hint, className, children }: FieldProps) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
+    <label className={className}>
+      <span className="mb-1.5 block font-medium text-sm">
+        {label}
+        {hint && <span className="font-normal text-faint">{hint}</span>}
+      </span>
+      {children}
+    </label>
+  );
+}
+
+const FREE_TEXT =
+  'block w-full rounded-lg border border-input bg-control px-2.5 py-2 text-sm transition-colors hover:bg-control-hover disabled:opacity-50';
+
+type ReasonProps = Pick<ComponentProps<'textarea'>, 'value'> & {
+  allowed: readonly string[];
+  onChange: (event: { target: { value: string } }) => void;
+};
+
+function Reason({ allowed, value, onChange }: ReasonProps) {
+  if (allowed.length === 0) {
+    return (
+      <textarea
+        rows={3}
+        maxLength={MAX_REASON}
+        placeholder="Vacation, exams, moving…"
+        className={FREE_TEXT}
+        value={value}
+        onChange={onChange}
+      />
+    );
+  }
+  return (
+    <select className={FREE_TEXT} value={value} onChange={onChange}>
+      <option value="" disabled>
+        Choose a reason
+      </option>
+      {allowed.map((reason) => (
+        <option key={reason} value={reason}>
+          {reason}
+        </option>
+      ))}
+    </select>
+  );
+}

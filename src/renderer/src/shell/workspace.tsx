@@ -1,0 +1,170 @@
+import { Suspense } from 'react';
+import { UpdatePrompt } from '../account/update-prompt';
+import { ACTIVITY_FILTERS } from '../dashboard/activity-groups';
+import { usePageScroll } from '../home/use-page-scroll';
+import { useWideWindow } from '../hooks/use-wide-window';
+import { useUnreadNotifications } from '../notifications/notifications-page';
+import { overlaySummary } from '../overlay-settings/overlay-summary';
+import { cn } from '../ui/cn';
+import { PageTabs } from '../ui/page-tabs';
+import { SegmentedControl } from '../ui/segmented-control';
+import { AppRail } from './app-rail';
+import { FollowedCharacterProvider } from './followed-character';
+import type { offeredPlaces, SectionOption } from './offers';
+import { isSectioned, PLACE_TITLES, type Place, pageKey, pageTitle } from './places';
+import { COMPANIONS, DIALOGS } from './screens';
+import { SideColumn } from './side-column';
+import { TitleBar } from './title-bar';
+import { useWorkspaceDestinations } from './use-workspace-destinations';
+import { useWorkspaceView } from './use-workspace-view';
+import { ScreenFrame, workspaceContent } from './workspace-content';
+import { workspaceDetail } from './workspace-details';
+import { useWorkspace, WorkspaceContext } from './workspace-view';
+
+/** These fill the column and scroll by themselves. */
+export const FULL_WIDTH_PLACES: readonly Place[] = ['combat', 'market', 'guild'];
+
+const SCROLL_REGION =
+  'min-w-0 flex-1 overflow-y-auto overscroll-contain px-8 pt-6 pb-8 [scrollbar-width:none]';
+
+export function Workspace() {
+  const { view, places, tabs } = useWorkspaceView();
+  useWorkspaceDestinations(view);
+  return (
+    <WorkspaceContext value={view}>
+      <FollowedCharacterProvider value={view.followed}>
+        <div ref={view.frame} data-shell className="relative isolate flex h-screen overflow-hidden">
+          <Rail places={places} />
+          <div className="flex min-w-0 flex-1 flex-col">
+            <Breadcrumbs />
+            <Tabs tabs={tabs} />
+            <Columns />
+          </div>
+          {COMPANIONS.map((companion, index) => (
+            <Suspense key={index}>{companion(view)}</Suspense>
+          ))}
+          <Suspense>{view.dialog && DIALOGS[view.dialog.kind]?.(view)}</Suspense>
+        </div>
+      </FollowedCharacterProvider>
+    </WorkspaceContext>
+  );
+}
+
+function Rail({ places }: { places: ReturnType<typeof offeredPlaces> }) {
+  const { auth, place, player, overlay, unanswered, openPlace, addCharacter } = useWorkspace();
+  const unread = useUnreadNotifications();
+  const character = player.dashboard?.character;
+  return (
+    <AppRail
+      places={places.game}
+      footPlaces={places.foot}
+      place={place}
+      onSelect={(next) => openPlace(next)}
+      counts={{ activities: unanswered, notifications: unread }}
+      overlayOn={overlay !== null && overlaySummary(overlay).active}
+      activeCharacterId={character?.id ?? null}
+      characterName={
+        character?.name ?? (player.noCharacter ? 'No character yet' : 'Choose character')
+      }
+      gameSlug={character?.gameSlug ?? null}
+      accountName={auth.displayName}
+      accountImageUrl={auth.imageUrl ?? null}
+      onAddCharacter={() => addCharacter()}
+    />
+  );
+}
+
+function Breadcrumbs() {
+  const { place, page, openPlace } = useWorkspace();
+  const label = PLACE_TITLES[place];
+  return (
+    <TitleBar
+      trail={
+        page ? [{ label, onOpen: () => openPlace(place) }, { label: pageTitle(page) }] : [{ label }]
+      }
+    />
+  );
+}
+
+function Tabs({ tabs }: { tabs: readonly SectionOption[] }) {
+  const { place, page, sections, openPlace } = useWorkspace();
+  if (page || !isSectioned(place) || tabs.length < 2) return null;
+  return (
+    <div className="shrink-0 px-8 pt-1">
+      <PageTabs
+        label={PLACE_TITLES[place]}
+        value={sections[place]}
+        options={tabs}
+        onChange={(section) => openPlace(place, { [place]: section })}
+      />
+    </div>
+  );
+}
+
+function Columns() {
+  const workspace = useWorkspace();
+  const { place, page, sections } = workspace;
+  const key = page ? pageKey(page) : `place:${place}:${isSectioned(place) ? sections[place] : ''}`;
+  const scroll = usePageScroll(key);
+  const detail = workspaceDetail(workspace);
+  const filled = !page && FULL_WIDTH_PLACES.includes(place);
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <ActivityFilter />
+      <div className="flex min-h-0 flex-1">
+        <div className="relative flex min-w-0 flex-1">
+          <main
+            key={scroll.pageKey}
+            ref={scroll.restore}
+            className={cn(filled ? 'flex min-w-0 flex-1 flex-col' : SCROLL_REGION)}
+            onScroll={scroll.remember}
+          >
+            <ScreenFrame>{workspaceContent(workspace)}</ScreenFrame>
+          </main>
+          {detail && (
+            <section aria-label="Details" className={cn(SCROLL_REGION, 'pl-0')}>
+              <ScreenFrame key={detail.key}>{detail.content}</ScreenFrame>
+            </section>
+          )}
+          <UpdatePrompt />
+        </div>
+        <NextUp />
+      </div>
+    </div>
+  );
+}
+
+function NextUp() {
+  const { place, screen, player, features, openActivity } = useWorkspace();
+  const wide = useWideWindow();
+  const filled = FULL_WIDTH_PLACES.includes(place) || screen === 'character:details';
+  if (!wide || filled || player.noCharacter) return null;
+  return (
+    <SideColumn
+      dashboard={player.dashboard}
+      features={features}
+      timersShown={place !== 'today'}
+      guildPrompted={false}
+      onOpenActivity={openActivity}
+    />
+  );
+}
+
+function ActivityFilter() {
+  const { screen, player, unanswered, activityFilter, filterActivities } = useWorkspace();
+  if (screen !== 'activities' || !player.dashboard) return null;
+  return (
+    <div className="shrink-0 px-8 pt-4">
+      <SegmentedControl
+        label="Activity filter"
+        value={activityFilter}
+        options={ACTIVITY_FILTERS.map((option) =>
+          option.value === 'respond' && unanswered > 0
+            ? { ...option, label: `Respond · ${unanswered}` }
+            : option,
+        )}
+        onChange={filterActivities}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,100 @@
+import type { ReactNode } from 'react';
+import type { Aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
+import { aion2EventWindows } from '@/lib/aion2-schedules/schedule';
+import { Fact } from '../dashboard/dashboard-facts';
+import { formatCountdown } from '../dashboard/dashboard-utils';
+import { armoryRegionLabel } from '../guides/armory/armory-labels';
+import { useNow } from '../hooks/use-now';
+import { type EventTimerChip, eventTimerChips } from '../overlay/timers/event-timer-chip';
+import { EVENT_NAMES, localDayLabel, localWindowTime } from '../overlay/timers/event-timer-texts';
+import { cn } from '../ui/cn';
+import { Section } from '../ui/section';
+import { StatusBadge } from '../ui/status-badge';
+
+export function nextReset(
+  region: Aion2ScheduleRegion,
+  period: 'daily-reset' | 'weekly-reset',
+  now: number,
+): number | null {
+  return aion2EventWindows(region, period, now, 1)[0]?.start ?? null;
+}
+
+/** The time until a chip's event starts, or the chip's own clock while it runs. */
+export function eventCountdown(
+  { event, clock }: EventTimerChip,
+  region: Aion2ScheduleRegion,
+  now: number,
+): string {
+  const [next] = aion2EventWindows(region, event, now, 1);
+  return next && next.start > now ? formatCountdown(next.start - now) : clock;
+}
+
+export function chipCountdown(
+  chip: EventTimerChip,
+  region: Aion2ScheduleRegion,
+  now: number,
+): string {
+  const { state, clock } = chip;
+  if (state === 'live') return `${clock} left`;
+  if (state === 'opened') return clock.charAt(0).toUpperCase() + clock.slice(1);
+  return `in ${eventCountdown(chip, region, now)}`;
+}
+
+const STATE_CLASS: Record<EventTimerChip['state'], string> = {
+  upcoming: 'text-muted',
+  soon: 'text-accent-foreground',
+  opened: 'text-success-text',
+  live: 'text-success-text',
+};
+
+interface ResetCountdownsProps {
+  region: Aion2ScheduleRegion;
+  action?: ReactNode;
+}
+
+/** When the allowances of a server region start over, and what happens there until then. */
+export function ResetCountdowns({ region, action }: ResetCountdownsProps) {
+  const now = useNow();
+  return (
+    <Section
+      title="Resets"
+      badge={<StatusBadge>{armoryRegionLabel(region)}</StatusBadge>}
+      action={action}
+    >
+      <dl className="flex divide-x divide-border">
+        <ResetFact label="Daily reset" resetsAt={nextReset(region, 'daily-reset', now)} now={now} />
+        <ResetFact
+          label="Weekly reset"
+          resetsAt={nextReset(region, 'weekly-reset', now)}
+          now={now}
+        />
+      </dl>
+      {eventTimerChips(['shugo', 'rift', 'bosses'], region, now).map((chip) => (
+        <div
+          key={chip.category}
+          data-timer-chip={chip.category}
+          data-timer-state={chip.state}
+          className="flex items-center justify-between gap-3 px-4 py-2.5 text-sm"
+        >
+          <span className="truncate">{EVENT_NAMES[chip.event].title}</span>
+          <span className={cn('shrink-0 font-medium tabular-nums', STATE_CLASS[chip.state])}>
+            {chipCountdown(chip, region, now)}
+          </span>
+        </div>
+      ))}
+    </Section>
+  );
+}
+
+type ResetFactProps = { label: string; resetsAt: number | null; now: number };
+
+function ResetFact({ label, resetsAt, now }: ResetFactProps) {
+  if (resetsAt === null) return null;
+  return (
+    <Fact
+      label={label}
+      value={formatCountdown(resetsAt - now)}
+      hint={`${localDayLabel(resetsAt, now)} · ${localWindowTime({ start: resetsAt })}`}
+    />
+  );
+}

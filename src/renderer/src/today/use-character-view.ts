@@ -1,0 +1,44 @@
+import { useState } from 'react';
+
+export const CHARACTER_VIEWS = [
+  { value: 'cards', label: 'Cards' },
+  { value: 'overview', label: 'Overview' },
+] as const;
+
+export type CharacterView = (typeof CHARACTER_VIEWS)[number]['value'];
+
+const CHARACTER_VIEW_KEY = {
+  wide: 'bv-today:character-view:wide',
+  narrow: 'bv-today:character-view:narrow',
+} as const;
+
+const FIRST_VIEW = { wide: 'overview', narrow: 'cards' } as const;
+
+function savedCharacterView(layout: keyof typeof CHARACTER_VIEW_KEY): CharacterView | undefined {
+  try {
+    const saved = localStorage.getItem(CHARACTER_VIEW_KEY[layout]);
+    return CHARACTER_VIEWS.find(({ value }) => value === saved)?.value;
+  } catch {
+    return undefined;
+  }
+}
+
+/** How the characters are shown: a choice of its own for windows with room and for those without. */
+export function useCharacterView(expanded: boolean) {
+  const [saved, setSaved] = useState(() => ({
+    wide: savedCharacterView('wide'),
+    narrow: savedCharacterView('narrow'),
+  }));
+  const layout = expanded ? 'wide' : 'narrow';
+
+  function changeView(next: CharacterView) {
+    setSaved((views) => ({ ...views, [layout]: next }));
+    try {
+      localStorage.setItem(CHARACTER_VIEW_KEY[layout], next);
+    } catch {
+      // Then it holds until the page is left.
+    }
+  }
+
+  return { view: saved[layout] ?? FIRST_VIEW[layout], changeView };
+}
