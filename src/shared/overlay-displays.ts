@@ -1,4 +1,4 @@
-import type { DisplayRect } from './overlay';
+import type { DisplayRect, OverlayViewport } from './overlay';
 
 interface Point {
   x: number;
@@ -76,4 +76,9 @@ export function widgetBounds(
   const height = Math.max(Math.min(Math.ceil(rect.height), display.height), 1);
   const { x, y } = pointOnDisplays(rect, { width, height }, [display]);
   return { x: home.x + x, y: home.y + y, width, height };
+}
+
+/** All displays of a window, measured from the top left corner of its home display. */
+export function viewportDisplays({ width, height, displays }: OverlayViewport): DisplayRect[] {
+  return displays?.length ? displays : [{ x: 0, y: 0, width, height }];
 }

@@ -6,6 +6,7 @@ import { connectShell, type PageClient } from 'stand-ins/shell/control-client';
 import { onTestFinished } from 'vitest';
 import { findBrowser, ROOT } from '../../scripts/prepare.mjs';
 import { startWorld } from '../../stand-ins/backend/start-world';
+import { SIGN_IN_ACCOUNTS } from '../../stand-ins/backend/world/accounts';
 
 export interface AppOptions {
   /** The app's own folder; a new one by default. */
@@ -81,10 +82,25 @@ export async function startApp(world: World, options: AppOptions = {}) {
 
 export type RunningApp = Awaited<ReturnType<typeof startApp>>;
 
+/** Lets the accounts of the local world have seen the tour, which would lie over every screen. */
+function skipTour(page: PageClient) {
+  const flags = SIGN_IN_ACCOUNTS.map((id) => `bv-vantor:tour:v1:${id}`);
+  return page.evaluate(
+    `${JSON.stringify(flags)}.forEach((flag) => localStorage.setItem(flag, 'done'))`,
+  );
+}
+
 /** Signs in as a player does: one press in the app, one on the web app's page. */
-export async function signIn(app: RunningApp, page: PageClient, account?: string) {
+export async function signIn(
+  app: RunningApp,
+  page: PageClient,
+  account?: string,
+  { tour = false } = {},
+) {
+  if (!tour) await skipTour(page);
+  const known = new Set((await app.shell.pages()).map(({ id }) => id));
   await page.click({ selector: 'button', text: 'Continue with Discord' });
-  const browser = await app.shell.page(({ kind }) => kind === 'outside');
+  const browser = await app.shell.page(({ kind, id }) => kind === 'outside' && !known.has(id));
   if (account) await browser.click({ selector: 'summary', text: 'Use another account' });
   await browser.click({ selector: 'button', text: `Continue as ${account ?? ''}` });
 }

@@ -27,6 +27,18 @@ const bridge = {
 
 window.bvVantor = bridge as unknown as VantorBridge;
 vi.mock('./local-tools', () => ({ LocalTools: () => null }));
+vi.mock('./shell/player-workspace', () => ({
+  PlayerWorkspace(workspace: { auth: { displayName: string }; onSignedOut: () => void }) {
+    return (
+      <>
+        <p>Welcome back, {workspace.auth.displayName}</p>
+        <button type="button" onClick={workspace.onSignedOut}>
+          Sign out
+        </button>
+      </>
+    );
+  },
+}));
 // These read the bridge when they load.
 const { SessionWorkspace } = await import('./session-workspace');
 const { backendClient, queryClient } = await import('./page-clients');

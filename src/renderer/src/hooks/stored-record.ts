@@ -23,6 +23,8 @@ export function storedValue<Value>(
   return {
     current,
     subscribe,
+    /** What is stored at this moment, perhaps by another window just now. */
+    read,
     set(next: Value) {
       set(next);
       try {

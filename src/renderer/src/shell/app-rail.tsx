@@ -3,7 +3,6 @@ import {
   CalendarRange,
   ChartColumn,
   Gamepad2,
-  Gem,
   House,
   ListTodo,
   type LucideIcon,
@@ -16,6 +15,7 @@ import { type ReactElement, type ReactNode, useState } from 'react';
 import { gameIcon } from '@/lib/game-art';
 import { cn } from '../ui/cn';
 import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '../ui/tooltip';
+import { TreasureChest } from '../ui/treasure-chest';
 import { CharacterAvatar } from './character-avatar';
 import { CharacterPopover } from './character-popover';
 import { isMac } from './is-mac';
@@ -25,7 +25,7 @@ export const PLACE_ICONS: Readonly<Record<Place, LucideIcon>> = {
   home: House,
   today: ListTodo,
   activities: CalendarRange,
-  loot: Gem,
+  loot: TreasureChest,
   guild: Users,
   combat: ChartColumn,
   market: Store,

@@ -60,7 +60,7 @@ export function SideColumn({
   return (
     <aside
       aria-label="What's next"
-      className="flex w-[432px] shrink-0 flex-col gap-4 overflow-y-auto px-4 pb-6 [scrollbar-width:none]"
+      className="flex w-[432px] shrink-0 flex-col gap-4 overflow-y-auto px-4 pt-6 pb-6 [scrollbar-width:none]"
     >
       <FeaturePanel
         art={GAME_ART[dashboard?.character.gameSlug ?? ''] ?? null}

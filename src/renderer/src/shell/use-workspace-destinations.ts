@@ -1,5 +1,6 @@
 import { useEffectEvent } from 'react';
 import { useMountEffect } from '../hooks/use-mount-effect';
+import { incomingTradeCode } from '../market/incoming-trade-code';
 import type { Destination } from './places';
 import type { WorkspaceView } from './workspace-view';
 
@@ -20,6 +21,7 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
       case 'crafting-requests':
         return openCraftingRequests(destination.guildId);
       case 'trade-board':
+        incomingTradeCode.set(destination.code);
         return openPlace('market');
       case 'activity':
         // It may be missing in the dashboard's short list, which is then what there is to show.

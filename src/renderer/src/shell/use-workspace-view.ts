@@ -7,6 +7,7 @@ import {
   featuredActivity,
   needsResponse,
 } from '../dashboard/dashboard-utils';
+import { craftingView } from '../guild/crafting/crafting-view';
 import { useGuildPermissions } from '../hooks/use-guild-permissions';
 import { useNowMinute } from '../hooks/use-now';
 import { type PlayerDashboard, usePlayerDashboard } from '../hooks/use-player-dashboard';
@@ -161,8 +162,9 @@ export function useWorkspaceView() {
       if (place !== 'loot' || page) openPlace('loot');
     },
     openCraftingRequests(guildId) {
-      if (guildId === followed?.guildId) openPlace('guild', { guild: 'crafting' });
-      else openPlace('notifications');
+      if (guildId !== followed?.guildId) return openPlace('notifications');
+      craftingView.set('requests');
+      openPlace('guild', { guild: 'crafting' });
     },
     addCharacter(game) {
       window.bvVantor.recordScreen('new-character');

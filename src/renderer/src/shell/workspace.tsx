@@ -25,7 +25,7 @@ import { useWorkspace, WorkspaceContext } from './workspace-view';
 export const FULL_WIDTH_PLACES: readonly Place[] = ['combat', 'market', 'guild'];
 
 const SCROLL_REGION =
-  'min-w-0 flex-1 overflow-y-auto overscroll-contain px-8 pt-6 pb-8 [scrollbar-width:none]';
+  'relative min-w-0 flex-1 overflow-y-auto overscroll-contain px-8 pt-6 pb-8 [scrollbar-width:none]';
 
 export function Workspace() {
   const { view, places, tabs } = useWorkspaceView();
@@ -109,14 +109,14 @@ function Columns() {
   const detail = workspaceDetail(workspace);
   const filled = !page && FULL_WIDTH_PLACES.includes(place);
   return (
-    <div className="flex min-h-0 flex-1 flex-col">
-      <ActivityFilter />
-      <div className="flex min-h-0 flex-1">
-        <div className="relative flex min-w-0 flex-1">
+    <div className="flex min-h-0 flex-1">
+      <div className="relative flex min-w-0 flex-1 flex-col">
+        <ActivityFilter />
+        <div className="flex min-h-0 flex-1">
           <main
             key={scroll.pageKey}
             ref={scroll.restore}
-            className={cn(filled ? 'flex min-w-0 flex-1 flex-col' : SCROLL_REGION)}
+            className={filled ? 'flex min-w-0 flex-1 flex-col' : SCROLL_REGION}
             onScroll={scroll.remember}
           >
             <ScreenFrame>{workspaceContent(workspace)}</ScreenFrame>
@@ -126,10 +126,10 @@ function Columns() {
               <ScreenFrame key={detail.key}>{detail.content}</ScreenFrame>
             </section>
           )}
-          <UpdatePrompt />
         </div>
-        <NextUp />
+        <UpdatePrompt />
       </div>
+      <NextUp />
     </div>
   );
 }

@@ -13,8 +13,10 @@ export function createCoast(velocity: number, start: number, scroll: (delta: num
   return (now: number) => {
     const kept = KEPT ** Math.max(0, now - start);
     const distance = (velocity * (kept - 1)) / Math.log(KEPT);
-    scroll(distance - scrolled);
-    scrolled = distance;
+    // Browsers round scroll positions: less than a px would be lost.
+    const delta = Math.trunc(distance - scrolled);
+    if (delta) scroll(delta);
+    scrolled += delta;
     return Math.abs(velocity * kept) >= SLOWEST;
   };
 }

@@ -96,9 +96,11 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
 
   function draw(now: number) {
     frame = undefined;
-    if (pendingScroll && context) {
-      scrollForward(context.area, options.side(), pendingScroll);
-      pendingScroll = 0;
+    // Browsers round scroll positions: the rest is left for the next frame.
+    const scroll = Math.trunc(pendingScroll);
+    if (scroll && context) {
+      scrollForward(context.area, options.side(), scroll);
+      pendingScroll -= scroll;
     }
     if (coast) {
       if (coast(now)) requestFrame();

@@ -1,0 +1,97 @@
+import type { CSSProperties } from 'react';
+import type { DisplayRect, OverlayViewport } from '@/shared/overlay';
+import { displayAt, viewportDisplays } from '@/shared/overlay-displays';
+import { isRecord } from '@/shared/value-rules';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+/** Remembers where a window was put, perhaps for each display of its own. */
+export interface PositionMemory {
+  saved(display: Size): Point | null;
+  save(point: Point, display: Size): void;
+}
+
+/** Displays of one size share what is remembered for them. */
+export function displayKey({ width, height }: Size): string {
+  return `${Math.round(width)}x${Math.round(height)}`;
+}
+
+export function validPoint(input: unknown): Point | null {
+  if (!isRecord(input)) return null;
+  const { x, y } = input;
+  if (typeof x !== 'number' || typeof y !== 'number') return null;
+  return Number.isFinite(x) && Number.isFinite(y) ? { x, y } : null;
+}
+
+/** One point for all displays. */
+export function storedPosition(storageKey: string): PositionMemory {
+  return {
+    saved() {
+      try {
+        return validPoint(JSON.parse(localStorage.getItem(storageKey) ?? 'null'));
+      } catch {
+        return null;
+      }
+    },
+    save(point) {
+      try {
+        localStorage.setItem(storageKey, JSON.stringify(point));
+      } catch {
+        // The window stays where it is for as long as its page lives.
+      }
+    },
+  };
+}
+
+/** The edges of its display that a window touches. */
+export interface FlushEdges {
+  top: boolean;
+  left: boolean;
+  right: boolean;
+  bottom: boolean;
+}
+
+export const NO_EDGES: FlushEdges = { top: false, left: false, right: false, bottom: false };
+
+export function displayEdges(
+  rect: DisplayRect | null,
+  viewport: OverlayViewport | null,
+): FlushEdges {
+  if (!rect || !viewport) return NO_EDGES;
+  const { x, y, width, height } = rect;
+  const middle = { x: x + width / 2, y: y + height / 2 };
+  const display = displayAt(middle, viewportDisplays(viewport));
+  if (!display) return NO_EDGES;
+  return {
+    top: y <= display.y,
+    left: x <= display.x,
+    right: x + width >= display.x + display.width,
+    bottom: y + height >= display.y + display.height,
+  };
+}
+
+export const HUD_RADIUS = 'var(--radius-lg)';
+
+/** Against an edge of the display, a window needs neither border nor rounded corners. */
+export function flushOutline({ top, left, right, bottom }: FlushEdges): CSSProperties {
+  const corner = (...flush: boolean[]) => (flush.includes(true) ? 0 : HUD_RADIUS);
+  const border = (flush: boolean) => (flush ? 0 : 1);
+  return {
+    borderTopLeftRadius: corner(top, left),
+    borderTopRightRadius: corner(top, right),
+    borderBottomLeftRadius: corner(bottom, left),
+    borderBottomRightRadius: corner(bottom, right),
+    borderTopWidth: border(top),
+    borderLeftWidth: border(left),
+    borderRightWidth: border(right),
+    borderBottomWidth: border(bottom),
+  };
+}

@@ -1,0 +1,183 @@
+import { openPageBackend } from 'tests/support/page-backend';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { VantorBridge } from '@/bridge/api';
+import type { AccountSession } from '@/shared/sign-in';
+import '../ui/ui.css';
+import type { Destination } from './places';
+
+const bridge = {
+  platform: 'win32',
+  recordScreen: vi.fn(),
+  recordFeatureUse: vi.fn(),
+  showFights: vi.fn(),
+  onOpenDestination: vi.fn((_open: (destination: Destination) => void) => stopDestinations),
+  takePendingDestination: vi.fn(async (): Promise<Destination | null> => null),
+  pendingGuide: vi.fn(async (): Promise<object | null> => null),
+};
+const stopDestinations = vi.fn();
+
+/** Whatever a screen asks besides is never answered. */
+window.bvVantor = new Proxy(bridge, {
+  get: (own, name: string) =>
+    own[name as keyof typeof own] ??
+    (name.startsWith('on') ? () => () => {} : () => new Promise(() => {})),
+}) as unknown as VantorBridge;
+
+const { PlayerWorkspace } = await import('./player-workspace');
+const { SCREENS } = await import('./screens');
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  await page.viewport(1280, 800);
+});
+
+async function show(userId = 'mira') {
+  const backend = openPageBackend(userId);
+  const auth: AccountSession = {
+    signedIn: true,
+    userId,
+    displayName: userId,
+    email: null,
+    imageUrl: null,
+    admin: false,
+  };
+  const view = await render(
+    backend.around(<PlayerWorkspace auth={auth} version="1.2.3" onSignedOut={() => {}} />),
+  );
+  return { backend, view };
+}
+
+const rail = page.getByRole('navigation', { name: 'Brevane' });
+const place = (name: string | RegExp) => rail.getByRole('button', { name });
+const heading = (name: string) =>
+  page.getByRole('navigation', { name: 'Breadcrumb' }).getByRole('heading', { name });
+const selectedTab = (name: string) => page.getByRole('tab', { name, selected: true });
+
+function pressMouse(button: number) {
+  document.body.dispatchEvent(new MouseEvent('mouseup', { button, bubbles: true }));
+}
+
+test('keys and mouse buttons go back and forward through places, sections and pages', async () => {
+  await show();
+  await place(/^Activities/).click();
+  await page.getByRole('tab', { name: 'Time off' }).click();
+  await page.getByRole('button', { name: 'Add time off' }).click();
+  await expect.element(heading('Add time off')).toBeVisible();
+
+  await userEvent.keyboard('{Alt>}{ArrowLeft}{/Alt}');
+  await expect.element(selectedTab('Time off')).toBeVisible();
+  pressMouse(3);
+  await expect.element(selectedTab('Upcoming')).toBeVisible();
+  pressMouse(3);
+  await expect.element(heading('Home')).toBeVisible();
+  pressMouse(4);
+  await userEvent.keyboard('{Alt>}{ArrowRight}{/Alt}');
+  await expect.element(selectedTab('Time off')).toBeVisible();
+
+  await place('Notifications, 5 waiting').click();
+  await place(/^Activities/).click();
+  await expect.element(selectedTab('Time off')).toBeVisible();
+  expect(bridge.recordScreen.mock.calls.flat()).toEqual([
+    'home',
+    'activities',
+    'leave-of-absence',
+    'leave-request',
+    'leave-of-absence',
+    'activities',
+    'home',
+    'activities',
+    'leave-of-absence',
+    'notifications',
+    'leave-of-absence',
+  ]);
+});
+
+test('the main process leads to a destination, at once or when the workspace opens', async () => {
+  bridge.takePendingDestination.mockResolvedValueOnce({ kind: 'overlay-settings' });
+  const { view } = await show();
+  await expect.element(heading('In-game overlay')).toBeVisible();
+
+  const [open] = bridge.onOpenDestination.mock.lastCall!;
+  open({ kind: 'activity', activityId: 'long gone' });
+  await expect.element(selectedTab('Upcoming')).toBeVisible();
+  open({ kind: 'crafting-requests', guildId: 'of others' });
+  await expect.element(heading('Notifications')).toBeVisible();
+
+  await view.unmount();
+  expect(stopDestinations).toHaveBeenCalledOnce();
+});
+
+test('a guide that waits opens over the game', async () => {
+  bridge.pendingGuide.mockResolvedValueOnce({ kind: 'daevanion' });
+  await show();
+  await vi.waitFor(() => expect(bridge.showFights).toHaveBeenCalledWith({ tab: 'guides' }));
+});
+
+test('a screen that fails leaves the rest working, and can be tried again', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const overlay = SCREENS.overlay;
+  let broken = true;
+  function Fragile() {
+    if (broken) throw new Error('broken');
+    return <p>Mended</p>;
+  }
+  SCREENS.overlay = () => <Fragile />;
+  await show();
+  await place(/^In-game overlay/).click();
+  const failure = page.getByRole('alert').getByText("This screen couldn't load");
+  await expect.element(failure).toBeVisible();
+
+  await place(/^Notifications/).click();
+  await expect.element(page.getByText('5 unread')).toBeVisible();
+  await place(/^In-game overlay/).click();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(failure).toBeVisible();
+  broken = false;
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByText('Mended')).toBeVisible();
+
+  SCREENS.overlay = overlay;
+  report.mockRestore();
+});
+
+test('following another character turns the whole workspace to it', async () => {
+  const { backend } = await show();
+  await expect.element(place('Today')).toBeVisible();
+  const switcher = place('Switch character. Current character: Miravel');
+  await switcher.click();
+  const characters = page.getByRole('radiogroup', { name: 'Characters' });
+  await expect.element(characters.getByRole('radio', { name: /Miravel/ })).toBeChecked();
+
+  const mend = backend.fail('characters/following:follow');
+  await characters.getByRole('radio', { name: /Mirawen/ }).click();
+  await expect
+    .element(characters.getByRole('alert'))
+    .toHaveTextContent("Couldn't switch character. Try again.");
+  mend();
+  await characters.getByRole('radio', { name: /Mirawen/ }).click();
+  await expect.element(characters).not.toBeInTheDocument();
+  await expect.element(place('Switch character. Current character: Mirawen')).toBeVisible();
+  await expect.element(place('Today')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('heading', { name: 'Mirawen' })).toBeVisible();
+});
+
+test('the side column shows only where there is room for it', async () => {
+  await show();
+  const column = page.getByRole('complementary', { name: "What's next" });
+  await expect.element(column).toBeVisible();
+  await page.viewport(1179, 800);
+  await expect.element(column).not.toBeInTheDocument();
+  await page.viewport(1180, 800);
+  await expect.element(column).toBeVisible();
+  await place('Combat').click();
+  await expect.element(column).not.toBeInTheDocument();
+});
+
+test('an account without a character is asked for one', async () => {
+  await show('newcomer');
+  await expect.element(page.getByRole('heading', { name: 'Add your character' })).toBeVisible();
+  await expect.element(place(/No character yet$/)).toBeVisible();
+  await expect.element(place(/^Activities/)).not.toBeInTheDocument();
+});
