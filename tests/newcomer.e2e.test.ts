@@ -7,7 +7,7 @@ test('a newcomer signs in through the browser, starts the app again and quits', 
   await page.see('Sign in for guild events, loot and character sync.');
 
   await signIn(app, page);
-  await page.see('Mira');
+  await page.see('Miravel');
 
   // A second start hands over to the first.
   expect(await app.startAgain()).toBe(0);
@@ -24,9 +24,9 @@ test('someone who signed in once is greeted at the next start', async () => {
   const world = await openWorld();
   const first = await startApp(world);
   await signIn(first, await first.mainWindow());
-  await (await first.mainWindow()).see('Mira');
+  await (await first.mainWindow()).see('Miravel');
   await first.shell.quit();
 
   const next = await startApp(world, { folder: first.folder });
-  await (await next.mainWindow()).see('Mira');
+  await (await next.mainWindow()).see('Miravel');
 });

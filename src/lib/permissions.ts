@@ -171,3 +171,141 @@ function byConstantName<Name extends string>(names: readonly Name[]) {
 
 export const GUILD_PERMISSIONS = byConstantName(ALL_GUILD_PERMISSIONS);
 export const PERMISSION_CATEGORIES = byConstantName(Object.keys(PERMISSIONS) as Category[]);
+
+/** What is of little use without another key, mostly the one that shows the same thing. */
+const NEEDED_KEYS: Partial<Record<GuildPermissionKey, readonly GuildPermissionKey[]>> = {
+  manage_guild_alliance: ['view_alliance'],
+  manage_activity_check_ins: ['view_activities'],
+  create_bank_tabs: ['view_bank'],
+  delete_bank_tabs: ['view_bank'],
+  deposit_items: ['view_bank'],
+  withdraw_items: ['view_bank'],
+  direct_distribute_items: ['view_bank', 'withdraw_items'],
+  view_bank_audit: ['view_bank'],
+  override_tab_permissions: ['view_bank'],
+  manage_treasury: ['view_treasury'],
+  loot_council_vote: ['view_loot_council'],
+  manage_auction_sessions: ['view_auctions'],
+  manage_council_sessions: ['view_loot_council'],
+  manage_party_presets: ['view_party_presets'],
+  create_party_presets: ['view_party_presets'],
+  modify_party_presets: ['view_party_presets'],
+  delete_party_presets: ['view_party_presets'],
+  create_build_presets: ['view_build_presets'],
+  modify_build_presets: ['view_build_presets'],
+  delete_build_presets: ['view_build_presets'],
+  manage_insight_comments: ['view_insights'],
+  manage_announcements: ['post_announcements'],
+};
+
+interface PermissionMetadata {
+  key: GuildPermissionKey;
+  category: Category;
+  needs: readonly GuildPermissionKey[];
+}
+
+export const PERMISSION_METADATA = Object.fromEntries(
+  Object.entries(PERMISSIONS).flatMap(([category, keys]) =>
+    keys.map((key) => [key, { key, category, needs: NEEDED_KEYS[key] ?? [] }]),
+  ),
+) as Record<GuildPermissionKey, PermissionMetadata>;
+
+/** With these, a guild can be taken over or lost. */
+export const CRITICAL_PERMISSIONS: readonly GuildPermissionKey[] = [
+  'manage_guild',
+  'manage_settings',
+  'manage_roles',
+  'delete_guild',
+  'reset_guild_data',
+];
+
+/** What the ranks of a new guild begin with; its master holds every key. */
+export const MEMBER_PERMISSIONS: readonly GuildPermissionKey[] = [
+  'view_guild',
+  'view_members',
+  'view_activities',
+  'view_quests',
+  'view_loot',
+  'view_dkp',
+  'view_treasury',
+  'trade_currency',
+  'view_bank',
+  'view_auctions',
+  'place_bids',
+  'view_loot_rolls',
+  'participate_in_rolls',
+  'view_roll_history',
+  'view_loot_council',
+  'loot_score_view_own',
+  'view_member_wishlists',
+  'view_party_presets',
+  'create_crafting_requests',
+  'record_donations',
+  'view_donations',
+  'view_basic_stats',
+  'view_member_gear',
+  'view_insights',
+  'view_alliance',
+];
+
+export const OFFICER_PERMISSIONS: readonly GuildPermissionKey[] = [
+  ...MEMBER_PERMISSIONS.filter((key) => key !== 'trade_currency'),
+  'invite_members',
+  'create_activities',
+  'modify_activities',
+  'cancel_activities',
+  'manage_activity_signups',
+  'manage_activity_series',
+  'plan_activity_parties',
+  'send_activity_reminders',
+  'manage_activity_check_ins',
+  'create_quests',
+  'approve_quests',
+  'distribute_loot',
+  'run_treasury',
+  'create_bank_tabs',
+  'deposit_items',
+  'withdraw_items',
+  'direct_distribute_items',
+  'view_bank_audit',
+  'create_auctions',
+  'view_sealed_bids',
+  'manage_auction_sessions',
+  'cancel_auctions',
+  'create_roll_sessions',
+  'manage_roll_sessions',
+  'loot_council_vote',
+  'manage_council_sessions',
+  'loot_score_view_leaderboard',
+  'loot_score_view_breakdown',
+  'review_applications',
+  'view_applications',
+  'view_application_stats',
+  'view_all_wishlists',
+  'view_wishlist_analytics',
+  'export_wishlists',
+  'create_party_presets',
+  'modify_party_presets',
+  'view_crafting_requests',
+  'manage_crafting',
+  'review_donations',
+  'manage_donations',
+  'manage_leave_of_absence',
+  'view_leave_of_absence',
+  'approve_leave_of_absence',
+  'view_member_stats',
+  'view_activity_stats',
+  'view_quest_stats',
+  'view_analytics_charts',
+  'view_attendance_analytics',
+  'view_gear_score',
+  'request_gear_checks',
+  'view_gear_checks',
+  'view_all_gear',
+  'modify_gear_data',
+  'manage_insights',
+  'manage_insight_comments',
+  'send_raid_alerts',
+  'manage_raid_teams',
+  'manage_forms',
+];

@@ -1,8 +1,12 @@
+import type { GuildPermissionKey } from '@/lib/permissions';
 import { type QueryContext, refuse } from './define';
 import { type Character, characters } from './world/characters';
 import { guilds, type Membership, memberships, ranks } from './world/guilds';
 
-export function permissionsOf(ctx: QueryContext, membership: Membership | undefined): string[] {
+export function permissionsOf(
+  ctx: QueryContext,
+  membership: Membership | undefined,
+): readonly GuildPermissionKey[] {
   return ctx.table(ranks).get(membership?.rankId)?.permissions ?? [];
 }
 
@@ -13,7 +17,7 @@ export function permissionsOf(ctx: QueryContext, membership: Membership | undefi
 export function member(
   ctx: QueryContext,
   guildId: string,
-  permission?: string,
+  permission?: GuildPermissionKey,
   characterId?: string,
 ): Membership {
   const own = ctx.table(memberships).where({ guildId, accountId: ctx.user.id });

@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
 import { MAP_BASE } from '@/shared/aion2-pet-map';
+import { allowanceIcon } from './allowance-icons';
 import { sampleMapRelease } from './map-release';
 import type { Call, Reply } from './server/http';
 import { sampleCatalog } from './world/combat-catalog';
@@ -82,6 +83,10 @@ const routes: Record<string, (request: CdnRequest) => Reply | null> = {
   'Brevane/aion-2/combat/catalog/v1/npcs.json': catalogue('npcs'),
   'Brevane/aion-2/combat/catalog/v1/effects.json': catalogue('effects'),
   [`${ICONS}*.svg`]: letterIcon,
+  'Brevane/aion-2/items/assets/Game/UI/Resource/Texture/Item/ETC/*.webp': ({ part }) => ({
+    headers: { 'content-type': 'image/svg+xml' },
+    body: allowanceIcon(part),
+  }),
   [`${MAP_FOLDER}map.json`]: () => ({ body: sampleMapRelease().body }),
   [`${MAP_FOLDER}images/*.webp`]: mapPicture('images'),
   [`${MAP_FOLDER}icons/*.webp`]: mapPicture('icons'),

@@ -300,15 +300,6 @@ test('a field names the input and its list', async () => {
   await expect.element(document.querySelector<HTMLElement>('[name=winner]')).toHaveValue('Apple');
 });
 
-test('where there are no sheets the list stands next to its input all the same', async () => {
-  await render(<Fruits presentation="sheet" />);
-  await input.click();
-  await expect.element(option('Apple')).toBeVisible();
-  await userEvent.keyboard('gra{ArrowDown}{Enter}');
-  await expect.element(list).not.toBeInTheDocument();
-  await expect.element(input).toHaveValue('Grape');
-});
-
 test('an input inside of the popup is opened from the button', async () => {
   await render(
     <div style={{ padding: 100 }}>

@@ -614,22 +614,6 @@ test('the result of an opening tells why the popup closed', async () => {
   expect(controller.isOpen()).toBe(false);
 });
 
-test('a sheet that cannot be loaded is a popover', async () => {
-  await render(
-    <div style={{ padding: 200 }}>
-      <Popover presentation="sheet">
-        <PopoverTrigger>open</PopoverTrigger>
-        <PopoverContent>content</PopoverContent>
-      </Popover>
-    </div>,
-  );
-  await press('open');
-  await expect.element(el('content')).toBeVisible();
-  await expect.element(el('content')).toHaveAttribute('data-side', 'bottom');
-  await userEvent.keyboard('{Escape}');
-  await expect.element(el('content')).not.toBeInTheDocument();
-});
-
 test('a finger opens a popover without calling up the keyboard', async () => {
   await render(
     <Popover>

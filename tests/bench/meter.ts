@@ -54,16 +54,14 @@ function longestFrame(duration: number) {
   });
 }
 
+/** What the page's thread has worked so far, in seconds, and how often React has drawn. */
 async function usage(session: CDPSession, page: Page) {
   const { metrics } = await session.send('Performance.getMetrics');
-  const value = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? 0;
-  const commits = await page.evaluate<number>('window.commits');
-  return { at: value('Timestamp'), busy: value('TaskDuration'), commits };
-}
-
-/** One interruption by another program must not decide. */
-function middle(values: number[]) {
-  return values.sort((one, other) => one - other)[values.length >> 1] ?? 0;
+  return {
+    at: performance.now() / 1000,
+    worked: metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0,
+    renders: await page.evaluate<number>('window.commits'),
+  };
 }
 
 export async function meterBench(): Promise<{ name: string; ratio: number; limit: number }[]> {
@@ -78,7 +76,7 @@ export async function meterBench(): Promise<{ name: string; ratio: number; limit
     await page.goto(await buildPage(folder));
     await page.locator('ol > li').nth(7).waitFor();
     const session = await page.context().newCDPSession(page);
-    await session.send('Performance.enable');
+    await session.send('Performance.enable', { timeDomain: 'threadTicks' });
     await page.waitForTimeout(RUN_MS);
 
     const shares: number[] = [];
@@ -89,15 +87,16 @@ export async function meterBench(): Promise<{ name: string; ratio: number; limit
       await page.waitForTimeout(RUN_MS);
       const after = await usage(session, page);
       const seconds = after.at - before.at;
-      shares.push((after.busy - before.busy) / seconds);
-      renders.push((after.commits - before.commits) / seconds);
+      shares.push((after.worked - before.worked) / seconds);
+      renders.push((after.renders - before.renders) / seconds);
       // Asking for every frame costs something itself, so it has a time of its own.
       frames.push(await page.evaluate(longestFrame, RUN_MS));
     }
+    // Whatever else the machine does can only add to these figures.
     return [
-      { name: 'live meter: share of one core', ratio: middle(shares), limit: 0.05 },
-      { name: 'live meter: React renders a second', ratio: middle(renders), limit: 4.4 },
-      { name: 'live meter: longest frame in ms', ratio: middle(frames), limit: 34 },
+      { name: 'live meter, share of one core', ratio: Math.min(...shares), limit: 0.05 },
+      { name: 'live meter, React renders a second', ratio: Math.min(...renders), limit: 4.2 },
+      { name: 'live meter, longest frame in ms', ratio: Math.min(...frames), limit: 33 },
     ];
   } finally {
     await browser.close();

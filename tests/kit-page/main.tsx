@@ -1,4 +1,4 @@
-import { type ComponentType, StrictMode, useSyncExternalStore } from 'react';
+import { type ComponentType, StrictMode, useEffect, useState, useSyncExternalStore } from 'react';
 import { createRoot } from 'react-dom/client';
 import appStyle from './app-style.css?inline';
 import kitStyle from './style.css?inline';
@@ -39,11 +39,29 @@ function useHash() {
   );
 }
 
+/** As for people who have set their browser to larger text. */
+function LargeText() {
+  const [isLarge, setLarge] = useState(false);
+  useEffect(() => {
+    document.documentElement.style.fontSize = isLarge ? '150%' : '';
+  }, [isLarge]);
+  return (
+    <label className="flex items-center gap-2 px-2">
+      <input
+        type="checkbox"
+        checked={isLarge}
+        onChange={(event) => setLarge(event.target.checked)}
+      />
+      Large text
+    </label>
+  );
+}
+
 function Page() {
   const hash = useHash();
   const { name, title, default: Shown } = demos.find((demo) => demo.name === hash) ?? demos[0]!;
   return (
-    <div className="grid min-h-screen grid-cols-[140px_minmax(0,1fr)]">
+    <div className="grid min-h-screen grid-cols-[9rem_minmax(0,1fr)]">
       <style>{GROUPS.find((group) => group.has(name))?.style}</style>
       <nav className="border-white/10 border-r bg-white/3 p-2" aria-label="Demos">
         {GROUPS.map((group) => (
@@ -63,6 +81,7 @@ function Page() {
               ))}
           </section>
         ))}
+        <LargeText />
       </nav>
       <main className="p-4">
         <h1 className="mb-3 text-base font-semibold">{title}</h1>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { FIGHT_SCENES, type FightName } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import type { LiveFillSource } from '@/renderer/src/aion2/meter/bar-writers';
@@ -110,6 +110,17 @@ const readHealth = perUpdate((status: MeterStatus): (LiveTargetHealth & { key: s
 const later = () => new Promise((resolve) => setTimeout(resolve, 400));
 const nothing = () => {};
 
+const CHROME = (
+  <MeterActions
+    fights={<FightsControl onOpen={nothing} />}
+    dialogOpen={false}
+    hotkey="Alt+D"
+    hiding={false}
+    onSettings={nothing}
+    onHide={nothing}
+  />
+);
+
 /** A party's live meter as the windows put it together. */
 export function LiveMeter({
   bridge,
@@ -122,6 +133,23 @@ export function LiveMeter({
   const { party, partyCombatMs, partyTime } = useLiveCombatFigures(meter, scope === 'total');
   const [live] = useState<LiveFillSource>({ frames, fills });
   const [liveHealth] = useState({ frames, read: readHealth });
+  // Drawn again only when they change, not with every figure.
+  const controls = useMemo(
+    () => (
+      <>
+        <MeterRangeControl scope={scope} onScope={setScope} />
+        <MeterMeasureControl
+          measure={measure}
+          onMeasure={setMeasure}
+          detached={detached}
+          onDetach={setDetached}
+        />
+        <MeterResetControl onPress={later} />
+        <MeterReconnectControl onPress={later} />
+      </>
+    ),
+    [scope, measure, detached],
+  );
   const deaths = new Map(
     meter.party?.inspection?.actors.map((actor) => [actor.key, actor.deaths?.length ?? 0]),
   );
@@ -140,29 +168,8 @@ export function LiveMeter({
     >
       <MeterSession
         clock={clock}
-        controls={
-          <>
-            <MeterRangeControl scope={scope} onScope={setScope} />
-            <MeterMeasureControl
-              measure={measure}
-              onMeasure={setMeasure}
-              detached={detached}
-              onDetach={setDetached}
-            />
-            <MeterResetControl onPress={later} />
-            <MeterReconnectControl onPress={later} />
-          </>
-        }
-        chrome={
-          <MeterActions
-            fights={<FightsControl onOpen={nothing} />}
-            dialogOpen={false}
-            hotkey="Alt+D"
-            hiding={false}
-            onSettings={nothing}
-            onHide={nothing}
-          />
-        }
+        controls={controls}
+        chrome={CHROME}
         target="Ludra"
         health={readHealth(meter)}
         liveHealth={liveHealth}

@@ -1,3 +1,9 @@
+import {
+  ALL_GUILD_PERMISSIONS,
+  type GuildPermissionKey,
+  MEMBER_PERMISSIONS,
+  OFFICER_PERMISSIONS,
+} from '@/lib/permissions';
 import { AION_SERVER, characters, WOW_REALM } from './characters';
 import type { GameSlug } from './games';
 import { defineTable, type Entry } from './store';
@@ -19,7 +25,7 @@ export interface Rank extends Entry {
   guildId: string;
   name: string;
   color: string;
-  permissions: string[];
+  permissions: readonly GuildPermissionKey[];
 }
 
 export interface Membership extends Entry {
@@ -60,42 +66,38 @@ export const guilds = defineTable<Guild>('guilds', () => [
   },
 ]);
 
-const words = (text: string) => text.trim().split(/\s+/);
+const MEMBER: readonly GuildPermissionKey[] = [
+  ...MEMBER_PERMISSIONS,
+  'view_crafting_requests',
+  'claim_crafting_requests',
+];
 
-const MEMBER = words(`
-  view_guild view_members view_activities view_quests view_loot view_dkp view_treasury
-  trade_currency view_bank view_auctions place_bids view_loot_rolls participate_in_rolls
-  view_roll_history view_loot_council loot_score_view_own view_member_wishlists view_party_presets
-  create_crafting_requests view_crafting_requests claim_crafting_requests record_donations
-  view_donations view_basic_stats view_member_gear view_insights view_alliance
-`);
-
-const OFFICER = words(`
-  manage_members invite_members kick_members modify_member_roles assign_roles manage_applications
-  view_applications review_applications delete_applications configure_recruitment
-  manage_leave_of_absence view_leave_of_absence approve_leave_of_absence view_member_stats
-  view_gear_score request_gear_checks view_gear_checks view_all_gear modify_gear_data
-  manage_activities create_activities modify_activities cancel_activities view_activity_stats
-  manage_activity_check_ins manage_activity_signups manage_activity_series plan_activity_parties
-  send_activity_reminders manage_quests create_quests approve_quests view_quest_stats manage_loot
-  distribute_loot run_treasury create_bank_tabs deposit_items withdraw_items
-  direct_distribute_items view_bank_audit manage_auctions create_auctions cancel_auctions
-  view_sealed_bids manage_auction_sessions manage_loot_rolls create_roll_sessions
-  manage_roll_sessions loot_council_vote manage_council_sessions view_all_wishlists
-  approve_wishlist_items view_wishlist_analytics export_wishlists create_party_presets
-  modify_party_presets manage_raid_teams manage_crafting review_donations manage_donations
-  view_application_stats view_analytics_charts view_attendance_analytics manage_insights
-  manage_insight_comments manage_forms post_announcements send_raid_alerts
-`);
-
-const MASTER = words(`
-  manage_guild manage_guild_alliance manage_roles manage_settings manage_integrations
-  manage_guild_bank manage_treasury ban_members view_audit_log reset_guild_data delete_guild
-`);
+const OFFICER: readonly GuildPermissionKey[] = [
+  ...new Set([...MEMBER, ...OFFICER_PERMISSIONS]),
+  'manage_members',
+  'kick_members',
+  'modify_member_roles',
+  'assign_roles',
+  'manage_applications',
+  'delete_applications',
+  'configure_recruitment',
+  'manage_activities',
+  'manage_quests',
+  'manage_loot',
+  'manage_auctions',
+  'manage_loot_rolls',
+  'approve_wishlist_items',
+  'post_announcements',
+];
 
 export const ranks = defineTable<Rank>('ranks', ({ rows }) =>
   rows(guilds).flatMap(({ id }) => {
-    const rank = (key: string, name: string, color: string, permissions: string[]): Rank => ({
+    const rank = (
+      key: string,
+      name: string,
+      color: string,
+      permissions: readonly GuildPermissionKey[],
+    ): Rank => ({
       id: `${id}-${key}`,
       guildId: id,
       name,
@@ -103,8 +105,8 @@ export const ranks = defineTable<Rank>('ranks', ({ rows }) =>
       permissions,
     });
     return [
-      rank('master', 'Guild Master', '#e8b04b', [...MEMBER, ...OFFICER, ...MASTER]),
-      rank('officer', 'Officer', '#7aa7ff', [...MEMBER, ...OFFICER]),
+      rank('master', 'Guild Master', '#e8b04b', ALL_GUILD_PERMISSIONS),
+      rank('officer', 'Officer', '#7aa7ff', OFFICER),
       rank('member', 'Member', '#8fd19e', MEMBER),
       rank('recruit', 'Recruit', '#a0a6b4', MEMBER.slice(0, 4)),
     ];

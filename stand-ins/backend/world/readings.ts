@@ -63,6 +63,7 @@ export const allowanceCharacters = defineTable<AllowanceCharacter>(
             ticket(60000008, 12),
             ticket(60000006, 21),
             ticket(90000001, 2),
+            ticket(70000001, 2),
             ticket(102, 6),
             ticket(1, 5),
             ticket(60000001, 430),
@@ -71,6 +72,10 @@ export const allowanceCharacters = defineTable<AllowanceCharacter>(
           kinahToday: { amount: 640_000, readAt },
           abyssPointsWeek: { points: 812_400, limit: 2_000_000, readAt },
           dailyMissions: { taken: 3, readAt },
+          daevaPass: [
+            { passId: 10044, weekXp: 31_500, totalXp: 214_000, readAt },
+            { passId: 10045, weekXp: 15_000, totalXp: 60_000, readAt },
+          ],
           membership: { endsAt: now + 11 * DAY, readAt },
         },
       },
@@ -86,6 +91,12 @@ export const allowanceCharacters = defineTable<AllowanceCharacter>(
           lastOnlineAt: now - 6 * DAY,
         },
         readings: { tickets: [{ ...ticket(60000002, 14), readAt: now - 6 * DAY }] },
+      },
+      {
+        id: 'allowance3',
+        accountId: 'mira',
+        profile: { serverId: AION_SERVER + 1, name: 'Mirren', classId: 'ranger', level: 12 },
+        readings: {},
       },
     ];
   },

@@ -20,7 +20,7 @@ const LIST =
   '[&_[role=option]]:px-2 [&_[role=option]]:py-1 ' +
   '[&_[data-highlighted]]:bg-accent [&_[data-disabled]]:opacity-40 [&_[data-selected]]:font-semibold ' +
   '[&_[data-slot=combobox-group-label]]:px-2 [&_[data-slot=combobox-group-label]]:pt-2 ' +
-  '[&_[data-slot=combobox-group-label]]:text-[11px] [&_[data-slot=combobox-group-label]]:text-muted';
+  '[&_[data-slot=combobox-group-label]]:text-[0.6875rem] [&_[data-slot=combobox-group-label]]:text-muted';
 
 const SMALL_BUTTON = 'px-1.5 text-muted hover:text-text';
 

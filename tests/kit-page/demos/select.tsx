@@ -28,7 +28,7 @@ const look = {
     '[&_[role=option]]:px-2 [&_[role=option]]:py-1 [&_[role=option]]:outline-none ' +
     '[&_[data-highlighted]]:bg-accent [&_[data-disabled]]:opacity-40 [&_[data-selected]]:font-semibold ' +
     '[&_[data-slot=select-group-label]]:px-2 [&_[data-slot=select-group-label]]:pt-2 ' +
-    '[&_[data-slot=select-group-label]]:text-[11px] [&_[data-slot=select-group-label]]:text-muted ' +
+    '[&_[data-slot=select-group-label]]:text-[0.6875rem] [&_[data-slot=select-group-label]]:text-muted ' +
     '[&_[data-slot=select-separator]]:my-1 [&_[data-slot=select-separator]]:h-px ' +
     '[&_[data-slot=select-separator]]:bg-line',
 };

@@ -33,6 +33,8 @@ const bridge = {
   onOverlayStatus: () => () => {},
   getAion2Meter: vi.fn(async () => ({ available: false, encounter: null })),
   getAion2NpcapStatus: vi.fn(async () => ({ service: 'running' })),
+  detectAddonInstall: async () => ({ addonsPath: '/game/AddOns' }),
+  getInstalledStatus: async () => ({ installed: true, version: '4.5.6' }),
   recordFeatureUse: vi.fn(),
   openDiscord: vi.fn(async () => {}),
 };
@@ -121,9 +123,19 @@ test('the start with Windows shows what Windows says', async () => {
 
 test('a sign-out that fails can be tried again', async () => {
   bridge.signOut.mockRejectedValueOnce(refusal);
-  const { onSignedOut } = show({ ...SIGNED_OUT, email: 'ada@example.com' });
+  const { onSignedOut } = show({
+    signedIn: true,
+    userId: 'ada',
+    displayName: null,
+    email: 'ada@example.com',
+    imageUrl: null,
+    admin: false,
+  });
   await expect.element(text('ada@example.com')).toBeVisible();
   await expect.element(text('Discord account')).toBeVisible();
+  await expect
+    .element(page.getByText('Brevane desktop v1.2.3 · WoW Forever addon v4.5.6'))
+    .toBeVisible();
   await button('Sign out').click();
   await expect.element(text('Sign-out failed. Try again.')).toBeVisible();
   expect(onSignedOut).not.toHaveBeenCalled();

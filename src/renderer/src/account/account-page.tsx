@@ -2,6 +2,7 @@ import { useMutation, useQuery } from '@tanstack/react-query';
 import { ChartColumn, LogOut, User } from 'lucide-react';
 import { useState } from 'react';
 import type { AccountSession } from '@/shared/sign-in';
+import { useAddonInstall } from '../addons/use-addon-install';
 import { windowsStartupQuery } from '../device-queries';
 import { useDeviceSetting } from '../hooks/use-device-setting';
 import { Button } from '../ui/button';
@@ -31,6 +32,7 @@ export function AccountPage({
   onChangeAppHotkey,
   onOpenReleaseNotes,
 }: AccountPageProps) {
+  const { version: addonVersion } = useAddonInstall();
   return (
     <div className="flex flex-col gap-6">
       <AccountSection auth={auth} onSignedOut={onSignedOut} />
@@ -53,6 +55,7 @@ export function AccountPage({
         >
           Brevane desktop{version && ` v${version}`}
         </button>
+        {addonVersion && ` · WoW Forever addon v${addonVersion}`}
       </p>
     </div>
   );

@@ -12,15 +12,17 @@ export function BugReportExport({ onGetHelp }: { onGetHelp: () => unknown }) {
     <Accordion>
       <AccordionItem value="bug-report">
         <AccordionTrigger className="mx-0 px-[13px] py-3 hover:no-underline">
-          <span className="flex items-center gap-2">
-            <Bug aria-hidden className="size-4 text-muted" />
+          <span className="flex items-center gap-3 font-semibold">
+            <span className="grid w-9 place-items-center text-muted">
+              <Bug aria-hidden className="size-4.5" />
+            </span>
             Report a bug
           </span>
         </AccordionTrigger>
         <AccordionContent
           keepMounted
           animate={false}
-          className="px-3.5 pt-1 pb-4 [&_p:not(:last-child)]:mb-0"
+          className="pt-1 pr-3.5 pb-4 pl-5.5 [&_p:not(:last-child)]:mb-0"
         >
           <BugReportForm bridge={window.bvVantor} onGetHelp={onGetHelp} />
         </AccordionContent>

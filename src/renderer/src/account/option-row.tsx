@@ -19,8 +19,8 @@ export function OptionRow({ icon, title, detail, warning, children }: OptionRowP
       </span>
       <div className="min-w-0 flex-1">
         <p className="font-semibold text-sm">{title}</p>
-        <p className="text-pretty text-muted text-xs leading-5">{detail}</p>
-        <p role="status" className="text-warning text-xs leading-5 empty:hidden">
+        <p className="text-pretty text-muted text-xs">{detail}</p>
+        <p role="status" className="text-warning text-xs empty:hidden">
           {warning}
         </p>
       </div>

@@ -125,7 +125,7 @@ type FigureProps = { value: string; caption: string; large?: boolean };
 
 function Figure({ value, caption, large = false }: FigureProps) {
   return (
-    <div className="min-w-0">
+    <div className={cn('min-w-0', !large && 'text-right')}>
       <p
         className={cn(
           'truncate font-bold font-display tabular-nums',

@@ -42,7 +42,7 @@ interface HomePageProps {
 }
 
 /** Two cards side by side, as high as each other. */
-const ROW = 'grid grid-cols-2 gap-5 [&>section>:last-child]:grow';
+const ROW = 'grid grid-cols-2 gap-5 [&>section>:last-child]:grow [&_dl]:h-full';
 
 /** The followed character's day. */
 export function HomePage({

@@ -17,7 +17,7 @@ interface HomeSectionProps {
 
 export function HomeSection({ title, aside, onOpen, className, children }: HomeSectionProps) {
   return (
-    <section aria-label={title} className={cn('flex min-w-0 flex-col gap-2', className)}>
+    <section aria-label={title} className={cn('flex min-w-0 flex-col gap-2.5', className)}>
       <SectionHeader
         title={title}
         badge={aside && <span className="truncate text-faint text-xs">{aside}</span>}

@@ -82,8 +82,7 @@ export function hudPlacement(
 
   function measure() {
     if (!element) return null;
-    const size = scaledSize({ width: element.offsetWidth, height: element.offsetHeight }, scale);
-    return size.width > 0 && size.height > 0 ? size : null;
+    return scaledSize({ width: element.offsetWidth, height: element.offsetHeight }, scale);
   }
 
   function place(rect: DisplayRect | null) {
@@ -99,7 +98,7 @@ export function hudPlacement(
     return chosen.point;
   }
 
-  function fit() {
+  function refit() {
     const size = measure();
     const viewport = knownViewport.current();
     if (!size || !viewport) return;
@@ -209,10 +208,10 @@ export function hudPlacement(
     /** Places the window and keeps it fitting, until it is stopped. */
     follow(hud: HTMLElement) {
       element = hud;
-      fit();
-      const resizes = new ResizeObserver(fit);
+      refit();
+      const resizes = new ResizeObserver(refit);
       resizes.observe(hud);
-      const stopViewport = knownViewport.subscribe(fit);
+      const stopViewport = knownViewport.subscribe(refit);
       return () => {
         resizes.disconnect();
         stopViewport();
@@ -223,7 +222,7 @@ export function hudPlacement(
     },
     drawAt(nextScale: number) {
       scale = nextScale;
-      if (placed) fit();
+      if (placed) refit();
     },
     /** Tells again where the window lies, after something else of it has changed. */
     report() {

@@ -10,10 +10,14 @@ export function pushedStore<State>(
 
   function start() {
     following = true;
-    follow(set);
+    let pushed = false;
+    follow((state) => {
+      pushed = true;
+      set(state);
+    });
     ask().then(
       // A state pushed in the meantime is the newer one.
-      (first) => current() ?? set(first),
+      (first) => pushed || current() || set(first),
       () => {},
     );
   }

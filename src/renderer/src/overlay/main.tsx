@@ -1,5 +1,53 @@
+import type { ReactElement } from 'react';
+import { createRoot } from 'react-dom/client';
+import type { OverlayWidget } from '@/shared/overlay';
 import { OVERLAY_THEME_CSS } from '@/shared/overlay-theme';
+import { retireSolidBackgrounds } from '../hooks/retire-solid-backgrounds';
+import { followOverlayAppearance } from '../hooks/use-overlay-appearance';
+import { TooltipProvider } from '../ui/tooltip';
+import { OverlayErrorBoundary } from './overlay-error-boundary';
+import { ToolWindow } from './panel/tool-window';
+
+type WindowName = Exclude<OverlayWidget, 'tools'> | 'stage';
+
+/** What each window of the overlay shows. One without an app stays hidden. */
+const APPS: Partial<Record<WindowName, () => Promise<ReactElement>>> = {};
 
 const theme = document.createElement('style');
 theme.textContent = OVERLAY_THEME_CSS;
 document.head.append(theme);
+retireSolidBackgrounds();
+followOverlayAppearance();
+
+const element = document.getElementById('root');
+if (!element) throw new Error('Missing overlay root');
+const root = createRoot(element);
+
+async function start(load: () => Promise<ReactElement>) {
+  try {
+    const [app, { OverlayClients }] = await Promise.all([load(), import('./overlay-clients')]);
+    root.render(
+      <OverlayClients>
+        <OverlayErrorBoundary>
+          <TooltipProvider>{app}</TooltipProvider>
+        </OverlayErrorBoundary>
+      </OverlayClients>,
+    );
+  } catch (cause) {
+    console.error('[overlay] could not start', cause);
+    root.render(<p role="alert">Could not start the overlay. Restart Brevane to try again.</p>);
+  }
+}
+
+const widget = new URLSearchParams(location.search).get('widget');
+if (widget === 'tools') {
+  // The tool's page is the web app's own: this window needs no backend.
+  root.render(
+    <OverlayErrorBoundary>
+      <ToolWindow />
+    </OverlayErrorBoundary>,
+  );
+} else {
+  const load = APPS[widget as WindowName] ?? APPS.stage;
+  if (load) void start(load);
+}

@@ -1,13 +1,12 @@
 import { CalendarX } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { Notice } from '../ui/notice';
-import type { FollowedCharacter } from './followed-character';
+import type { Screen } from './screen';
 import { DETAILS } from './screens';
 import type { WorkspaceView } from './workspace-view';
 
 interface Detail {
   key: string;
-  content: ReactNode;
+  screen: Screen;
 }
 
 /** What stands beside the list that is on show, if anything does. */
@@ -15,16 +14,16 @@ export function workspaceDetail(workspace: WorkspaceView): Detail | null {
   const { place, page, screen, player, activity, selection } = workspace;
   if (screen === 'activities' && player.dashboard) {
     return activity && DETAILS.activity
-      ? { key: activity.id, content: DETAILS.activity(workspace) }
-      : { key: 'empty', content: <NothingScheduled followed={workspace.followed} /> };
+      ? { key: activity.id, screen: DETAILS.activity }
+      : { key: 'empty', screen: nothingScheduled };
   }
   const inLoot = place === 'loot' && !page;
   return inLoot && selection?.kind === 'loot' && DETAILS.loot
-    ? { key: `loot:${selection.id}`, content: DETAILS.loot(workspace) }
+    ? { key: `loot:${selection.id}`, screen: DETAILS.loot }
     : null;
 }
 
-function NothingScheduled({ followed }: { followed: FollowedCharacter | null }) {
+function nothingScheduled({ followed }: WorkspaceView) {
   return (
     <Notice icon={<CalendarX className="size-5" />} title="Nothing scheduled">
       {followed

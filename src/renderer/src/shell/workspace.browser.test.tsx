@@ -1,9 +1,9 @@
-import { openPageBackend } from 'tests/support/page-backend';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { AccountSession } from '@/shared/sign-in';
+import { openPageBackend } from '../../../../tests/support/page-backend';
 import '../ui/ui.css';
 import type { Destination } from './places';
 
@@ -119,11 +119,10 @@ test('a screen that fails leaves the rest working, and can be tried again', asyn
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
   const overlay = SCREENS.overlay;
   let broken = true;
-  function Fragile() {
+  SCREENS.overlay = () => {
     if (broken) throw new Error('broken');
     return <p>Mended</p>;
-  }
-  SCREENS.overlay = () => <Fragile />;
+  };
   await show();
   await place(/^In-game overlay/).click();
   const failure = page.getByRole('alert').getByText("This screen couldn't load");

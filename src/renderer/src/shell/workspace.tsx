@@ -119,11 +119,11 @@ function Columns() {
             className={filled ? 'flex min-w-0 flex-1 flex-col' : SCROLL_REGION}
             onScroll={scroll.remember}
           >
-            <ScreenFrame>{workspaceContent(workspace)}</ScreenFrame>
+            <ScreenFrame screen={workspaceContent} />
           </main>
           {detail && (
             <section aria-label="Details" className={cn(SCROLL_REGION, 'pl-0')}>
-              <ScreenFrame key={detail.key}>{detail.content}</ScreenFrame>
+              <ScreenFrame key={detail.key} screen={detail.screen} />
             </section>
           )}
         </div>

@@ -29,7 +29,7 @@ function overviewGroups(rows: readonly OverviewRow[]) {
 
 /** Stays at the left edge while the characters scroll past. */
 const FIRST_COLUMN = 'sticky left-0 z-1 bg-card pl-4 text-left';
-const CELL = 'px-3 py-1.5 text-right';
+const CELL = 'px-3 py-1.5 text-right last:pr-4';
 
 type OverviewProps = { board: AllowanceBoard; now: number };
 

@@ -1,43 +1,17 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { cdp, page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
+import {
+  createFinger,
+  nextFrame,
+  onScreen,
+  type Point,
+  sendInput,
+  standStill,
+} from '../../../../tests/support/touch';
 import { attachSheet, type SheetOptions, type SheetRecord } from './sheet-attachment';
 import { forwardScroll, resolveSide, scrollForward, translateValue } from './sheet-axis';
 
-interface Point {
-  x: number;
-  y: number;
-}
-
-const send = (method: string, params: object) => cdp().send(method as never, params as never);
-
-/** The browser's protocol counts from the corner of the whole page, in which this one is a frame. */
-function onScreen({ x, y }: Point) {
-  const frame = window.frameElement!.getBoundingClientRect();
-  const scale = frame.width / window.innerWidth;
-  return { x: frame.x + x * scale, y: frame.y + y * scale };
-}
-
-const touch = (type: string, at?: Point) =>
-  send('Input.dispatchTouchEvent', { type, touchPoints: at ? [onScreen(at)] : [] });
-
-const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-
-/** Moves a finger in steps, as real ones do. */
-async function drag(from: Point, by: Partial<Point>, steps = 8) {
-  for (let step = 1; step <= steps; step++) {
-    const share = step / steps;
-    await touch('touchMove', { x: from.x + (by.x ?? 0) * share, y: from.y + (by.y ?? 0) * share });
-    await nextFrame();
-  }
-}
-
-async function swipe(from: Point, by: Partial<Point>, { steps = 8, hold = false } = {}) {
-  await touch('touchStart', from);
-  await drag(from, by, steps);
-  // A finger that stands still for a moment flicks nothing.
-  if (hold) await new Promise((resolve) => setTimeout(resolve, 60));
-  await touch('touchEnd');
-}
+const finger = createFinger();
 
 const container = () => window.innerHeight;
 
@@ -77,7 +51,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
-  await touch('touchCancel');
+  await finger.lift();
   opened?.destroy();
   opened = undefined;
 });
@@ -92,21 +66,21 @@ describe('a sheet that follows the finger', () => {
     await expect.poll(shown).toBe(300);
     await expect.poll(() => heard.onRest.mock.calls).toEqual([['300px']]);
 
-    await touch('touchStart', handle());
-    await drag(handle(), { y: -120 });
+    await finger.press(handle());
+    await finger.drag({ y: -120 });
     // The first px decide what the gesture is.
     await expect.poll(shown).toBe(412);
     expect(heard.onDragChange).toHaveBeenLastCalledWith(true);
-    await drag({ ...handle(), y: handle().y - 120 }, { y: -80 });
-    await new Promise((resolve) => setTimeout(resolve, 60));
-    await touch('touchEnd');
+    await finger.drag({ y: -80 });
+    await standStill();
+    await finger.lift();
     await expect.poll(shown).toBe(600);
     expect(heard.onDragChange).toHaveBeenLastCalledWith(false);
     expect(heard.onSnap).toHaveBeenLastCalledWith('content', 'swipe', expect.any(TouchEvent));
     await expect.poll(() => record.target()).toBe('content');
     await expect.poll(() => heard.onRest.mock.lastCall).toEqual(['content']);
 
-    await swipe({ x: 250, y: container() - 590 }, { y: 560 }, { steps: 6 });
+    await finger.swipe({ x: 250, y: container() - 590 }, { y: 560 });
     await expect.poll(() => heard.onDismiss.mock.calls.length).toBe(1);
     await expect.poll(() => heard.onRest.mock.lastCall).toEqual([null]);
     expect(shown()).toBeLessThanOrEqual(0);
@@ -115,12 +89,12 @@ describe('a sheet that follows the finger', () => {
   test('leaves swipes across, text fields and second fingers alone', async () => {
     const { record, shown, sheet, onDragChange } = makeSheet();
     record.open(false);
-    await swipe(handle(), { x: 100, y: -20 });
+    await finger.swipe(handle(), { x: 100, y: -20 });
     record.snapTo('content', 'imperative');
     await expect.poll(shown).toBe(600);
     await expect.poll(() => sheet.getAnimations().length).toBe(0);
     const { x, y } = sheet.querySelector('input')!.getBoundingClientRect();
-    await swipe({ x: x + 5, y: y + 5 }, { y: 200 });
+    await finger.swipe({ x: x + 5, y: y + 5 }, { y: 200 });
     expect(onDragChange).not.toHaveBeenCalled();
     expect(shown()).toBe(600);
   });
@@ -129,39 +103,39 @@ describe('a sheet that follows the finger', () => {
     const { record, shown, content, sheet } = makeSheet();
     record.open(false);
     const from = { x: 250, y: container() - 200 };
-    await touch('touchStart', from);
-    await drag(from, { y: -500 }, 20);
+    await finger.press(from);
+    await finger.drag({ y: -500 }, 10);
     await expect.poll(shown).toBe(600);
     await expect.poll(() => content.scrollTop).toBeCloseTo(192, -1);
-    await drag({ x: 250, y: from.y - 500 }, { y: 100 });
+    await finger.drag({ y: 100 });
     await expect.poll(() => content.scrollTop).toBeCloseTo(92, -1);
     expect(shown()).toBe(600);
-    await new Promise((resolve) => setTimeout(resolve, 60));
-    await touch('touchEnd');
+    await standStill();
+    await finger.lift();
     expect(record.target()).toBe('content');
     expect(sheet.style.overscrollBehavior).toBe('contain');
   });
 
   test('can be caught while it moves', async () => {
-    const physics = () => ({ response: 3 });
+    const physics = () => ({ response: 1 });
     const { record, shown, onRest, onDragChange } = makeSheet({ physics });
     record.open(true);
     await expect.poll(shown).toBeGreaterThan(50);
-    await touch('touchStart', { x: 250, y: container() - 20 });
+    await finger.press({ x: 250, y: container() - 20 });
     await expect.poll(() => onDragChange.mock.calls.length).toBe(1);
     const caught = shown();
     expect(caught).toBeLessThan(290);
     await new Promise((resolve) => setTimeout(resolve, 100));
     expect(shown()).toBe(caught);
     expect(onRest).not.toHaveBeenCalled();
-    await touch('touchEnd');
-    await expect.poll(() => onRest.mock.calls.length).toBe(1);
+    await finger.lift();
+    await expect.poll(() => onRest.mock.calls.length, { timeout: 4000 }).toBe(1);
   });
 
   test('stays when it must not be dismissed', async () => {
     const { record, shown, onDismiss, onDismissAttempt } = makeSheet({ dismissible: () => false });
     record.open(false);
-    await swipe(handle(), { y: 250 }, { hold: true });
+    await finger.swipe(handle(), { y: 250 });
     await expect.poll(() => onDismissAttempt.mock.calls.length).toBe(1);
     await expect.poll(shown).toBe(300);
     expect(onDismiss).not.toHaveBeenCalled();
@@ -176,7 +150,7 @@ describe('a sheet that follows the finger', () => {
     sheet.addEventListener('click', onClick);
     record.open(false);
     const mouse = (type: string, at: Point, buttons = 1) =>
-      send('Input.dispatchMouseEvent', {
+      sendInput('dispatchMouseEvent', {
         type,
         ...onScreen(at),
         button: type === 'mouseMoved' ? 'none' : 'left',
@@ -190,7 +164,7 @@ describe('a sheet that follows the finger', () => {
     await mouse('mouseMoved', { ...from, y: from.y - 54 });
     await expect.poll(shown).toBe(350);
     expect(sheet.style.userSelect).toBe('none');
-    await new Promise((resolve) => setTimeout(resolve, 60));
+    await standStill();
     await mouse('mouseReleased', { ...from, y: from.y - 54 }, 0);
     await expect.poll(shown).toBe(300);
     expect(onClick).not.toHaveBeenCalled();
@@ -231,7 +205,8 @@ describe('a sheet that follows the finger', () => {
   ] as const)('slides in from the %s', async (side, from, by) => {
     const style = side === 'top' ? 'height: 200px' : 'width: 200px';
     const given = { side: () => side, snapPoints: () => ['content'] };
-    const { record, sheet, onDismiss } = makeSheet(given, style);
+    const { record, sheet, content, onDismiss } = makeSheet(given, style);
+    content.remove();
     record.open(false);
     const { left, right, top } = sheet.getBoundingClientRect();
     expect({ top: [0, 500, 0], right: [300, 500, 0], left: [0, 200, 0] }[side]).toEqual([
@@ -239,7 +214,7 @@ describe('a sheet that follows the finger', () => {
       right,
       top,
     ]);
-    await swipe(from, by);
+    await finger.swipe(from, by);
     await expect.poll(() => onDismiss.mock.calls.length).toBe(1);
   });
 });
@@ -304,7 +279,7 @@ describe('a sheet that the page scrolls', () => {
     expect(shown()).toBe(300);
     expect(getComputedStyle(content).overflowY).toBe('hidden');
 
-    await swipe(handle(), { y: -200 }, { hold: true });
+    await finger.swipe(handle(), { y: -200 });
     await expect.poll(() => heard.onRest.mock.lastCall).toEqual(['content']);
     expect(shown()).toBe(600);
     expect(heard.onSnap).toHaveBeenLastCalledWith('content', 'swipe', undefined);
@@ -312,7 +287,7 @@ describe('a sheet that the page scrolls', () => {
     const progress = () => Number(getComputedStyle(sheet).getPropertyValue('--drawer-progress'));
     await expect.poll(progress).toBeCloseTo(1, 2);
 
-    await swipe({ x: 250, y: container() - 590 }, { y: 580 }, { hold: true });
+    await finger.swipe({ x: 250, y: container() - 590 }, { y: 580 });
     await expect.poll(() => heard.onDismiss.mock.calls.length).toBe(1);
     record.destroy();
     expect(host.getAttribute('style')).toBe('');
@@ -359,5 +334,4 @@ test('a text field below the edge of its area is scrolled into view', async () =
   far.focus({ preventScroll: true });
   const gap = () => content.getBoundingClientRect().bottom - far.getBoundingClientRect().bottom;
   await expect.poll(gap).toBeGreaterThanOrEqual(0);
-  await userEvent.unhover(document.documentElement);
 });

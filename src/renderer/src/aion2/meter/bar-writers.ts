@@ -50,7 +50,7 @@ export function createFillWriter(watch = watchWidth) {
     const percent = fills.get(key) ?? 0;
     if (Math.abs(percent - row.written) * width < MIN_MOVE_PX * 100) return;
     row.written = percent;
-    row.element.style.transform = fillTransform(percent, 'cqw');
+    row.element.style.transform = fillTransform(percent);
   }
 
   /** Only what the callback itself has put in place is taken away again. */
@@ -59,7 +59,7 @@ export function createFillWriter(watch = watchWidth) {
       if (!element) return () => {};
       const row = { element, written: fills.get(key) ?? Number.NaN };
       rows.set(key, row);
-      if (!Number.isNaN(row.written)) element.style.transform = fillTransform(row.written, 'cqw');
+      if (!Number.isNaN(row.written)) element.style.transform = fillTransform(row.written);
       return () => {
         if (rows.get(key) === row) rows.delete(key);
         if (callbacks.get(key) === attachRow) callbacks.delete(key);
@@ -119,7 +119,7 @@ export function createHealthWriter(
           });
         }
         shownKey = health.key;
-        element.style.transform = fillTransform(health.percent, 'cqw');
+        element.style.transform = fillTransform(health.percent);
       });
     },
   };

@@ -6,11 +6,12 @@ const MIX_STEPS = 50;
 const EDGE_LIGHTENING = 0.22;
 
 /**
- * Moves with each status in the time until the next one; when the bars' measure changes, with a
- * slower curve that the eye can follow.
+ * Moves within 120 ms; when the bars' measure changes, with a slower curve that the eye can follow.
+ * After its 120 ms a fill rests until the next status moves it on: browsers draw the page several
+ * times for every transition that ends, which would double the cost of a running fight.
  */
 export const BAR_FILL =
-  'bv-bar-fill transition-transform duration-[calc(120ms*var(--bv-motion,1))] ease-linear ' +
+  'bv-bar-fill transition-transform duration-[calc(2400ms*var(--bv-motion,1))] ease-[linear(0,1_5%,1)] ' +
   'in-data-retarget:duration-[calc(200ms*var(--bv-motion,1))] in-data-retarget:ease-out';
 
 interface BarMember {
@@ -31,13 +32,9 @@ export function shownBarLength(members: readonly BarMember[], barLength: BarLeng
   return barLength === 'share' && members.every(({ share }) => share !== null) ? 'share' : 'top';
 }
 
-/**
- * Fills span the whole bar and are pushed out of it by the part that is missing. In `cqw`, which a
- * container as wide as the bar makes the same as percent, browsers glide it without drawing a frame
- * of the page.
- */
-export function fillTransform(percent: number, unit: '%' | 'cqw' = '%') {
-  return `translateX(${(clampedPercent(percent) - 100).toFixed(3)}${unit})`;
+/** Fills span the whole bar and are pushed out of it by the part that is missing. */
+export function fillTransform(percent: number) {
+  return `translateX(${(clampedPercent(percent) - 100).toFixed(3)}%)`;
 }
 
 type Channels = [red: number, green: number, blue: number];

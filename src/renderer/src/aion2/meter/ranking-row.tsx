@@ -7,7 +7,7 @@ import {
   UserRoundQuestionMark,
   UsersRound,
 } from 'lucide-react';
-import { memo, type ReactNode, type Ref, useState } from 'react';
+import { createContext, memo, type ReactElement, type Ref, use, useState } from 'react';
 import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
 import type {
   BarColor,
@@ -18,7 +18,7 @@ import type {
 import { useOverlaySecond } from '../../hooks/use-overlay-second';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
-import { Tip } from '../../ui/tooltip';
+import { Tip, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip';
 import combatPowerMark from '../class-icons/combat-power.svg';
 import { BAR_FILL, barLayers, fillTransform } from './meter-bars';
 import { meterClass } from './meter-classes';
@@ -97,7 +97,10 @@ export function lobbyOrigin(level: number | null | undefined, serverId: number |
 
 const MISSING = <span className="text-white/50">—</span>;
 
-function ClassIcon({ classId, others }: Pick<RankingRowProps, 'classId' | 'others'>) {
+const ClassIcon = memo(function ClassIcon({
+  classId,
+  others,
+}: Pick<RankingRowProps, 'classId' | 'others'>) {
   const icon = 'size-4.5 shrink-0 drop-shadow-[0_1px_1px_rgb(0_0_0/0.5)]';
   if (others) return <UsersRound aria-hidden className={cn(icon, 'p-px text-white/70')} />;
   const known = meterClass(classId);
@@ -109,12 +112,12 @@ function ClassIcon({ classId, others }: Pick<RankingRowProps, 'classId' | 'other
       className={cn(icon, 'p-px text-white/70')}
     />
   );
-}
+});
 
 const SMALL_BUTTON =
   'pointer-events-auto shrink-0 rounded-sm outline-offset-0 hover:bg-white/15 focus-visible:bg-white/15';
 
-function Deaths({
+const Deaths = memo(function Deaths({
   rowKey,
   name,
   deaths,
@@ -149,7 +152,7 @@ function Deaths({
       </button>
     </Tip>
   );
-}
+});
 
 function PowerMark() {
   return <img src={combatPowerMark} alt="" className="size-3 opacity-80" draggable={false} />;
@@ -158,7 +161,7 @@ function PowerMark() {
 const CHIP =
   'flex shrink-0 items-center gap-0.5 rounded-sm bg-black/25 px-1 font-medium text-[0.9em] leading-4 in-data-[score=aside]:hidden';
 
-function ScoreChip({
+const ScoreChip = memo(function ScoreChip({
   score,
   combatPower,
   combatPowerSource,
@@ -206,7 +209,7 @@ function ScoreChip({
       </button>
     </Tip>
   );
-}
+});
 
 export function LobbyStatus({ leader, ready }: Pick<RankingRowProps, 'leader' | 'ready'>) {
   const look = 'flex items-center justify-end gap-1 font-medium';
@@ -290,7 +293,7 @@ function HealthSeen({ health, seenAt }: { health: number; seenAt: number }) {
   );
 }
 
-function RowTip(props: RankingRowProps) {
+const TipLines = memo(function TipLines(props: RankingRowProps) {
   const { amount, rate, amountWord, totalWord, unit, health, healthSeenAt, hint } = props;
   if (props.others) {
     return (
@@ -331,7 +334,47 @@ function RowTip(props: RankingRowProps) {
       )}
     </>
   );
+});
+
+const RowContext = createContext<RankingRowProps | null>(null);
+
+/** While it is closed, its lines stay as they were: nobody sees them, and they cost the most. */
+function RowTip({ open }: { open: boolean }) {
+  const row = use(RowContext);
+  const [shown, setShown] = useState<RankingRowProps | null>(null);
+  if (open && shown !== row) setShown(row);
+  return shown && <TipLines {...shown} />;
 }
+
+function RowTooltip({ children }: { children: ReactElement }) {
+  const [open, setOpen] = useState(false);
+  return (
+    <Tooltip onOpenChange={setOpen}>
+      <TooltipTrigger render={children} />
+      <TooltipContent>
+        <RowTip open={open} />
+      </TooltipContent>
+    </Tooltip>
+  );
+}
+
+const SelectRow = memo(function SelectRow({
+  rowKey,
+  name,
+  onSelect,
+}: Pick<RankingRowProps, 'rowKey' | 'name'> & { onSelect: (key: string) => void }) {
+  return (
+    <RowTooltip>
+      <button
+        type="button"
+        data-drag-tap=""
+        aria-label={`Inspect ${name}`}
+        onClick={() => onSelect(rowKey)}
+        className="absolute inset-0 rounded-[inherit] -outline-offset-2 hover:bg-white/8"
+      />
+    </RowTooltip>
+  );
+});
 
 function Bar({ barColor, color, barOpacity, fill, attachFill }: RankingRowProps) {
   const [firstTransform] = useState(() => fillTransform(fill));
@@ -426,9 +469,8 @@ function Identity(props: RankingRowProps) {
 /** One player of a ranking. */
 export const RankingRow = memo(function RankingRow(props: RankingRowProps) {
   const { rowKey, name, own, others, rowDensity, onSelect } = props;
-  const tip = <RowTip {...props} />;
   const selectable = onSelect && !others;
-  const content: ReactNode = (
+  const content = (
     <div
       className={cn(
         'relative flex items-center gap-2 rounded-[inherit] px-1.5 text-shadow-[0_1px_2px_rgb(0_0_0/0.55)] text-white',
@@ -446,24 +488,18 @@ export const RankingRow = memo(function RankingRow(props: RankingRowProps) {
     </div>
   );
   return (
-    <div className="relative isolate overflow-clip rounded-[5px] bg-(--row-shade)">
-      <Bar {...props} />
-      {selectable ? (
-        <>
-          <Tip content={tip}>
-            <button
-              type="button"
-              data-drag-tap=""
-              aria-label={`Inspect ${name}`}
-              onClick={() => onSelect(rowKey)}
-              className="absolute inset-0 rounded-[inherit] -outline-offset-2 hover:bg-white/8"
-            />
-          </Tip>
-          {content}
-        </>
-      ) : (
-        <Tip content={tip}>{content}</Tip>
-      )}
-    </div>
+    <RowContext value={props}>
+      <div className="relative isolate overflow-clip rounded-[5px] bg-(--row-shade)">
+        <Bar {...props} />
+        {selectable ? (
+          <>
+            <SelectRow rowKey={rowKey} name={name} onSelect={onSelect} />
+            {content}
+          </>
+        ) : (
+          <RowTooltip>{content}</RowTooltip>
+        )}
+      </div>
+    </RowContext>
   );
 });

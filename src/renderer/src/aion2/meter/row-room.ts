@@ -113,12 +113,17 @@ export function followRowRoom(list: HTMLElement | null): () => void {
   }
   const sizes = new ResizeObserver(fitSoon);
   const contents = new MutationObserver(fitSoon);
+  let watched = new Set<Element>();
 
   function watchRows() {
+    const names = [...followed.querySelectorAll('[data-row-name]')];
+    // A new order alone changes no sizes.
+    if (names.length === watched.size && names.every((name) => watched.has(name))) return;
+    watched = new Set(names);
     sizes.disconnect();
     contents.disconnect();
     sizes.observe(followed);
-    for (const name of followed.querySelectorAll('[data-row-name]')) {
+    for (const name of names) {
       sizes.observe(name);
       if (!name.parentElement) continue;
       sizes.observe(name.parentElement);

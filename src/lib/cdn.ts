@@ -1,0 +1,1 @@
+export { CDN_ORIGIN } from '@/shared/build-settings';

@@ -1,0 +1,32 @@
+import { Button } from '../ui/button';
+import type { AddonInstallInfo } from './use-addon-install';
+
+/** Where the game's addons lie, and how to say that they lie elsewhere. */
+export function AddonFolderControl({ install }: { install: AddonInstallInfo }) {
+  const { addonsPath, busy, choosingFolder, folderError } = install;
+  return (
+    <div className="flex min-w-0 flex-col gap-2">
+      {addonsPath && <p className="break-all text-muted text-xs leading-5">{addonsPath}</p>}
+      <div className="flex flex-wrap items-center gap-2">
+        <Button
+          size="sm"
+          variant={addonsPath ? 'ghost' : 'primary'}
+          disabled={busy}
+          onClick={() => void install.chooseFolder()}
+        >
+          {choosingFolder ? 'Choosing…' : addonsPath ? 'Change folder' : 'Choose folder'}
+        </Button>
+        {!addonsPath && (
+          <Button size="sm" variant="ghost" disabled={busy} onClick={install.detect}>
+            Check again
+          </Button>
+        )}
+      </div>
+      {folderError && (
+        <p role="alert" className="text-pretty text-destructive text-xs leading-5">
+          {folderError}
+        </p>
+      )}
+    </div>
+  );
+}

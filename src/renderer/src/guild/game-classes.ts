@@ -1,0 +1,90 @@
+import { useQuery } from '@tanstack/react-query';
+import { useConvex } from 'convex/react';
+import { makeFunctionReference } from 'convex/server';
+
+export interface GameClass {
+  label: string;
+  icon: string | null;
+  color: string | null;
+  specializations: { value: string; label: string; icon: string | null }[];
+}
+
+/** By `classKey`. */
+export type ClassMap = ReadonlyMap<string, GameClass>;
+
+const publicGameConfig = makeFunctionReference<
+  'query',
+  { gameSlug: string; configType: string; configKey: string },
+  { gameId?: string } | null
+>('gameData:publicGameConfig');
+
+const characterClasses = makeFunctionReference<'query', { gameId: string }, unknown>(
+  'gameData:characterClasses',
+);
+
+const NO_CLASSES: ClassMap = new Map();
+const FRESH_MS = 3_600_000;
+
+export function classKey(name: string): string {
+  return name.trim().toLowerCase();
+}
+
+const recordOf = (value: unknown) =>
+  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : null;
+const textOf = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null);
+
+function specialization(entry: unknown): GameClass['specializations'] {
+  const { value, label, icon } = recordOf(entry) ?? {};
+  const [key, name] = [textOf(value), textOf(label)];
+  return key && name ? [{ value: key, label: name, icon: textOf(icon) }] : [];
+}
+
+/** The classes of a game, from the backend's description of them. */
+export function gameClasses(answer: unknown): ClassMap {
+  if (!Array.isArray(answer)) return NO_CLASSES;
+  return new Map(
+    answer.flatMap((entry: unknown): [string, GameClass][] => {
+      const { classKey: name, metadata } = recordOf(entry) ?? {};
+      const { label, icon, color, specializations } = recordOf(metadata) ?? {};
+      const [key, shown] = [textOf(name), textOf(label)];
+      if (!key || !shown) return [];
+      const gameClass = {
+        label: shown,
+        icon: textOf(icon),
+        color: textOf(color),
+        specializations: Array.isArray(specializations)
+          ? specializations.flatMap(specialization)
+          : [],
+      };
+      return [[classKey(key), gameClass]];
+    }),
+  );
+}
+
+export function useGameClasses(gameSlug: string | null | undefined): ClassMap {
+  const backend = useConvex();
+  const { data } = useQuery({
+    queryKey: ['vantor', 'game-classes', gameSlug],
+    enabled: !!gameSlug,
+    staleTime: FRESH_MS,
+    async queryFn() {
+      const config = await backend.query(publicGameConfig, {
+        gameSlug: gameSlug ?? '',
+        configType: 'character_field',
+        configKey: 'class.class',
+      });
+      const gameId = config?.gameId;
+      if (typeof gameId !== 'string') return NO_CLASSES;
+      return gameClasses(await backend.query(characterClasses, { gameId }));
+    },
+  });
+  return data ?? NO_CLASSES;
+}
+
+/** Finds a class by its key in any letter case, or by its name. */
+export function memberClass(classes: ClassMap, name: string | null | undefined): GameClass | null {
+  const key = classKey(name ?? '');
+  if (!key) return null;
+  const named = () => [...classes.values()].find(({ label }) => label.toLowerCase() === key);
+  return classes.get(key) ?? named() ?? null;
+}

@@ -1,0 +1,77 @@
+import { useState } from 'react';
+import { CharacterAvatar } from '../shell/character-avatar';
+import { cn } from '../ui/cn';
+import type { GameClass } from './game-classes';
+
+const SIZES = {
+  sm: { frame: 'size-6', ring: 'p-px', badge: 'size-3', initials: 'text-[9px]' },
+  md: { frame: 'size-9', ring: 'p-0.5', badge: 'size-4', initials: '' },
+  lg: { frame: 'size-12', ring: 'p-[3px]', badge: 'size-5', initials: 'text-sm' },
+};
+
+type MemberAvatarProps = {
+  name: string;
+  imageUrl: string | null | undefined;
+  gameClass: GameClass | null;
+  size?: keyof typeof SIZES;
+};
+
+/** A member's picture in the colour of its class; its name must stand beside it. */
+export function MemberAvatar({ name, imageUrl, gameClass, size = 'md' }: MemberAvatarProps) {
+  const [failedUrl, setFailedUrl] = useState<string | null>(null);
+  const { frame, ring, badge, initials } = SIZES[size];
+  const emblem = gameClass?.icon;
+  if (imageUrl && imageUrl !== failedUrl) {
+    return (
+      <span className={cn('relative shrink-0', frame)}>
+        <span
+          className={cn('block size-full rounded-full', ring)}
+          style={{ backgroundColor: gameClass?.color ?? undefined }}
+        >
+          <Picture
+            url={imageUrl}
+            className="size-full rounded-full object-cover"
+            onError={() => setFailedUrl(imageUrl)}
+          />
+        </span>
+        {emblem && (
+          <Picture
+            url={emblem}
+            className={cn('absolute -right-0.5 -bottom-0.5 rounded-full ring-2 ring-card', badge)}
+          />
+        )}
+      </span>
+    );
+  }
+  if (emblem) return <Picture url={emblem} className={cn('shrink-0 rounded-lg', frame)} />;
+  return <CharacterAvatar name={name} className={cn(frame, initials)} />;
+}
+
+type PictureProps = { url: string; className: string; onError?: () => void };
+
+function Picture({ url, className, onError }: PictureProps) {
+  return (
+    <img
+      src={url}
+      alt=""
+      loading="lazy"
+      draggable={false}
+      className={className}
+      onError={onError}
+    />
+  );
+}
+
+type ClassNameProps = { name: string; gameClass: GameClass | null; className?: string };
+
+/** A character's name in the colour of its class. */
+export function ClassName({ name, gameClass, className }: ClassNameProps) {
+  return (
+    <span
+      className={cn('block truncate', className)}
+      style={{ color: gameClass?.color ?? undefined }}
+    >
+      {name}
+    </span>
+  );
+}

@@ -1,0 +1,33 @@
+import { OverlayDialog } from '../dialog/overlay-dialog';
+import { useOverlayFlavor, useOverlaySession } from '../overlay-session';
+import { useOverlayDialogOpen } from '../overlay-state';
+import { FollowOverlayStatus } from '../window-listeners';
+
+export function OverlayDialogApp() {
+  const flavor = useOverlayFlavor();
+  if (flavor === 'loading') return null;
+  return (
+    <>
+      <FollowOverlayStatus />
+      {flavor === 'local' ? <LocalDialog /> : <AccountDialog />}
+    </>
+  );
+}
+
+function LocalDialog() {
+  if (!useOverlayDialogOpen()) return null;
+  return <OverlayDialog connectedUserId={null} signedIn={false} toolbar={false} />;
+}
+
+function AccountDialog() {
+  const { sessionUserId, connectedUserId, signedIn } = useOverlaySession();
+  if (!useOverlayDialogOpen()) return null;
+  return (
+    <OverlayDialog
+      key={sessionUserId ?? 'signed-out'}
+      connectedUserId={connectedUserId}
+      signedIn={signedIn}
+      toolbar
+    />
+  );
+}

@@ -1,0 +1,74 @@
+import { expandToolbar, useMeterDock } from '../../hooks/use-hud-appearance';
+import { useMountEffect } from '../../hooks/use-mount-effect';
+import { useOverlayFlavor, useOverlaySession } from '../overlay-session';
+import { togglePanel, useOverlayStatus } from '../overlay-state';
+import { openTradeBoard } from '../panel/panel-screens';
+import { ToolbarWidget } from '../panel/toolbar-widget';
+import { useToolsContext, useToolsStatus } from '../panel/use-tools';
+import { useFollowedGameSlug } from '../use-overlay-dashboard';
+import { FollowOverlayStatus } from '../window-listeners';
+
+export function ToolbarWidgetApp() {
+  const flavor = useOverlayFlavor();
+  if (flavor === 'loading') return null;
+  return flavor === 'local' ? <ReleasePanelHotkey /> : <AccountToolbar />;
+}
+
+function AccountToolbar() {
+  const { signedIn, connectedUserId } = useOverlaySession();
+  return (
+    <>
+      <FollowOverlayStatus />
+      {signedIn ? <SignedInToolbar connectedUserId={connectedUserId} /> : <ReleasePanelHotkey />}
+    </>
+  );
+}
+
+function SignedInToolbar({ connectedUserId }: { connectedUserId: string | null }) {
+  const meterDock = useMeterDock();
+  const toolsOpen = useToolsStatus().state?.open ?? false;
+  return (
+    <>
+      <PanelHotkey />
+      <TradeCodeListener />
+      {connectedUserId !== null && toolsOpen && <ToolsCharacterContext key={connectedUserId} />}
+      <ToolbarWidget connectedUserId={connectedUserId} meterDock={meterDock} />
+    </>
+  );
+}
+
+/** Opens and closes the panel by its key. */
+export function PanelHotkey() {
+  useMountEffect(() =>
+    window.bvOverlay.onTogglePanel(() => {
+      expandToolbar();
+      togglePanel();
+    }),
+  );
+  return null;
+}
+
+/** The main process keeps the toolbar on screen for a panel; where there is none, it must know. */
+export function ReleasePanelHotkey() {
+  useMountEffect(() => window.bvOverlay.onTogglePanel(() => window.bvOverlay.setPanelOpen(false)));
+  return null;
+}
+
+/** Shows what another player offers for trade. */
+export function TradeCodeListener() {
+  useMountEffect(() =>
+    window.bvOverlay.onTradeCode((code) => {
+      expandToolbar();
+      openTradeBoard(code);
+    }),
+  );
+  return null;
+}
+
+/** Hides an open tool that doesn't belong to the game which is played. */
+export function ToolsCharacterContext() {
+  const { runningGame } = useOverlayStatus();
+  useToolsContext(useFollowedGameSlug(true), runningGame);
+  useMountEffect(() => () => window.bvOverlay.setToolsContext(null));
+  return null;
+}

@@ -1,0 +1,171 @@
+import { Eye } from 'lucide-react';
+import { type CSSProperties, useRef, useState } from 'react';
+import { toolByPath } from '@/shared/overlay-tools';
+import { storedPosition } from '../../hooks/hud-geometry';
+import { useMountEffect } from '../../hooks/use-mount-effect';
+import { CHROME_BUTTON, useOverlayScale } from '../../hooks/use-overlay-appearance';
+import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/tooltip';
+import { TEXT_LINK } from '../dense-controls';
+import { followOverlayStatus, knownViewport, widgetRect } from '../overlay-state';
+import { OverlayWindow } from '../overlay-window';
+import { followPointerPresence, reportPointerEvents } from '../pointer-signals';
+import type { PlacementMemory } from '../window-placement';
+import {
+  type ToolsHostState,
+  type ToolsStatus,
+  useToolsHost,
+  useToolsSize,
+  useToolsStatus,
+  useToolsTextScale,
+} from './use-tools';
+
+const OPACITY = { min: 20, max: 100 };
+
+const toolsPosition = storedPosition('bv-overlay:tools-position');
+
+/** A page of the web app over the game, in a window of its own. */
+export function ToolWindow() {
+  useMountEffect(() => {
+    const stops = [followOverlayStatus(), followPointerPresence(), reportPointerEvents()];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  });
+  const { state } = useToolsStatus();
+  const host = useToolsHost();
+  useToolsTextScale(useOverlayScale('windows'));
+  if (!state?.open || state.path === null || !host?.contextAvailable) return null;
+  return <OpenTool status={state} path={state.path} host={host} />;
+}
+
+interface OpenToolProps {
+  status: ToolsStatus;
+  path: string;
+  host: ToolsHostState;
+}
+
+function OpenTool({ status, path, host }: OpenToolProps) {
+  const { size, min, resize } = useToolsSize();
+  const [retryFailed, setRetryFailed] = useState(false);
+  const placementMemory: PlacementMemory = {
+    position: toolsPosition,
+    useSize: () => size,
+    minSize: () => min,
+    resize: (_display, next) => resize(next),
+  };
+
+  async function retry() {
+    setRetryFailed(false);
+    const opened = await window.bvOverlay.openTool(path).catch(() => false);
+    setRetryFailed(!opened);
+  }
+
+  return (
+    <OverlayWindow
+      widget="tools"
+      hud
+      label="Brevane tool window"
+      title={toolByPath(path)?.label ?? 'Tool'}
+      actions={<ToolOpacityControls host={host} />}
+      placementMemory={placementMemory}
+      onClose={window.bvOverlay.closeTool}
+    >
+      {(status.failed || retryFailed) && <LoadFailure onRetry={retry} />}
+      {!status.failed && <ToolHost key={`${status.requestId} ${path}`} path={path} />}
+    </OverlayWindow>
+  );
+}
+
+function LoadFailure({ onRetry }: { onRetry: () => void }) {
+  return (
+    <p
+      role="alert"
+      data-hud-surface=""
+      className="bg-(--bv-overlay-panel) p-3 text-warning text-xs"
+    >
+      Could not load this tool. Check your connection and{' '}
+      <Tip content="Retry tool">
+        <button type="button" className={TEXT_LINK} onClick={onRetry}>
+          try again
+        </button>
+      </Tip>
+      .
+    </p>
+  );
+}
+
+/** The room for the tool's own page, which the main process lays over this one. */
+export function ToolHost({ path }: { path: string }) {
+  const box = useRef<HTMLDivElement>(null);
+
+  useMountEffect(() => {
+    const element = box.current;
+    if (!element) return;
+    const { showTools, placeTools, hideTools } = window.bvOverlay;
+    let shown = false;
+    let frame: number | undefined;
+
+    function measure(place: HTMLElement) {
+      const { left: x, top: y, width, height } = place.getBoundingClientRect();
+      if (width <= 0 || height <= 0) return;
+      if (shown) placeTools({ x, y, width, height });
+      else showTools(path, { x, y, width, height });
+      shown = true;
+    }
+    function measureSoon() {
+      frame ??= requestAnimationFrame(() => {
+        frame = undefined;
+        measure(element!);
+      });
+    }
+
+    measure(element);
+    const sizes = new ResizeObserver(() => measure(element));
+    sizes.observe(element);
+    const stops = [widgetRect.subscribe(measureSoon), knownViewport.subscribe(measureSoon)];
+    return () => {
+      sizes.disconnect();
+      for (const stop of stops) stop();
+      if (frame !== undefined) cancelAnimationFrame(frame);
+      hideTools();
+    };
+  });
+
+  // The window's edges must stay free to be dragged.
+  return <div ref={box} className="mr-1.5 mb-1.5 min-h-0 flex-1" />;
+}
+
+export function ToolOpacityControls({ host }: { host: ToolsHostState }) {
+  const setOpacity = (percent: number) => {
+    window.bvOverlay.setToolsOpacity(percent).catch(() => {});
+  };
+  const filled = ((host.opacity - OPACITY.min) / (OPACITY.max - OPACITY.min)) * 100;
+  return (
+    <div data-no-drag="" className="flex items-center gap-1 text-2xs text-muted">
+      <Tip content="Fades the whole tool page; these controls stay visible" side="bottom">
+        <input
+          type="range"
+          aria-label="Tool opacity"
+          {...OPACITY}
+          step={1}
+          value={host.opacity}
+          className="hud-range w-20"
+          style={{ '--hud-range-fill': `${filled}%` } as CSSProperties}
+          onChange={({ target }) => setOpacity(target.valueAsNumber)}
+        />
+      </Tip>
+      <span className="w-8 text-right">{host.opacity}%</span>
+      <Tip content="Restore 100% opacity" side="bottom">
+        <button
+          type="button"
+          aria-label="Restore tool visibility"
+          className={cn(CHROME_BUTTON, 'text-muted')}
+          onClick={() => setOpacity(OPACITY.max)}
+        >
+          <Eye className="size-3.5" />
+        </button>
+      </Tip>
+    </div>
+  );
+}

@@ -1,0 +1,109 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import type { ToolsHost, ToolsStatus } from '@/shared/overlay';
+import { unscaledRoom } from '@/shared/overlay-appearance';
+import { toolGameNamed } from '@/shared/overlay-tools';
+import { isRecord } from '@/shared/value-rules';
+import { displayKey, type Size } from '../../hooks/hud-geometry';
+import { storedRecord } from '../../hooks/stored-record';
+import { useMountEffect } from '../../hooks/use-mount-effect';
+import { useOverlayScale } from '../../hooks/use-overlay-appearance';
+import { currentViewport, useOverlayViewport } from '../overlay-state';
+import { validSize } from '../window-placement';
+
+export type { ToolsStatus };
+/** What the main process tells of the window that a tool is shown in. */
+export type ToolsHostState = ToolsHost;
+
+const SIZES_KEY = 'bv-overlay:tools-size';
+const DEFAULT_SIZE: Size = { width: 380, height: 480 };
+const MIN_SIZE: Size = { width: 320, height: 240 };
+
+interface Told<State> {
+  /** Null until known. */
+  state: State | null;
+  failed: boolean;
+}
+
+/** A state of the main process, asked for anew by every view that shows it. */
+function useToldState<State>(
+  ask: () => Promise<State | null>,
+  follow: (listener: (state: State) => void) => () => void,
+): Told<State> {
+  const [told, setTold] = useState<Told<State>>({ state: null, failed: false });
+  useMountEffect(() => {
+    let awaited = true;
+    const stop = follow((state) => {
+      awaited = false;
+      setTold({ state, failed: false });
+    });
+    const take = (state: State | null) => {
+      if (awaited) setTold({ state, failed: state === null });
+    };
+    ask().then(take, () => take(null));
+    return () => {
+      awaited = false;
+      stop();
+    };
+  });
+  return told;
+}
+
+export function useToolsStatus() {
+  const { toolsStatus, onToolsState } = window.bvOverlay;
+  const { state, failed } = useToldState(toolsStatus, onToolsState);
+  return { state, statusError: failed };
+}
+
+export function useToolsHost(): ToolsHostState | null {
+  const { getToolsHost, onToolsHost } = window.bvOverlay;
+  return useToldState(getToolsHost, onToolsHost).state;
+}
+
+/** Tells for which game tools are offered: the one that runs, or else the one given by its slug. */
+export function useToolsContext(slug: string | null, runningGame: string | null) {
+  const context = runningGame === null ? slug : (toolGameNamed(runningGame)?.slug ?? null);
+  useEffect(() => window.bvOverlay.setToolsContext(context), [context]);
+}
+
+/** Draws the tool's page as large as the overlay's windows. */
+export function useToolsTextScale(scale: number) {
+  useEffect(() => window.bvOverlay.setToolsTextScale(scale), [scale]);
+}
+
+type Sizes = Partial<Record<string, Size>>;
+
+function savedSizes(serialized: string | null): Sizes {
+  const stored: unknown = JSON.parse(serialized ?? 'null');
+  if (!isRecord(stored)) return {};
+  return Object.fromEntries(
+    Object.entries(stored).flatMap(([key, entry]) => {
+      const size = validSize(entry);
+      return size ? [[key, size]] : [];
+    }),
+  );
+}
+
+let sizeStore: ReturnType<typeof storedRecord<Sizes>> | undefined;
+
+/** The tool window's size on the display that it lies on. */
+export function useToolsSize() {
+  sizeStore ??= storedRecord(SIZES_KEY, savedSizes);
+  const { subscribe, current, change } = sizeStore;
+  const sizes = useSyncExternalStore(subscribe, current);
+  const scale = useOverlayScale('windows');
+  const viewport = useOverlayViewport() ?? currentViewport();
+
+  const key = `detached:${displayKey(viewport)}`;
+  const room = unscaledRoom(viewport, scale);
+  const max = { width: room.width, height: Math.max(room.height, 1) };
+  const min = {
+    width: Math.min(MIN_SIZE.width, max.width),
+    height: Math.min(MIN_SIZE.height, max.height),
+  };
+  const wanted = sizes[key] ?? DEFAULT_SIZE;
+  const size = {
+    width: Math.max(Math.min(wanted.width, max.width), min.width),
+    height: Math.max(Math.min(wanted.height, max.height), min.height),
+  };
+  return { size, min, max, resize: (next: Size) => change({ [key]: next }) };
+}

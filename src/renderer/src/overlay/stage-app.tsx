@@ -1,0 +1,101 @@
+import { GuideOnGame } from '../guides/guide-on-game';
+import { GuideStage } from '../guides/guide-stage';
+import { useMountEffect } from '../hooks/use-mount-effect';
+import { type FollowedCharacter, FollowedCharacterProvider } from '../shell/followed-character';
+import { AlertStack } from './alerts/alert-stack';
+import { followHiddenCubes } from './alerts/hidden-cube-alerts';
+import { followInbox } from './alerts/inbox-alerts';
+import { followEventTimers } from './alerts/timer-alerts';
+import { useOverlayFlavor, useOverlaySession } from './overlay-session';
+import {
+  followOverlayStatus,
+  followPointer,
+  PublishFollowedCharacter,
+  useOverlayClock,
+  useOverlayStatus,
+  usePartyClosed,
+} from './overlay-state';
+import { partyActivity, partyOnScreenNow } from './panel/party-activity';
+import { PartyHud } from './panel/party-hud';
+import {
+  type OverlayDashboard,
+  useFollowedCharacterId,
+  useOverlayDashboard,
+} from './use-overlay-dashboard';
+
+/** What lies over the whole display: guides, alerts and the party. */
+export function StageApp() {
+  return useOverlayFlavor() === 'account' ? <AccountStage /> : null;
+}
+
+export function AccountStage() {
+  const { connectedUserId } = useOverlaySession();
+  useMountEffect(() => {
+    const stops = [followOverlayStatus(), followPointer()];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  });
+  return (
+    <>
+      <GuideStage />
+      {connectedUserId && <SignedInOverlay key={connectedUserId} accountId={connectedUserId} />}
+    </>
+  );
+}
+
+export function SignedInOverlay({ accountId }: { accountId: string }) {
+  const { mode } = useOverlayStatus().settings;
+  return (
+    <>
+      <FollowedCharacterPublisher />
+      <Alerts />
+      {mode !== 'off' && (
+        <>
+          <GuideOnGame accountId={accountId} />
+          <ActiveOverlay />
+        </>
+      )}
+    </>
+  );
+}
+
+function FollowedCharacterPublisher() {
+  const characterId = useFollowedCharacterId();
+  return characterId && <PublishFollowedCharacter key={characterId} characterId={characterId} />;
+}
+
+/** Hears of alerts with the overlay off too: the system tells of them then. */
+function Alerts() {
+  useMountEffect(() => {
+    const stops = [followInbox(), followEventTimers(), followHiddenCubes()];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  });
+  return null;
+}
+
+function followedCharacter(character: OverlayDashboard['character']): FollowedCharacter | null {
+  if (!character?.id || !character.guildId) return null;
+  const { id, name, guildId, guildName, gameSlug } = character;
+  return { characterId: id, characterName: name, guildId, guildName, gameSlug };
+}
+
+export function ActiveOverlay() {
+  const { showParty } = useOverlayStatus().settings;
+  const { character, activities, respond } = useOverlayDashboard();
+  return (
+    <FollowedCharacterProvider value={followedCharacter(character)}>
+      {showParty && <ScreenParty activities={activities} />}
+      <AlertStack activities={activities} characterId={character?.id ?? null} respond={respond} />
+    </FollowedCharacterProvider>
+  );
+}
+
+function ScreenParty({ activities }: Pick<OverlayDashboard, 'activities'>) {
+  const now = useOverlayClock();
+  const activity = partyActivity(activities, now);
+  const closed = usePartyClosed(activity?.id ?? null);
+  return activity && !closed && partyOnScreenNow(activity, now) && <PartyHud activity={activity} />;
+}

@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react';
+import { cn } from './cn';
+
+/** A page that fills its place and scrolls inside, with the padding that all pages have. */
+export function FillPage({ className, children }: { className?: string; children: ReactNode }) {
+  return (
+    <div className={cn('flex min-h-0 flex-1 flex-col gap-4 px-8 pt-6 pb-8', className)}>
+      {children}
+    </div>
+  );
+}
+
+/** The columns reach the window's edge, and keep their last content away from it. */
+const COLUMN =
+  'min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain pb-8 [scrollbar-width:none]';
+
+type ListDetailProps = {
+  list: ReactNode;
+  detail: ReactNode;
+  /** What the detail is about, such as "Member". */
+  detailLabel: string;
+  /** Which entry it is about: another one starts afresh, at the top. */
+  detailKey?: string | null;
+  listClassName?: string;
+};
+
+export function ListDetail({
+  list,
+  detail,
+  detailLabel,
+  detailKey,
+  listClassName,
+}: ListDetailProps) {
+  return (
+    <div className="-mb-8 flex min-h-0 flex-1 gap-6">
+      <div className={cn(COLUMN, listClassName)}>{list}</div>
+      <section key={detailKey} aria-label={detailLabel} className={COLUMN}>
+        {detail}
+      </section>
+    </div>
+  );
+}

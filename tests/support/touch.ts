@@ -1,0 +1,63 @@
+import { cdp } from 'vitest/browser';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** Real input, as a device would send it. */
+export function sendInput(method: string, params: object): Promise<unknown> {
+  const session = cdp() as unknown as { send(method: string, params: object): Promise<unknown> };
+  return session.send(`Input.${method}`, params);
+}
+
+/** The browser's protocol counts from the corner of the whole page, in which a test is a frame. */
+export function onScreen({ x, y }: Point): Point {
+  const frame = window.frameElement!.getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  return { x: frame.x + x * scale, y: frame.y + y * scale };
+}
+
+export const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+/** Long enough that a finger which is lifted then flicks nothing. */
+export const standStill = () => new Promise((resolve) => setTimeout(resolve, 60));
+
+/** One finger. A test that fails may leave it on the screen: lift it after each. */
+export function createFinger() {
+  let at: Point | undefined;
+  const send = (type: string, touchPoints: Point[]) =>
+    sendInput('dispatchTouchEvent', { type, touchPoints: touchPoints.map(onScreen) });
+
+  const finger = {
+    async press(point: Point) {
+      at = point;
+      await send('touchStart', [point]);
+    },
+    /** In steps, as real ones move. */
+    async drag({ x = 0, y = 0 }: Partial<Point>, steps = 5) {
+      const from = at!;
+      for (let step = 1; step <= steps; step++) {
+        at = { x: from.x + (x * step) / steps, y: from.y + (y * step) / steps };
+        await send('touchMove', [at]);
+        await nextFrame();
+      }
+    },
+    async lift() {
+      if (!at) return;
+      at = undefined;
+      await send('touchEnd', []);
+    },
+    async tap(el: Element) {
+      const { x, y, width, height } = el.getBoundingClientRect();
+      await finger.press({ x: x + width / 2, y: y + height / 2 });
+      await finger.lift();
+    },
+    async swipe(from: Point, by: Partial<Point>) {
+      await finger.press(from);
+      await finger.drag(by);
+      await finger.lift();
+    },
+  };
+  return finger;
+}
