@@ -4,6 +4,9 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { installPackages, ROOT, requireBrowser } from './prepare.mjs';
 
+/** Some scripts build a page of their own. */
+const PAGE_TOOLS = ['vite', '@vitejs/plugin-react', '@tailwindcss/vite'];
+
 /**
  * @param {string} folder a folder of scripts
  * @param {string[]} names parts of the names of those to run; all of them when there are none
@@ -21,7 +24,9 @@ export async function buildScripts(folder, names) {
     .filter((name) => names.length === 0 || names.some((part) => name.includes(part)));
   const target = folder.replaceAll('/', '-');
   const entries = Object.fromEntries(found.map((name) => [name, `${folder}/${name}.ts`]));
-  await build({ logLevel: 'warn', ...modules(target, entries) });
+  const config = modules(target, entries);
+  const external = [...config.ssr.external, ...PAGE_TOOLS];
+  await build({ logLevel: 'warn', ...config, ssr: { noExternal: true, external } });
   return found.map((name) => {
     const file = join(ROOT, 'out', target, `${name}.js`);
     return { name, file, module: () => import(pathToFileURL(file).href) };

@@ -38,3 +38,27 @@ test('the app installs the addon, collects what the game saves and clears up at 
     expect((await playGame(game.client)).read('Brevane.Guild()')).toBeNull();
   await vi.waitFor(cleared, 20_000);
 });
+
+test('a newcomer sets the addon up and joins the guild that the game saw them in', async () => {
+  const game = gameComputer();
+  onTestFinished(game.dispose);
+  const env = { BV_ADDON_SOURCE_PATH: dirname(SHIPPED_ADDON), WINEPREFIX: game.userData };
+  const app = await startApp(await openWorld(), { env });
+  const page = await app.mainWindow();
+  const press = (text: string) => page.click({ selector: 'button', text });
+
+  await page.see('Game not found');
+  await app.shell.answerDialog([game.client]);
+  await press('Choose folder');
+  await press('Install addon');
+  await page.see('Run /reload in WoW to finish.');
+
+  const played = await playGame(game.client, { name: 'Anselm', guild: 'The Long Way Home' });
+  played.logOut();
+  await signIn(app, page, 'Robin');
+  await press('Join guild');
+  await page.click({ selector: '[aria-label^="Settings"]' });
+  await page.click({ selector: '[role="tab"]', text: 'WoW Forever addon' });
+  await page.see('Anselm');
+  await page.see('The Long Way Home');
+});

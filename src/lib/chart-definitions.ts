@@ -102,7 +102,7 @@ export interface ChartDefinition<Row> {
   scales: Record<string, ChartScale>;
   marks: (BarMark<Row> | LineMark<Row>)[];
   animated: boolean;
-  tooltip: (points: readonly ChartPoint<Row>[]) => {
+  tooltip(points: readonly ChartPoint<Row>[]): {
     title: string;
     rows: { label: string; value: string; color: string }[];
   };
@@ -111,13 +111,18 @@ export interface ChartDefinition<Row> {
 const MAX_THICKNESS = 32;
 const NOTHING: ChartScale = { type: 'linear', domain: [0, 1] };
 
+const localText = (value: number) => value.toLocaleString();
+
 function observe<Row>(
   series: ChartSeries<Row>,
   place: number,
   { data, x, continuous }: CartesianChartOptions<Row>,
 ) {
-  const { key, label = key, color = chartTheme.palette[place % chartTheme.palette.length]! } =
-    series;
+  const {
+    key,
+    label = key,
+    color = chartTheme.palette[place % chartTheme.palette.length]!,
+  } = series;
   const seen = new Map<string | number, number>();
   return data.map((row, index): Observation<Row> => {
     const at = x(row);
@@ -193,7 +198,10 @@ export function cartesianChartDefinition<Row>(
 
   const category: ChartScale = {
     ...(continuous
-      ? { type: 'linear', domain: data.length > 0 ? extent(data.map((row) => Number(x(row)))) : [0, 1] }
+      ? {
+          type: 'linear',
+          domain: data.length > 0 ? extent(data.map((row) => Number(x(row)))) : [0, 1],
+        }
       : { type: series.some(({ kind }) => kind === 'bar') ? 'band' : 'point', count: data.length }),
     axis: {
       side: horizontal ? 'left' : 'bottom',
@@ -212,8 +220,7 @@ export function cartesianChartDefinition<Row>(
     const own = observed.filter((entry) => entry.axis === axis);
     const ownBars = own.filter(({ kind }) => kind === 'bar');
     const groups = ownBars.map(({ observations }) => observations);
-    const { zero = true, domain, hidden, label, format = (value) => value.toLocaleString() } =
-      axes[axis] ?? {};
+    const { zero = true, domain, hidden, label, format = localText } = axes[axis] ?? {};
     const scale = horizontal ? 'x' : axis;
     scales[scale] = {
       type: 'linear',
@@ -264,7 +271,7 @@ export function cartesianChartDefinition<Row>(
       title: points[0] ? heading(points[0].row) : '',
       rows: points.map(({ value, series: key, label, color }) => ({
         label,
-        value: tooltipValue?.(value, key) ?? value.toLocaleString(),
+        value: tooltipValue?.(value, key) ?? localText(value),
         color,
       })),
     }),

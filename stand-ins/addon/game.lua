@@ -40,6 +40,10 @@ function UnitLevel()
 	return GamePlayer.level
 end
 
+function GetGuildInfo()
+	return GamePlayer.guild, GamePlayer.guild and "Member", GamePlayer.guild and 3
+end
+
 local function literal(value, write)
 	if type(value) == "table" then
 		write("{\n")

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
+import { WOW_FOREVER_RECIPE_ICON_PATH } from '@/lib/wow-forever-recipes';
 import { MAP_BASE } from '@/shared/aion2-pet-map';
 import { allowanceIcon } from './allowance-icons';
 import { sampleMapRelease } from './map-release';
@@ -50,9 +51,10 @@ function updateFeed(channel: string) {
   };
 }
 
-function letterIcon({ part }: CdnRequest): Reply {
-  const letter = decodeURIComponent(part)
+function letterIcon(name: string): Reply {
+  const letter = name
     .slice(0, 1)
+    .toUpperCase()
     .replace(/[^\p{L}\p{N}]/u, '?');
   const hue = ((letter.codePointAt(0) ?? 0) * 47) % 360;
   const body = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="12" fill="hsl(${hue} 45% 32%)"/><text x="32" y="43" font-family="sans-serif" font-size="32" font-weight="700" text-anchor="middle" fill="#fff">${letter}</text></svg>`;
@@ -82,7 +84,11 @@ const routes: Record<string, (request: CdnRequest) => Reply | null> = {
   'Brevane/aion-2/combat/catalog/v1/skills.json': catalogue('skills'),
   'Brevane/aion-2/combat/catalog/v1/npcs.json': catalogue('npcs'),
   'Brevane/aion-2/combat/catalog/v1/effects.json': catalogue('effects'),
-  [`${ICONS}*.svg`]: letterIcon,
+  [`${ICONS}*.svg`]: ({ part }) => letterIcon(decodeURIComponent(part)),
+  'Brevane/aion-2/brand/*.webp': () => letterIcon('A'),
+  'Brevane/world-of-warcraft-forever/brand/*.webp': () => letterIcon('W'),
+  [`${WOW_FOREVER_RECIPE_ICON_PATH}/*.webp`]: ({ part }) => letterIcon(part),
+  'images/wow/icons/large/*.jpg': ({ part }) => letterIcon(part.replace(/^[a-z]+_/, '')),
   'Brevane/aion-2/items/assets/Game/UI/Resource/Texture/Item/ETC/*.webp': ({ part }) => ({
     headers: { 'content-type': 'image/svg+xml' },
     body: allowanceIcon(part),

@@ -11,6 +11,7 @@ import { createHttpCalls } from './server/http-calls';
 import { createSync } from './server/sync';
 import { createTokens } from './server/tokens';
 import { createWebApp } from './web/web-app';
+import { passLootTime } from './world/loot-endings';
 import { sessions } from './world/sessions';
 import { createStore } from './world/store';
 
@@ -39,6 +40,8 @@ export async function startWorld(options: WorldOptions = {}) {
   const calls = createCalls({ store, functions, clock, report });
   const sync = createSync({ store, calls, tokens, clock });
   const connections = new Set<Socket>();
+  const passing = setInterval(() => passLootTime(store, clock()), 1000);
+  passing.unref();
   let online = true;
 
   async function run(path: string, args: Record<string, Value>, accountId: string | null) {
@@ -122,6 +125,7 @@ export async function startWorld(options: WorldOptions = {}) {
     cdnOrigin: url,
     world,
     async stop() {
+      clearInterval(passing);
       sync.stop();
       const closed = new Promise((resolve) => server.close(resolve));
       for (const socket of connections) socket.destroy();

@@ -70,6 +70,19 @@ test('the keys of automatic tabs', async () => {
   );
 });
 
+test('Tab only stops at the panel that shows', async () => {
+  await render(
+    <>
+      <Fight hiddenUntilFound />
+      <button type="button">after</button>
+    </>,
+  );
+  await userEvent.keyboard('{Tab}{ArrowRight}{Tab}');
+  expect(focused()).toBe('Healing figures');
+  await userEvent.tab();
+  expect(focused()).toBe('after');
+});
+
 test('the keys of manual tabs', async () => {
   const onValueChange = vi.fn();
   await render(<Fight activation="manual" loop={false} onValueChange={onValueChange} />);

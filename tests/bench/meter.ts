@@ -13,6 +13,9 @@ const RUN_MS = 3000;
 
 /** As players get it: React's development build costs several times as much. */
 async function buildPage(outDir: string) {
+  // What runs this file may have chosen development for the whole process.
+  const mode = process.env.NODE_ENV;
+  process.env.NODE_ENV = 'production';
   await build({
     root: join(ROOT, 'tests/bench/meter-page'),
     configFile: false,
@@ -22,6 +25,7 @@ async function buildPage(outDir: string) {
     plugins: [react(), tailwind()],
     build: { outDir, target: 'chrome140', modulePreload: { polyfill: false } },
   });
+  process.env.NODE_ENV = mode;
   return pathToFileURL(join(outDir, 'index.html')).href;
 }
 

@@ -46,7 +46,7 @@ function LargeText() {
     document.documentElement.style.fontSize = isLarge ? '150%' : '';
   }, [isLarge]);
   return (
-    <label className="flex items-center gap-2 px-2">
+    <label className="flex items-center gap-2 px-2 pb-2">
       <input
         type="checkbox"
         checked={isLarge}
@@ -63,7 +63,11 @@ function Page() {
   return (
     <div className="grid min-h-screen grid-cols-[9rem_minmax(0,1fr)]">
       <style>{GROUPS.find((group) => group.has(name))?.style}</style>
-      <nav className="border-white/10 border-r bg-white/3 p-2" aria-label="Demos">
+      <nav
+        className="sticky top-0 h-screen overflow-auto border-white/10 border-r bg-white/3 p-2"
+        aria-label="Demos"
+      >
+        <LargeText />
         {GROUPS.map((group) => (
           <section key={group.title} className="mb-4">
             <h2 className="px-2 py-1 text-white/60 text-xs">{group.title}</h2>
@@ -81,7 +85,6 @@ function Page() {
               ))}
           </section>
         ))}
-        <LargeText />
       </nav>
       <main className="p-4">
         <h1 className="mb-3 text-base font-semibold">{title}</h1>

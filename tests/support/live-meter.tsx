@@ -164,7 +164,7 @@ export function LiveMeter({
   return (
     <section
       aria-label="Party meter"
-      className="bv-meter-shell flex flex-col gap-1 rounded-lg border border-white/10 bg-[#14161c] p-1.5"
+      className="bv-meter-shell flex flex-col gap-1 rounded-lg border border-white/10 bg-deep p-1.5"
     >
       <MeterSession
         clock={clock}

@@ -109,25 +109,36 @@ export function openPageBackend(accountId = 'mira') {
     });
   }
 
-  async function mutation(reference: Reference, args: DefaultFunctionArgs = {}) {
+  async function send(
+    kind: 'mutation' | 'action',
+    reference: Reference,
+    args: DefaultFunctionArgs = {},
+  ) {
     const path = convexFunctionName(reference as FunctionReference<'query'>);
     sent.push({ path, args });
     if (failing.has(path)) throw failing.get(path);
     await load(path);
-    const outcome = calls.mutation(path, convexToJson(args as Value), identity);
+    const outcome = await calls[kind](path, convexToJson(args as Value), identity);
     if (outcome.success) return jsonToConvex(outcome.value);
     if (outcome.data === undefined) throw new Error(outcome.message);
     throw new ConvexError(jsonToConvex(outcome.data));
   }
 
-  const client = { watchQuery, query, mutation, prewarmQuery() {} } as unknown as ConvexReactClient;
+  const client = {
+    watchQuery,
+    query,
+    mutation: (reference: Reference, args?: DefaultFunctionArgs) =>
+      send('mutation', reference, args),
+    action: (reference: Reference, args?: DefaultFunctionArgs) => send('action', reference, args),
+    prewarmQuery() {},
+  } as unknown as ConvexReactClient;
   const cache = new QueryClient();
 
   return {
     client,
     cache,
     table: store.table,
-    /** The mutations that the page sent. */
+    /** The mutations and actions that the page sent. */
     sent,
     /** Gives no answer to a query until the returned function is called. */
     hold(path: string) {

@@ -1,5 +1,5 @@
 import type { ChartAxis, ChartDefinition, ChartScale } from '@/lib/chart-definitions';
-import { clockStep, type Domain, linearScale, roundStep, ticks } from '@/lib/chart-scales';
+import { clockStep, linearScale, roundStep, ticks } from '@/lib/chart-scales';
 
 export interface PlotArea {
   x: number;
@@ -32,8 +32,10 @@ const PADDING = 0.25;
 const VALUE_TICKS = 4;
 const TICK_SPACING = 60;
 const LABEL_GAP = 16;
-/** A cut label still says something. */
-const SHORTEST_LABEL = 44;
+/** Names stand below their own bars, so they may come closer. */
+const NAME_GAP = 8;
+/** A cut name still says something. */
+const SHORTEST_NAME = 44;
 const EDGE = 8;
 /** What the names beside a lying chart may take. */
 const MOST_OF_WIDTH = 0.4;
@@ -98,11 +100,12 @@ function categoryTicks(
     return at.map((value) => ({ at: along(value), lines: [format(value)] }));
   }
   const labels = Array.from({ length: scale.count }, (_, index) => format(index));
-  const least = room === null ? Math.min(widest(labels), SHORTEST_LABEL) : 0;
-  const every = Math.ceil((least + LABEL_GAP) / step);
+  const gap = room === null && scale.type === 'band' ? NAME_GAP : LABEL_GAP;
+  const least = room === null ? Math.min(widest(labels), SHORTEST_NAME) : 0;
+  const every = Math.ceil((least + gap) / step);
   return labels.flatMap((label, index) => {
     if (index % every !== 0) return [];
-    const lines = room === null ? wrap(label, every * step - LABEL_GAP) : [cut(label, room)];
+    const lines = room === null ? wrap(label, every * step - gap) : [cut(label, room)];
     return { at: along(index), lines };
   });
 }
@@ -145,9 +148,7 @@ export function placeChart<Row>(
   const categories = categoryTicks(category!, placed, length, room);
   if (!horizontal && categories.some(({ lines }) => lines.length > 1)) area.height -= LINE_HEIGHT;
 
-  const [start, end] = horizontal
-    ? [area.x, area.x + area.width]
-    : [area.y + area.height, area.y];
+  const [start, end] = horizontal ? [area.x, area.x + area.width] : [area.y + area.height, area.y];
   const across = Object.fromEntries(
     values.map(({ id, domain }) => [id, linearScale(domain, start, end)]),
   );

@@ -5,9 +5,6 @@ const BAR_SHARE = 0.75;
 const BAR_GAP = 0.15;
 const BAR_RADIUS = 3;
 
-/**
- * A mark's path always has the same commands for the same rows, so that one can turn into the next.
- */
 type Place = (along: number, across: number) => string;
 
 const tenth = (value: number) => Math.round(value * 10) / 10;
@@ -55,8 +52,18 @@ export function linePaths<Row>(mark: LineMark<Row>, scene: ChartScene<Row>) {
   return { line, area, dots };
 }
 
-/** A bar with two round corners at its outer end. */
-function barPath(place: Place, from: number, thickness: number, base: number, end: number, round: boolean) {
+/**
+ * A bar with two round corners at its outer end. The commands are the same for every bar, so that
+ * one can turn into another.
+ */
+function barPath(
+  place: Place,
+  from: number,
+  thickness: number,
+  base: number,
+  end: number,
+  round: boolean,
+) {
   const to = from + thickness;
   const radius = round ? Math.min(BAR_RADIUS, thickness / 2, Math.abs(end - base)) : 0;
   const shoulder = end + Math.sign(base - end) * radius;

@@ -1,14 +1,31 @@
+import { useState } from 'react';
 import { gameFeatures } from '@/shared/overlay';
+import { AddonInstallPanel } from './addons/addon-install-panel';
+import { wowForeverAddon } from './addons/game-addons';
+import { useAddonInstall } from './addons/use-addon-install';
 import { OverlaySettingsPage } from './overlay-settings/overlay-settings-page';
+import { PageTabs } from './ui/page-tabs';
 
 const NO_GAME = gameFeatures(null);
 
+export const LOCAL_TOOLS = [
+  { value: 'addon', label: 'WoW Forever addon' },
+  { value: 'overlay', label: 'Overlay settings' },
+] as const;
+
+type LocalTool = (typeof LOCAL_TOOLS)[number]['value'];
+
 /** What can be set up without an account. */
 export function LocalTools() {
+  const [tool, setTool] = useState<LocalTool>('addon');
   return (
-    <section aria-label="Local setup" className="flex flex-col gap-3">
-      <h2 className="font-display font-semibold text-lg">Overlay settings</h2>
-      <OverlaySettingsPage features={NO_GAME} />
+    <section aria-label="Local setup" className="flex flex-col gap-5">
+      <PageTabs label="Local tools" value={tool} options={LOCAL_TOOLS} onChange={setTool} />
+      {tool === 'addon' ? <AddonSetup /> : <OverlaySettingsPage features={NO_GAME} />}
     </section>
   );
+}
+
+function AddonSetup() {
+  return <AddonInstallPanel game={wowForeverAddon} install={useAddonInstall()} />;
 }

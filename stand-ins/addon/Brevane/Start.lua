@@ -10,11 +10,27 @@ frame:SetScript("OnEvent", function(_, _, loaded)
 	BrevaneDB = BrevaneDB or {}
 	BrevaneDB.intents = BrevaneDB.intents or {}
 	BrevaneDB.settings = BrevaneDB.settings or {}
-	local _, classFile = UnitClass("player")
+	local class, classFile = UnitClass("player")
 	BrevaneDB.character = {
 		name = UnitName("player"),
 		classFile = classFile,
 		level = UnitLevel("player"),
+	}
+	local guild, rank, rankIndex = GetGuildInfo("player")
+	BrevaneDB.guild = guild and {
+		name = guild,
+		updatedAt = time(),
+		members = {
+			{
+				name = BrevaneDB.character.name,
+				level = BrevaneDB.character.level,
+				class = class,
+				classFile = classFile,
+				rank = rank,
+				rankIndex = rankIndex,
+				online = true,
+			},
+		},
 	}
 	Brevane.RestoreSettings()
 	Brevane.TakeResults()

@@ -2,6 +2,7 @@ import { type Call, jsonBody, type Reply } from '../server/http';
 import type { Tokens } from '../server/tokens';
 import type { Store } from '../world/store';
 import { usageEvents } from '../world/usage';
+import { applicationRoutes } from './applications';
 import { guideRoutes } from './guides';
 import { escaped, page } from './page';
 import { signInRoutes } from './sign-in';
@@ -13,6 +14,8 @@ const TEXTS: Record<string, [title: string, text: string]> = {
   '/': ['Brevane', 'This is the local world. The app that runs beside it talks to nobody else.'],
   '/terms': ['Terms', 'Sample terms of the local world: enjoy yourself.'],
   '/privacy': ['Privacy', 'Sample notice of the local world: nothing leaves this machine.'],
+  '/characters': ['Your characters', 'The local world keeps no page for them.'],
+  '/onboarding/create-guild': ['Set up a guild', 'The local world founds no new guilds.'],
   '/desktop': ['Download Brevane', 'The local world offers no downloads.'],
 };
 
@@ -27,6 +30,7 @@ export function createWebApp(options: { store: Store; tokens: Tokens; clock: () 
   const routes: Routes = {
     ...signInRoutes(options),
     ...guideRoutes(options),
+    ...applicationRoutes(options),
     'POST /batch/'(call) {
       const { batch } = jsonBody(call);
       store.transact(() => {

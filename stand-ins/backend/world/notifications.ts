@@ -103,7 +103,9 @@ function lootNews({ id, guildId, kind, itemName }: LootSession): Draft {
 
 export const notifications = defineTable<Notification>('notifications', ({ now, random, rows }) => {
   const ahead = rows(activities).filter(({ scheduledAt }) => scheduledAt > now);
-  const open = rows(lootSessions).filter(({ closesAt }) => closesAt > now);
+  const open = rows(lootSessions).filter(
+    ({ opensAt, closesAt }) => opensAt <= now && closesAt > now,
+  );
   const drafts: Draft[] = [
     ...ahead.slice(0, 24).map(activityNews),
     ...open.map(lootNews),

@@ -21,7 +21,7 @@ function Help(props: ComponentProps<typeof Accordion>) {
       {Object.entries(QUESTIONS).map(([question, answer]) => (
         <AccordionItem key={question} value={question} className="border-line not-first:border-t">
           <AccordionHeader>
-            <AccordionTrigger className="w-full px-3 py-2 text-left data-open:text-white">
+            <AccordionTrigger className="w-full -outline-offset-2 px-3 py-2 text-left data-open:text-white">
               {question}
             </AccordionTrigger>
           </AccordionHeader>

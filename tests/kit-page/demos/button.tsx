@@ -6,7 +6,7 @@ function Push(props: ButtonProps) {
   return (
     <Button
       {...props}
-      className="inline-block cursor-pointer rounded bg-accent px-2 py-0.5 text-white aria-disabled:cursor-default data-disabled:opacity-50 data-pending:animate-pulse"
+      className="inline-block cursor-pointer rounded bg-accent px-2 py-0.5 text-white aria-disabled:cursor-default data-disabled:bg-accent/40 data-disabled:text-white/50 data-pending:animate-pulse"
     />
   );
 }

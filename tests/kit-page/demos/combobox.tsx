@@ -18,7 +18,7 @@ const LIST =
   'max-h-[min(280px,var(--available-height))] w-(--anchor-width) overflow-auto rounded border border-line ' +
   'bg-raised py-1 text-text shadow-lg shadow-black/40 outline-none ' +
   '[&_[role=option]]:px-2 [&_[role=option]]:py-1 ' +
-  '[&_[data-highlighted]]:bg-accent [&_[data-disabled]]:opacity-40 [&_[data-selected]]:font-semibold ' +
+  '[&_[data-highlighted]]:bg-accent [&_[data-highlighted]]:text-white [&_[data-disabled]]:opacity-40 [&_[data-selected]]:font-semibold ' +
   '[&_[data-slot=combobox-group-label]]:px-2 [&_[data-slot=combobox-group-label]]:pt-2 ' +
   '[&_[data-slot=combobox-group-label]]:text-[0.6875rem] [&_[data-slot=combobox-group-label]]:text-muted';
 
@@ -52,7 +52,7 @@ function Field({ label, before, ...props }: ComboboxProps & { label: string; bef
         <ComboboxLabel className="text-muted">{label}</ComboboxLabel>
         <div
           ref={box}
-          className="flex min-h-7 flex-wrap items-center gap-1 rounded border border-line bg-surface px-1 has-data-disabled:opacity-50"
+          className="flex min-h-7 flex-wrap items-center gap-1 rounded border border-line bg-surface px-1 focus-within:border-accent has-data-disabled:opacity-50"
         >
           {before}
           <ComboboxInput
@@ -107,7 +107,7 @@ function InPopup() {
         <ComboboxInput
           aria-label="Search"
           placeholder="Search"
-          className="sticky top-0 w-full border-b border-line bg-raised px-2 py-1 outline-none"
+          className="sticky top-0 w-full border-b border-line bg-raised px-2 py-1 outline-none focus:border-accent"
         />
         <ComboboxList />
       </ComboboxContent>

@@ -26,7 +26,7 @@ const look = {
     'max-h-[min(280px,var(--available-height))] w-(--anchor-width) overflow-auto rounded border border-line ' +
     'bg-raised py-1 text-text shadow-lg shadow-black/40 outline-none ' +
     '[&_[role=option]]:px-2 [&_[role=option]]:py-1 [&_[role=option]]:outline-none ' +
-    '[&_[data-highlighted]]:bg-accent [&_[data-disabled]]:opacity-40 [&_[data-selected]]:font-semibold ' +
+    '[&_[data-highlighted]]:bg-accent [&_[data-highlighted]]:text-white [&_[data-disabled]]:opacity-40 [&_[data-selected]]:font-semibold ' +
     '[&_[data-slot=select-group-label]]:px-2 [&_[data-slot=select-group-label]]:pt-2 ' +
     '[&_[data-slot=select-group-label]]:text-[0.6875rem] [&_[data-slot=select-group-label]]:text-muted ' +
     '[&_[data-slot=select-separator]]:my-1 [&_[data-slot=select-separator]]:h-px ' +
@@ -116,7 +116,7 @@ function Long({ search = false }: { search?: boolean }) {
               <SelectInput
                 aria-label="Search"
                 placeholder="Search"
-                className="sticky top-0 w-full border-b border-line bg-raised px-2 py-1 outline-none"
+                className="sticky top-0 w-full border-b border-line bg-raised px-2 py-1 outline-none focus:border-accent"
               />
             )}
             <SelectItems items={state.items} />

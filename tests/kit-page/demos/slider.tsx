@@ -16,8 +16,8 @@ const THUMB =
 
 function Range({ names, ...props }: SliderProps & { names: string[] }) {
   return (
-    <Slider {...props} className="flex items-center gap-4 data-disabled:opacity-50">
-      <SliderControl className="grid items-center data-[orientation=horizontal]:h-6 data-[orientation=vertical]:h-32 data-[orientation=horizontal]:w-64 data-[orientation=vertical]:w-6">
+    <Slider {...props} className="flex items-center gap-4">
+      <SliderControl className="grid items-center data-disabled:opacity-50 data-[orientation=horizontal]:h-6 data-[orientation=vertical]:h-32 data-[orientation=horizontal]:w-64 data-[orientation=vertical]:w-6">
         <SliderTrack className="rounded-full bg-line data-[orientation=horizontal]:h-1 data-[orientation=vertical]:h-full data-[orientation=vertical]:w-1 data-[orientation=vertical]:justify-self-center">
           <SliderIndicator className="rounded-full bg-accent" />
           {names.map((name, index) => (

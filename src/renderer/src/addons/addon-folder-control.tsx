@@ -1,4 +1,5 @@
 import { Button } from '../ui/button';
+import { cn } from '../ui/cn';
 import type { AddonInstallInfo } from './use-addon-install';
 
 /** Where the game's addons lie, and how to say that they lie elsewhere. */
@@ -6,12 +7,13 @@ export function AddonFolderControl({ install }: { install: AddonInstallInfo }) {
   const { addonsPath, busy, choosingFolder, folderError } = install;
   return (
     <div className="flex min-w-0 flex-col gap-2">
-      {addonsPath && <p className="break-all text-muted text-xs leading-5">{addonsPath}</p>}
+      {addonsPath && <p className="wrap-anywhere text-muted text-xs leading-5">{addonsPath}</p>}
       <div className="flex flex-wrap items-center gap-2">
         <Button
           size="sm"
           variant={addonsPath ? 'ghost' : 'primary'}
           disabled={busy}
+          className={cn(addonsPath && '-ml-3')}
           onClick={() => void install.chooseFolder()}
         >
           {choosingFolder ? 'Choosing…' : addonsPath ? 'Change folder' : 'Choose folder'}

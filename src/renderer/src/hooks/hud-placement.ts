@@ -106,6 +106,11 @@ export function hudPlacement(
     place({ ...clampToDisplay(wanted, size, viewport), ...size });
   }
 
+  /** Tells again where the window lies, after something else of it has changed. */
+  function report() {
+    if (placed) place(placed);
+  }
+
   function moveTo(wanted: Point) {
     const size = measure();
     if (!size) return;
@@ -212,7 +217,9 @@ export function hudPlacement(
       const resizes = new ResizeObserver(refit);
       resizes.observe(hud);
       const stopViewport = knownViewport.subscribe(refit);
+      document.addEventListener('toggle', report, { capture: true });
       return () => {
+        document.removeEventListener('toggle', report, { capture: true });
         resizes.disconnect();
         stopViewport();
         rest();
@@ -224,10 +231,7 @@ export function hudPlacement(
       scale = nextScale;
       if (placed) refit();
     },
-    /** Tells again where the window lies, after something else of it has changed. */
-    report() {
-      if (placed) place(placed);
-    },
+    report,
     /** Moves the window by an arrow key; says whether it did. */
     nudge(key: string, large: boolean) {
       const direction = NUDGES[key];

@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
 import { createRoot } from 'react-dom/client';
-import type { OverlayWidget } from '@/shared/overlay';
+import { OVERLAY_WIDGETS, type OverlayWidget } from '@/shared/overlay';
 import { OVERLAY_THEME_CSS } from '@/shared/overlay-theme';
 import { retireSolidBackgrounds } from '../hooks/retire-solid-backgrounds';
 import { followOverlayAppearance } from '../hooks/use-overlay-appearance';
@@ -39,7 +39,8 @@ async function start(load: () => Promise<ReactElement>) {
   }
 }
 
-const widget = new URLSearchParams(location.search).get('widget');
+const name = new URLSearchParams(location.search).get('widget');
+const widget = OVERLAY_WIDGETS.find((known) => known === name) ?? 'stage';
 if (widget === 'tools') {
   // The tool's page is the web app's own: this window needs no backend.
   root.render(
@@ -48,6 +49,6 @@ if (widget === 'tools') {
     </OverlayErrorBoundary>,
   );
 } else {
-  const load = APPS[widget as WindowName] ?? APPS.stage;
+  const load = APPS[widget];
   if (load) void start(load);
 }

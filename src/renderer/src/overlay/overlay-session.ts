@@ -7,9 +7,6 @@ import { backendClient, queryClient } from '../page-clients';
 const RETRY_MS = 5000;
 const MAX_RETRY_MS = 60_000;
 
-/** An account that is signed in but has no id goes by this one. */
-const NAMELESS_USER = 'signed-in';
-
 interface OverlaySession {
   signedIn: boolean;
   sessionUserId: string | null;
@@ -64,24 +61,23 @@ function pageSession() {
     );
   }
 
-  function receive({ signedIn, userId }: AccountSession) {
-    if (!signedIn) {
+  function receive({ userId }: AccountSession) {
+    if (userId === null) {
       forget();
       set(SIGNED_OUT);
       return;
     }
-    const user = userId ?? NAMELESS_USER;
-    if (user !== knownUser) {
+    if (userId !== knownUser) {
       forget();
       change({ connectedUserId: null });
     }
-    change({ signedIn, sessionUserId: user });
+    change({ signedIn: true, sessionUserId: userId });
     if (connectors === 0) {
       failures = 0;
       return;
     }
-    knownUser = user;
-    connect(user);
+    knownUser = userId;
+    connect(userId);
   }
 
   async function read() {

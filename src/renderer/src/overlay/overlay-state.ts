@@ -19,6 +19,7 @@ import {
   recheckPointer,
   resetPointer,
 } from './pointer-capture';
+import { withPopups } from './popup-room';
 
 export {
   followToolbarHidden,
@@ -251,7 +252,8 @@ export function OverlayPresence() {
 
 /** Where this window's widget lies, measured from the top left corner of its home display. */
 export const widgetRect = externalValue<DisplayRect | null>(null);
-let meterWasDocked = false;
+let toldRect: DisplayRect | null = null;
+let toldMeterDocked = false;
 
 function sameRect(one: DisplayRect | null, other: DisplayRect | null) {
   return one && other ? sameBounds(one, other) : one === other;
@@ -259,9 +261,11 @@ function sameRect(one: DisplayRect | null, other: DisplayRect | null) {
 
 /** Has the main process show the window there; with no rectangle it hides the window. */
 export function placeWidget(widget: OverlayWidget, rect: DisplayRect | null, docked = false) {
+  if (!sameRect(rect, widgetRect.current())) widgetRect.set(rect);
+  const room = rect && withPopups(rect, currentViewport());
   const meterDocked = rect !== null && docked;
-  if (meterDocked === meterWasDocked && sameRect(rect, widgetRect.current())) return;
-  meterWasDocked = meterDocked;
-  widgetRect.set(rect);
-  window.bvOverlay.placeWidget({ widget, rect, meterDocked });
+  if (meterDocked === toldMeterDocked && sameRect(room, toldRect)) return;
+  toldRect = room;
+  toldMeterDocked = meterDocked;
+  window.bvOverlay.placeWidget({ widget, rect: room, meterDocked });
 }

@@ -1,7 +1,8 @@
 import { Plus } from 'lucide-react';
+import { Suspense } from 'react';
 import { Button } from '../ui/button';
 import { Panel, SectionHeader } from '../ui/section';
-import { SCREENS } from './screens';
+import { admissionPrompt, SCREENS } from './screens';
 import { useWorkspace } from './workspace-view';
 
 /** The home of an account that has no character yet. */
@@ -16,6 +17,7 @@ export function FirstCharacter() {
           Brevane follows one character at a time. Start with the one you play most.
         </p>
       </div>
+      <Suspense>{admissionPrompt(workspace)}</Suspense>
       {games ? (
         <section aria-label="Choose a game" className="flex flex-col gap-2.5">
           <SectionHeader title="Which game do you play?" />

@@ -17,6 +17,7 @@ function viewer({ slug = null, guild = true, runs, rights = [] }: Player): Viewe
     inGuild: guild,
     features: appGameFeatures(slug, runs ?? null),
     characterFeatures: characterGameFeatures(slug),
+    addonInstalled: false,
     can: (...keys) => keys.some((key) => rights.includes(key)),
   };
 }

@@ -1,5 +1,6 @@
 import type { DesktopScreen } from '@/shared/feature-use';
 import type { GameFeatures } from '@/shared/overlay';
+import { wowForeverAddon } from '../addons/game-addons';
 import type { useGuildPermissions } from '../hooks/use-guild-permissions';
 import {
   FOOT_PLACES,
@@ -23,6 +24,8 @@ export interface Viewer {
   features: GameFeatures;
   /** Of the character's game alone. */
   characterFeatures: GameFeatures;
+  /** On this computer, whatever the character plays. */
+  addonInstalled: boolean;
   can: ReturnType<typeof useGuildPermissions>['can'];
 }
 
@@ -33,10 +36,7 @@ export interface SectionOption {
 
 type HasScreen = (screen: DesktopScreen) => boolean;
 
-/** The one game that has an addon. */
-const WOW_FOREVER = 'wow-forever';
-
-const playsWowForever = ({ gameSlug }: Viewer) => gameSlug === WOW_FOREVER;
+const playsWowForever = ({ gameSlug }: Viewer) => gameSlug === wowForeverAddon.id;
 const hasSheet = (viewer: Viewer) => playsWowForever(viewer) && viewer.inGuild;
 
 /** Who gets to see a section; one that isn't listed is for everybody. */
@@ -50,12 +50,12 @@ const SECTION_RULES: Partial<Record<DesktopScreen, (viewer: Viewer) => boolean>>
   'guild:reports': ({ gameSlug, can }) =>
     gameSlug === 'rob-run' && can('view_activities', 'manage_activities'),
   'character:details': (viewer) => hasSheet(viewer) || viewer.characterFeatures.guides,
-  addons: (viewer) => playsWowForever(viewer) || !viewer.hasCharacter,
+  addons: (viewer) => playsWowForever(viewer) || !viewer.hasCharacter || viewer.addonInstalled,
 };
 
 function sectionLabel(screen: DesktopScreen, label: string, viewer: Viewer) {
   if (screen === 'character:details') return hasSheet(viewer) ? 'Character sheet' : 'Armory';
-  return screen === 'addons' ? 'WoW Forever addon' : label;
+  return screen === 'addons' ? `${wowForeverAddon.title} addon` : label;
 }
 
 /** The sections of a place that there are for this viewer. */

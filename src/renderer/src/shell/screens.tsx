@@ -2,6 +2,7 @@
 // place, its tab and the ways to it show up by themselves.
 import { Suspense } from 'react';
 import type { DesktopScreen } from '@/shared/feature-use';
+import { wowForeverAddon } from '../addons/game-addons';
 import { dashboardScreen, type Screen, screen } from './screen';
 import type { Selection, WorkspaceDialog, WorkspaceView } from './workspace-view';
 
@@ -15,6 +16,7 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
       gamePresence: workspace.overlay?.gamePresence ?? null,
       respond: workspace.respond,
       notices: <HomeNotices workspace={workspace} />,
+      guildPrompted: workspace.addon.promptsAdmission,
       onOpenActivity: workspace.openActivity,
       onOpenLoot: workspace.openLoot,
       onOpenPlace: (place) =>
@@ -47,6 +49,14 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
     async () => (await import('../leave/leave-request-page')).LeaveRequestPage,
     ({ closePage }) => ({ onDone: closePage }),
   ),
+  loot: screen(
+    async () => (await import('../loot/loot-feed')).LootFeed,
+    (workspace) => ({ scope: 'current', ...lootSelection(workspace) }),
+  ),
+  'loot-history': screen(
+    async () => (await import('../loot/loot-feed')).LootFeed,
+    (workspace) => ({ scope: 'history', ...lootSelection(workspace) }),
+  ),
   combat: screen(
     async () => (await import('../aion2/history/combat-page')).CombatPage,
     ({ openPlace }) => ({ onOpenSetup: () => openPlace('overlay') }),
@@ -74,7 +84,24 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
       onOpenReleaseNotes: openReleaseNotes,
     }),
   ),
+  addons: screen(
+    async () => (await import('../addons/game-addon-screen')).GameAddonScreen,
+    ({ addon, auth, player, openPlace, openPage }) => ({
+      game: addon.game ?? wowForeverAddon,
+      install: addon.install,
+      admission: addon.admission,
+      accountImageUrl: auth.imageUrl ?? null,
+      followedCharacterId: player.dashboard?.character.id ?? null,
+      onOpenHome: () => openPlace('home'),
+      guildId: addon.character?.guildId ?? null,
+      onOpenRaidReport: (reportId) => openPage({ kind: 'raid-report', reportId }),
+    }),
+  ),
 };
+
+function lootSelection({ selection, openLoot }: WorkspaceView) {
+  return { selectedId: selection?.kind === 'loot' ? selection.id : null, onOpen: openLoot };
+}
 
 /** What stands beside a list, about the entry that is selected in it. */
 export const DETAILS: Partial<Record<Selection['kind'], Screen>> = {
@@ -82,7 +109,34 @@ export const DETAILS: Partial<Record<Selection['kind'], Screen>> = {
     async () => (await import('../dashboard/activity-detail')).ActivityDetail,
     ({ activity, now, respond }) => ({ activity: activity!, now, respond }),
   ),
+  loot: screen(
+    async () => (await import('../loot/loot-detail')).LootDetail,
+    ({ selection }) => {
+      const { lootKind: kind, id } = selection as Extract<Selection, { kind: 'loot' }>;
+      return { kind, id };
+    },
+  ),
 };
+
+const addonPrompt = screen(
+  async () => (await import('../addons/addon-prompt')).AddonPrompt,
+  ({ addon, player }) => ({
+    game: addon.game!,
+    install: addon.install,
+    admission: addon.admission,
+    followedCharacterId: player.dashboard?.character.id ?? null,
+    accountId: addon.accountId,
+  }),
+);
+
+/** For a character of another game, and for an account without any. */
+export const admissionPrompt = screen(
+  async () => (await import('../addons/addon-prompt')).InGameAdmissionPrompt,
+  ({ addon, player }) => ({
+    state: addon.admission,
+    followedCharacterId: player.dashboard?.character.id ?? null,
+  }),
+);
 
 /** What the home page shows above everything else, in this order. Each knows when to be silent. */
 export const HOME_NOTICES: readonly Screen[] = [
@@ -108,6 +162,7 @@ export const HOME_NOTICES: readonly Screen[] = [
       onOpen: () => openPlace('overlay'),
     }),
   ),
+  (workspace) => (workspace.addon.game ? addonPrompt : admissionPrompt)(workspace),
 ];
 
 /** They come when they are loaded; the page doesn't wait for them. */

@@ -1,6 +1,7 @@
 import { useContext, useRef, useState, useSyncExternalStore } from 'react';
 import { appGameFeatures, characterGameFeatures } from '@/shared/game-features';
 import { type GamePresence, supportedGameRunning } from '@/shared/overlay';
+import { useWorkspaceAddon } from '../addons/use-workspace-addon';
 import type { ActivityFilter } from '../dashboard/activity-groups';
 import {
   type DashboardActivity,
@@ -95,12 +96,18 @@ export function useWorkspaceView() {
   const character = useSteadyCharacter(player.dashboard?.character ?? null, player.loading);
   const { can } = useGuildPermissions(character?.guildId);
   const gameSlug = character?.gameSlug ?? null;
+  const addon = useWorkspaceAddon({
+    accountId: session.auth.userId,
+    followed: player.dashboard?.character ?? null,
+    noCharacter: player.noCharacter,
+  });
   const viewer: Viewer = {
     hasCharacter: !player.noCharacter,
     gameSlug,
     inGuild: !!character?.guildId,
     features: appGameFeatures(gameSlug, overlay?.runningGameId ?? null),
     characterFeatures: characterGameFeatures(gameSlug),
+    addonInstalled: addon.install.health === 'installed',
     can,
   };
 
@@ -135,6 +142,7 @@ export function useWorkspaceView() {
     followed,
     features: viewer.features,
     overlay,
+    addon,
     selection,
     activity: shownActivity(activities, selection, now),
     activityFilter,

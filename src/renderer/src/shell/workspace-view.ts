@@ -2,6 +2,7 @@ import { createContext, type RefObject, useContext } from 'react';
 import type { DesktopScreen } from '@/shared/feature-use';
 import type { GameFeatures, OverlayStatus } from '@/shared/overlay';
 import type { AccountSession } from '@/shared/sign-in';
+import type { WorkspaceAddon } from '../addons/use-workspace-addon';
 import type { ActivityFilter } from '../dashboard/activity-groups';
 import type { DashboardActivity } from '../dashboard/dashboard-utils';
 import type { PlayerDashboardState } from '../hooks/use-player-dashboard';
@@ -46,6 +47,7 @@ export interface WorkspaceView extends WorkspaceSession {
   features: GameFeatures;
   /** Null until known. */
   overlay: OverlayStatus | null;
+  addon: WorkspaceAddon;
 
   selection: Selection | null;
   /** The activity whose details are shown beside the list. */

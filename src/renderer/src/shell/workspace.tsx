@@ -75,12 +75,23 @@ function Rail({ places }: { places: ReturnType<typeof offeredPlaces> }) {
 }
 
 function Breadcrumbs() {
-  const { place, page, openPlace } = useWorkspace();
+  const { place, page, screen, player, addon, openPlace } = useWorkspace();
   const label = PLACE_TITLES[place];
+  const { game, install } = addon;
+  const missing = !player.noCharacter && install.health === 'not-installed' && screen !== 'addons';
   return (
     <TitleBar
       trail={
         page ? [{ label, onOpen: () => openPlace(place) }, { label: pageTitle(page) }] : [{ label }]
+      }
+      setupAlert={
+        game && missing
+          ? {
+              label: 'Install addon',
+              description: `The ${game.title} addon isn't installed on this computer. Open setup.`,
+              onOpen: () => openPlace('account', { account: 'addon' }),
+            }
+          : undefined
       }
     />
   );
@@ -135,7 +146,7 @@ function Columns() {
 }
 
 function NextUp() {
-  const { place, screen, player, features, openActivity } = useWorkspace();
+  const { place, screen, player, features, addon, openActivity } = useWorkspace();
   const wide = useWideWindow();
   const filled = FULL_WIDTH_PLACES.includes(place) || screen === 'character:details';
   if (!wide || filled || player.noCharacter) return null;
@@ -144,7 +155,7 @@ function NextUp() {
       dashboard={player.dashboard}
       features={features}
       timersShown={place !== 'today'}
-      guildPrompted={false}
+      guildPrompted={place === 'home' && addon.promptsAdmission}
       onOpenActivity={openActivity}
     />
   );

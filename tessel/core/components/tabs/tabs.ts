@@ -115,6 +115,8 @@ function bindPanel(el: HTMLElement, part: Part<TabsState, TabsApi, PanelSlotProp
     findable: () => isFindable(store.get(), part.props),
     reveal: (event) => void api.select(key, { reason: 'find-in-page', event }),
   });
+  // A panel that only the page's search can see is focusable all the same.
+  const tabStop = bindTabStop(el, isShown);
   let shown = isShown();
   let stopAnimation = shown && internal.isChanged() ? animateIn(el) : undefined;
 
@@ -125,6 +127,7 @@ function bindPanel(el: HTMLElement, part: Part<TabsState, TabsApi, PanelSlotProp
     stopAnimation?.();
     stopAnimation = undefined;
     el.toggleAttribute('data-selected', shown);
+    tabStop.check();
     if (shown) stopAnimation = animateIn(el);
     else if (isExiting()) stopAnimation = animateOut(el, () => internal.finishExit(key));
   }
@@ -132,7 +135,7 @@ function bindPanel(el: HTMLElement, part: Part<TabsState, TabsApi, PanelSlotProp
   const stops = [
     internal.registerPanel(key),
     findable,
-    bindTabStop(el, () => true).stop,
+    tabStop.stop,
     subscribe(part, update),
     onProps(part, findable.check),
   ];

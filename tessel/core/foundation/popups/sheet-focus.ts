@@ -19,7 +19,8 @@ function focusedIn(sheet: HTMLElement) {
 /** Scrolls the focused field out from under the edge of its area or the on-screen keyboard. */
 export function revealFocused(sheet: HTMLElement, smooth: boolean) {
   const active = focusedIn(sheet);
-  const area = active && scrollAreaAt(active, sheet, 'bottom');
+  // An area that has focus itself stays as it is scrolled.
+  const area = active && scrollAreaAt(active.parentElement, sheet, 'bottom');
   const view = sheet.ownerDocument.defaultView;
   if (!active || !area || !view) return;
   const { top, bottom } = area.getBoundingClientRect();

@@ -334,4 +334,11 @@ test('a text field below the edge of its area is scrolled into view', async () =
   far.focus({ preventScroll: true });
   const gap = () => content.getBoundingClientRect().bottom - far.getBoundingClientRect().bottom;
   await expect.poll(gap).toBeGreaterThanOrEqual(0);
+
+  const { scrollTop } = content;
+  (content as HTMLElement).tabIndex = 0;
+  (content as HTMLElement).focus({ preventScroll: true });
+  await nextFrame();
+  await nextFrame();
+  expect(content.scrollTop).toBe(scrollTop);
 });

@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
+import type { LiveTargetHealth, MeterClock } from '@/renderer/src/aion2/meter/combat-time';
 import { DamageRanking, type RankingMember } from '@/renderer/src/aion2/meter/damage-ranking';
+import { MeterSession } from '@/renderer/src/aion2/meter/meter-session';
 import { TooltipProvider } from '@/renderer/src/ui/tooltip';
 import { LiveMeter, playedBridge, recordStatuses } from '../../../support/live-meter';
 
@@ -61,6 +63,25 @@ const VARIANTS = [
   { lead: 'amount', score: 'off', measure: 'healing' },
 ] as const;
 
+const CLOCKS: { clock: MeterClock; incomplete?: string }[] = [
+  {
+    clock: {
+      phase: 'idle',
+      hint: 'Npcap needed to read the game',
+      action: { label: 'Set up', title: 'Opens the set-up', press: () => {} },
+    },
+  },
+  { clock: { phase: 'idle', hint: 'Ludra', heading: { aside: 'By gear score' } } },
+  { clock: { phase: 'session', elapsedMs: 754_000, title: 'Session since 9:05 PM' } },
+  { clock: { phase: 'active', elapsedMs: 45_500, timedParse: 60_000 } },
+  { clock: { phase: 'ended', elapsedMs: 60_000, timedParse: 'finished' }, incomplete: 'Gaps' },
+];
+
+function health(percent: number): LiveTargetHealth {
+  const last = percent * 77_300;
+  return { last, max: 7_730_000, percent, atMs: 0, bossOrNamed: true, timeToKillMs: null };
+}
+
 export default function LiveMeterDemo() {
   const [statuses] = useState(() => recordStatuses({ until: 150_000, everyMs: 500 }));
   const [{ bridge, push }] = useState(() => playedBridge(statuses[0]!));
@@ -80,6 +101,16 @@ export default function LiveMeterDemo() {
             <LiveMeter bridge={bridge} />
           </div>
         ))}
+        <div data-width="270" style={{ width: 270 }}>
+          <LiveMeter bridge={bridge} />
+        </div>
+        <div data-clocks="" className="grid w-80 gap-3 bg-card p-1.5">
+          {CLOCKS.map((shown, index) => (
+            <div key={index} className="grid gap-1">
+              <MeterSession {...shown} target="Abyssal Forge" health={health(15 + index * 12)} />
+            </div>
+          ))}
+        </div>
         {WIDTHS.flatMap((width) =>
           VARIANTS.map((variant, index) => (
             <div key={`${width}-${index}`} data-names={`${width}-${index}`} style={{ width }}>

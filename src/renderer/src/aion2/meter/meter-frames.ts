@@ -17,10 +17,12 @@ function memberKeys(party: { members: { key: string }[] } | null) {
 }
 
 /** Two statuses of one shape differ only in their figures. */
-export function meterShape({ enabled, available, encounter, party, totals }: MeterStatus) {
+export function meterShape(status: MeterStatus) {
+  const { enabled, available, localTest, encounter, party, totals } = status;
   return [
     enabled,
     available,
+    localTest,
     encounter?.state,
     encounter?.reason,
     party?.state,

@@ -376,8 +376,17 @@ const SelectRow = memo(function SelectRow({
   );
 });
 
-function Bar({ barColor, color, barOpacity, fill, attachFill }: RankingRowProps) {
-  const [firstTransform] = useState(() => fillTransform(fill));
+const Bar = memo(function Bar({
+  barColor,
+  color,
+  barOpacity,
+  transform,
+  filled,
+  attachFill,
+}: Pick<RankingRowProps, 'barColor' | 'color' | 'barOpacity' | 'attachFill'> & {
+  transform: string;
+  filled: boolean;
+}) {
   const layers = barLayers(barColor, color, barOpacity);
   return (
     <>
@@ -389,14 +398,14 @@ function Bar({ barColor, color, barOpacity, fill, attachFill }: RankingRowProps)
       <span
         aria-hidden
         ref={attachFill}
-        className={cn(BAR_FILL, 'absolute inset-0 will-change-transform')}
+        className={cn(BAR_FILL, 'absolute inset-0', attachFill && 'will-change-transform')}
         style={{
           background: `linear-gradient(transparent 35%, rgb(0 0 0 / 0.16)), color-mix(in srgb, ${layers.color} ${layers.fillAlpha * 100}%, transparent)`,
           boxShadow: layers.edge ? `inset 0 0 0 1.5px ${layers.edge}` : undefined,
-          transform: attachFill ? firstTransform : fillTransform(fill),
+          transform,
         }}
       />
-      {layers.edge && fill > 0 && (
+      {layers.edge && filled && (
         <span
           aria-hidden
           className="absolute inset-y-0 left-0 w-[1.5px]"
@@ -405,9 +414,12 @@ function Bar({ barColor, color, barOpacity, fill, attachFill }: RankingRowProps)
       )}
     </>
   );
-}
+});
 
-function Identity(props: RankingRowProps) {
+/** Everything about a player that stays while the figures run. */
+const Identity = memo(function Identity(
+  props: Omit<RankingRowProps, 'rate' | 'amount' | 'share' | 'fill'>,
+) {
   const { name, others, lobby, origin, health } = props;
   return (
     <div className="flex min-w-0 flex-1 items-center gap-1.5">
@@ -464,11 +476,13 @@ function Identity(props: RankingRowProps) {
       )}
     </div>
   );
-}
+});
 
 /** One player of a ranking. */
 export const RankingRow = memo(function RankingRow(props: RankingRowProps) {
-  const { rowKey, name, own, others, rowDensity, onSelect } = props;
+  const { rate, amount, share, fill, ...identity } = props;
+  const { rowKey, name, own, others, rowDensity, onSelect, attachFill } = identity;
+  const [firstTransform] = useState(() => fillTransform(fill));
   const selectable = onSelect && !others;
   const content = (
     <div
@@ -481,8 +495,8 @@ export const RankingRow = memo(function RankingRow(props: RankingRowProps) {
       )}
     >
       {props.showClassIcons && <ClassIcon classId={props.classId} others={others} />}
-      <Identity {...props} />
-      <div className="flex shrink-0 items-center gap-2">
+      <Identity {...identity} />
+      <div className={cn('flex shrink-0 gap-2', props.lobby ? 'items-center' : 'items-baseline')}>
         <Figures {...props} />
       </div>
     </div>
@@ -490,7 +504,14 @@ export const RankingRow = memo(function RankingRow(props: RankingRowProps) {
   return (
     <RowContext value={props}>
       <div className="relative isolate overflow-clip rounded-[5px] bg-(--row-shade)">
-        <Bar {...props} />
+        <Bar
+          barColor={props.barColor}
+          color={props.color}
+          barOpacity={props.barOpacity}
+          transform={attachFill ? firstTransform : fillTransform(fill)}
+          filled={fill > 0}
+          attachFill={attachFill}
+        />
         {selectable ? (
           <>
             <SelectRow rowKey={rowKey} name={name} onSelect={onSelect} />

@@ -1,7 +1,7 @@
 import { expandToolbar, useMeterDock } from '../../hooks/use-hud-appearance';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { useOverlayFlavor, useOverlaySession } from '../overlay-session';
-import { togglePanel, useOverlayStatus } from '../overlay-state';
+import { closePanel, finishPanelClose, togglePanel, useOverlayStatus } from '../overlay-state';
 import { openTradeBoard } from '../panel/panel-screens';
 import { ToolbarWidget } from '../panel/toolbar-widget';
 import { useToolsContext, useToolsStatus } from '../panel/use-tools';
@@ -50,7 +50,14 @@ export function PanelHotkey() {
 
 /** The main process keeps the toolbar on screen for a panel; where there is none, it must know. */
 export function ReleasePanelHotkey() {
-  useMountEffect(() => window.bvOverlay.onTogglePanel(() => window.bvOverlay.setPanelOpen(false)));
+  useMountEffect(() => {
+    const release = () => window.bvOverlay.setPanelOpen(false);
+    // The account may have gone with the panel open, or the key was pressed before all this.
+    closePanel();
+    finishPanelClose();
+    release();
+    return window.bvOverlay.onTogglePanel(release);
+  });
   return null;
 }
 

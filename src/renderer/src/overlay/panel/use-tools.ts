@@ -62,12 +62,16 @@ export function useToolsHost(): ToolsHostState | null {
 /** Tells for which game tools are offered: the one that runs, or else the one given by its slug. */
 export function useToolsContext(slug: string | null, runningGame: string | null) {
   const context = runningGame === null ? slug : (toolGameNamed(runningGame)?.slug ?? null);
-  useEffect(() => window.bvOverlay.setToolsContext(context), [context]);
+  useEffect(() => {
+    window.bvOverlay.setToolsContext(context);
+  }, [context]);
 }
 
 /** Draws the tool's page as large as the overlay's windows. */
 export function useToolsTextScale(scale: number) {
-  useEffect(() => window.bvOverlay.setToolsTextScale(scale), [scale]);
+  useEffect(() => {
+    window.bvOverlay.setToolsTextScale(scale);
+  }, [scale]);
 }
 
 type Sizes = Partial<Record<string, Size>>;

@@ -1,0 +1,32 @@
+import { sampleFight } from 'stand-ins/collector/sample-fight';
+import { expect, test } from 'vitest';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { withHeldDetail } from './held-detail';
+
+const fight = sampleFight({ durationMs: 5000 });
+
+function status(atMs: number, whole: boolean, fields = {}): MeterStatus {
+  return {
+    totals: { revision: 1, own: null, party: null },
+    party: fight.party(atMs, { whole }),
+    resources: null,
+    ping: null,
+    automatic: true,
+    enabled: true,
+    available: true,
+    encounter: { ...fight.own(atMs, { whole }), ...fields },
+  };
+}
+
+test('a running fight keeps its last detail until the next one', () => {
+  const whole = status(1000, true);
+  const light = status(2000, false);
+  const held = withHeldDetail(whole, light);
+  expect(held.encounter).toEqual({ ...light.encounter, detail: whole.encounter?.detail });
+  expect(held.party?.detail).toBe(whole.party?.detail);
+
+  const next = status(3000, true);
+  expect(withHeldDetail(held, next)).toBe(next);
+  const otherFight = status(2000, false, { firstHitAt: 5 });
+  expect(withHeldDetail(whole, otherFight).encounter).toBe(otherFight.encounter);
+});

@@ -1,0 +1,48 @@
+import { makeFunctionReference } from 'convex/server';
+import { useLiveQuery } from '@/hooks/use-live-query';
+
+/** A raid as the logs of its members tell it. */
+export interface RaidReport {
+  id: string;
+  instanceName: string | null;
+  startedAt: number;
+  uploadCount: number;
+  /** Null until its attendance and loot are recorded. */
+  recordedAt: number | null;
+  /** The logs behind it are gone. */
+  evidenceExpired: boolean;
+}
+
+type OfGuild = { guildId: string; characterId?: string };
+
+const getMyGuildPermissions = makeFunctionReference<'query', OfGuild, { permissions?: string[] }>(
+  'memberships:getMyGuildPermissions',
+);
+
+const guildRaidReports = makeFunctionReference<'query', OfGuild, RaidReport[]>(
+  'raidLogs/reports:guildRaidReports',
+);
+
+const RECORDING_RIGHTS = ['manage_activities', 'modify_activities'];
+
+function ofGuild(guildId: string | null, characterId: string | null): OfGuild | null {
+  return guildId ? { guildId, ...(characterId && { characterId }) } : null;
+}
+
+export function useCanRecordAttendance(guildId: string | null, characterId: string | null) {
+  const { data } = useLiveQuery(getMyGuildPermissions, ofGuild(guildId, characterId));
+  const held = Array.isArray(data?.permissions) ? data.permissions : [];
+  return RECORDING_RIGHTS.some((key) => held.includes(key));
+}
+
+const NO_REPORTS: readonly RaidReport[] = [];
+
+/** The guild's raids that were logged, newest first. */
+export function useRaidReports(
+  guildId: string | null,
+  enabled: boolean,
+  characterId: string | null,
+): readonly RaidReport[] {
+  const { data } = useLiveQuery(guildRaidReports, enabled ? ofGuild(guildId, characterId) : null);
+  return data ?? NO_REPORTS;
+}

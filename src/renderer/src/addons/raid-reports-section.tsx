@@ -1,0 +1,72 @@
+import { ScrollText } from 'lucide-react';
+import { ContentRow } from '../ui/content-row';
+import { Section } from '../ui/section';
+import { type RaidReport, useCanRecordAttendance, useRaidReports } from './loot/use-raid-reports';
+import { DATE_TIME_FORMAT } from './operation-row';
+
+const MOST_SHOWN = 10;
+
+export interface RaidLogSync {
+  pendingCount: number;
+  rejected: readonly { segmentId: string; message: string }[];
+}
+
+function reportDetail({ uploadCount, recordedAt, evidenceExpired }: RaidReport) {
+  return [
+    `${uploadCount} ${uploadCount === 1 ? 'upload' : 'uploads'}`,
+    recordedAt ? 'Recorded' : 'Not recorded yet',
+    evidenceExpired && 'logs expired',
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+type RaidReportsSectionProps = {
+  guildId: string | null;
+  characterId: string | null;
+  uploads: RaidLogSync;
+  onOpenRaidReport: (reportId: string) => void;
+};
+
+/** For those who record attendance: the raids that members logged, each with its review. */
+export function RaidReportsSection({
+  guildId,
+  characterId,
+  uploads,
+  onOpenRaidReport,
+}: RaidReportsSectionProps) {
+  const allowed = useCanRecordAttendance(guildId, characterId);
+  const reports = useRaidReports(guildId, allowed, characterId);
+  if (!allowed) return null;
+  const { pendingCount, rejected } = uploads;
+  const [refusal] = rejected;
+  return (
+    <Section title="Raid reports">
+      {pendingCount > 0 && (
+        <p className="px-3.5 py-3 text-muted text-xs">
+          Uploading {pendingCount} raid log {pendingCount === 1 ? 'save' : 'saves'} from this
+          computer…
+        </p>
+      )}
+      {refusal && (
+        <p role="alert" className="px-3.5 py-3 text-warning text-xs">
+          {rejected.length} raid log{' '}
+          {rejected.length === 1 ? "save wasn't accepted" : "saves weren't accepted"}:{' '}
+          {refusal.message}
+        </p>
+      )}
+      {reports.length === 0 && (
+        <p className="px-3.5 py-3 text-muted text-sm">No raid reports yet.</p>
+      )}
+      {reports.slice(0, MOST_SHOWN).map((report) => (
+        <ContentRow
+          key={report.id}
+          icon={<ScrollText className="size-4.5" />}
+          title={`${report.instanceName ?? 'Raid'} · ${DATE_TIME_FORMAT.format(report.startedAt)}`}
+          detail={reportDetail(report)}
+          onOpen={() => onOpenRaidReport(report.id)}
+        />
+      ))}
+    </Section>
+  );
+}

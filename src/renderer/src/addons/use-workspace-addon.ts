@@ -1,0 +1,65 @@
+import type { PlayerDashboard } from '../hooks/use-player-dashboard';
+import { gameAddon, wowForeverAddon } from './game-addons';
+import { useAddonInstall } from './use-addon-install';
+import {
+  type AdmissionConnection,
+  suggestsAdmission,
+  useInGameAdmission,
+} from './use-in-game-admission';
+
+/** The one character whose data the app keeps in step with the game's addon. */
+export interface AddonCharacter {
+  guildId: string;
+  characterId: string;
+  characterName: string;
+}
+
+function addonCharacter(
+  connection: AdmissionConnection,
+  followed: PlayerDashboard['character'] | null,
+  playsHere: boolean,
+): AddonCharacter | null {
+  if (connection.kind === 'linked') {
+    const { guildId, characterId, characterName } = connection;
+    return { guildId, characterId, characterName };
+  }
+  // Before the game's first save, nothing speaks against the character that the app follows.
+  if (connection.kind !== 'no-save' || !playsHere || !followed?.guildId) return null;
+  return { guildId: followed.guildId, characterId: followed.id, characterName: followed.name };
+}
+
+interface UseWorkspaceAddon {
+  accountId: string | null;
+  /** The followed character; null while it isn't known, and for an account without one. */
+  followed: PlayerDashboard['character'] | null;
+  noCharacter: boolean;
+}
+
+/** The game's addon as the workspace knows it: all of its screens share this. */
+export function useWorkspaceAddon({ accountId: userId, followed, noCharacter }: UseWorkspaceAddon) {
+  const accountId = userId ?? 'signed-in';
+  const install = useAddonInstall();
+  const installed = install.health === 'installed';
+  const admission = useInGameAdmission({ accountId, enabled: installed });
+  const game = gameAddon(noCharacter ? wowForeverAddon.id : followed?.gameSlug);
+  const character = installed
+    ? addonCharacter(admission.connection, followed, game !== null)
+    : null;
+  const unsettled = admission.connection.kind === 'checking' || (!followed && !noCharacter);
+  return {
+    accountId,
+    /** The addon of the game that is played. */
+    game,
+    install,
+    admission,
+    /** Null while there is nothing to keep in step. */
+    character,
+    /** Null until known. */
+    hasLinkedCharacter: unsettled ? null : character !== null,
+    /** The player was seen in a guild, and home says what can be done about it. */
+    promptsAdmission:
+      game !== null && !admission.dismissed && suggestsAdmission(admission, followed?.id ?? null),
+  };
+}
+
+export type WorkspaceAddon = ReturnType<typeof useWorkspaceAddon>;

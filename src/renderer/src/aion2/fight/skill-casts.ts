@@ -1,0 +1,90 @@
+import { skillRotation } from '@/lib/aion2-combat/rotation';
+import type { FlagReading } from '@/lib/aion2-combat/skill-breakdown';
+import { rate } from '@/lib/aion2-combat/skill-breakdown';
+import { skillCooldownIdentity } from '@/lib/aion2-combat/skill-cooldowns';
+import type { ActorDetail, SkillTotals } from '@/shared/aion2-combat-detail';
+
+type Caster = Pick<ActorDetail, 'skillActions'>;
+
+/** How often the skills of these rows were cast; null for fights that saved no casts. */
+export function skillCastCounts(
+  { skillActions }: Caster,
+  durationMs: number,
+  rowCodes: readonly number[],
+): Map<number, number> | null {
+  if (!skillActions) return null;
+  const counts = new Map(rowCodes.map((code) => [code, 0]));
+  // The first row speaks for all variants of a skill that have none of their own.
+  const rowOfSkill = new Map<number, number>();
+  for (const code of rowCodes) {
+    const { skillCode } = skillCooldownIdentity(code);
+    if (!rowOfSkill.has(skillCode)) rowOfSkill.set(skillCode, code);
+  }
+  for (const { kind, atMs, skillCode } of skillActions) {
+    if (kind !== 'cast' || !(atMs <= durationMs)) continue;
+    const row = counts.has(skillCode)
+      ? skillCode
+      : rowOfSkill.get(skillCooldownIdentity(skillCode).skillCode);
+    if (row !== undefined) counts.set(row, counts.get(row)! + 1);
+  }
+  return counts;
+}
+
+export interface CastLane {
+  skillCode: number;
+  /** Milliseconds from the start of the fight, the earliest first. */
+  casts: number[];
+}
+
+/** A player's casts by skill, in the order of the given skills; null for fights that saved none. */
+export function rotationLanes(
+  { skillActions }: Caster,
+  durationMs: number,
+  skillCodes: readonly number[],
+): CastLane[] | null {
+  if (!skillActions) return null;
+  const order = skillCodes.map((code) => skillCooldownIdentity(code).skillCode);
+  const rank = ({ skillCode }: CastLane) => {
+    const place = order.indexOf(skillCode);
+    return place < 0 ? order.length : place;
+  };
+  return skillRotation(skillActions, durationMs)
+    .filter(({ casts }) => casts.length > 0)
+    .map(({ skillCode, casts }) => ({ skillCode, casts }))
+    .sort(
+      (one, other) =>
+        rank(one) - rank(other) ||
+        other.casts.length - one.casts.length ||
+        one.skillCode - other.skillCode,
+    );
+}
+
+/** What the player began with. */
+export function openingCasts(lanes: readonly CastLane[], count: number) {
+  return lanes
+    .flatMap(({ skillCode, casts }) => casts.map((atMs) => ({ skillCode, atMs })))
+    .sort((one, other) => one.atMs - other.atMs || one.skillCode - other.skillCode)
+    .slice(0, count);
+}
+
+type SkillKey = Pick<SkillTotals, 'skillCode' | 'dot'>;
+
+/** Percent of a row's events that the target parried; null where parries can't be told apart. */
+export function parryRate(
+  { skills }: Pick<ActorDetail, 'skills'>,
+  row: SkillKey & { parts?: readonly SkillKey[] },
+  reading: FlagReading,
+) {
+  if (reading === 'legacy') return null;
+  const members = row.parts?.length ? row.parts : [row];
+  let parried = 0;
+  let events = 0;
+  for (const skill of skills) {
+    if (!members.some(({ skillCode, dot }) => skill.skillCode === skillCode && skill.dot === dot)) {
+      continue;
+    }
+    parried += skill.parryEvents;
+    events += skill.events;
+  }
+  return rate(parried, events);
+}

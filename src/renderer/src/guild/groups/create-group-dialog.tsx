@@ -1,0 +1,266 @@
+import { makeFunctionReference } from 'convex/server';
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { Input } from '@/components/ui/input';
+import { useSingleCall } from '../../hooks/use-single-call';
+import { Button } from '../../ui/button';
+import { Dialog } from '../../ui/dialog';
+import { NumberInput } from '../../ui/number-input';
+import { SegmentedControl } from '../../ui/segmented-control';
+import { useGuildAction } from '../use-guild-action';
+import {
+  activitiesByCategory,
+  categoryLabel,
+  defaultLater,
+  type GroupDraft,
+  localInputValue,
+  MAX_SIZE,
+  MIN_SIZE,
+  type RoleSplit,
+  readDraft,
+  STARTS,
+} from './create-group-form';
+import { channelLabel, type LfgBoard, type LfgRole, requestId } from './lfg-board';
+
+const createGroup = makeFunctionReference<
+  'mutation',
+  {
+    guildId: string;
+    characterId: string;
+    /** A repetition of a request doesn't post a second group. */
+    requestId: string;
+    activityId: string;
+    maxSize: number;
+    title?: string;
+    note?: string;
+    roleComposition?: RoleSplit;
+    startTime?: number;
+  }
+>('gameAddon/lfg:createGroup');
+
+const TITLE_LIMIT = 100;
+const NOTE_LIMIT = 500;
+
+const FIELD =
+  'block w-full rounded-lg border border-input bg-control px-2.5 py-2 text-sm transition-colors hover:bg-control-hover disabled:opacity-50 read-only:opacity-50';
+
+type CreateGroupDialogProps = { board: LfgBoard; guildId: string; onClose: () => void };
+
+export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialogProps) {
+  const { activities, roles, channel, characterId } = board;
+  const formId = useId();
+  const create = useGuildAction(createGroup);
+  const { running, failure, run } = useSingleCall<'post'>(['lfg-post', guildId]);
+  const busy = running !== null;
+  const [request] = useState(requestId);
+  const [draft, setDraft] = useState<GroupDraft>(() => ({
+    activityId: activities[0]?.id ?? null,
+    title: '',
+    note: '',
+    size: null,
+    split: null,
+    start: 'now',
+    later: localInputValue(defaultLater(Date.now())),
+  }));
+  const change = (fields: Partial<GroupDraft>) => setDraft({ ...draft, ...fields });
+  const now = Date.now();
+  const { activity, size, split, seats, problem, startTime } = readDraft(draft, board, now);
+
+  async function post(event: FormEvent) {
+    event.preventDefault();
+    if (problem || !activity || characterId === null) return;
+    const title = draft.title.trim();
+    const note = draft.note.trim();
+    const starts = startTime(Date.now());
+    const posted = await run('post', () =>
+      create({
+        guildId,
+        characterId,
+        requestId: request,
+        activityId: activity.id,
+        maxSize: size,
+        ...(title && { title }),
+        ...(note && { note }),
+        ...(seats > 0 && { roleComposition: split }),
+        ...(starts !== undefined && { startTime: starts }),
+      }),
+    );
+    if (posted) onClose();
+  }
+
+  return (
+    <Dialog
+      title="New group"
+      hint="Pick an activity and who you need."
+      onClose={onClose}
+      footer={
+        <div className="flex min-w-0 flex-1 flex-wrap items-center justify-end gap-x-3 gap-y-2">
+          <div className="min-w-56 flex-1 text-xs leading-5">
+            {failure ? (
+              <p role="alert" className="text-destructive">
+                {failure}
+              </p>
+            ) : (
+              problem && <p className="text-faint">{problem}</p>
+            )}
+            <p className="text-muted">
+              {channel
+                ? `Posts a card in ${channelLabel(channel)} on Discord and opens a thread for it.`
+                : "Posts in game and here. It won't post to Discord until an officer picks an LFG channel in Settings → Discord."}
+            </p>
+          </div>
+          <Button variant="ghost" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button type="submit" form={formId} variant="primary" disabled={busy || problem !== null}>
+            {busy ? 'Posting…' : 'Post group'}
+          </Button>
+        </div>
+      }
+    >
+      <form
+        id={formId}
+        aria-label="New group"
+        noValidate
+        className="flex flex-col gap-4 px-5 py-4"
+        onSubmit={post}
+      >
+        <div className="flex gap-4">
+          <Field label="Activity" className="min-w-0 flex-1">
+            <select
+              className={FIELD}
+              disabled={busy}
+              value={activity?.id ?? ''}
+              onChange={({ target }) =>
+                change({ activityId: target.value, size: null, split: null })
+              }
+            >
+              {!activity && <option value="" disabled />}
+              {activitiesByCategory(activities).map(([category, ofCategory]) => (
+                <optgroup key={category} label={categoryLabel(category)}>
+                  {ofCategory.map(({ id, name }) => (
+                    <option key={id} value={id}>
+                      {name}
+                    </option>
+                  ))}
+                </optgroup>
+              ))}
+            </select>
+          </Field>
+          <Field label="Size" className="w-24">
+            <NumberInput
+              min={MIN_SIZE}
+              max={MAX_SIZE}
+              className={FIELD}
+              disabled={busy}
+              value={size}
+              onChange={(next) => change({ size: next ?? null, split: null })}
+            />
+          </Field>
+        </div>
+        <Field label="Title" optional>
+          <Input
+            maxLength={TITLE_LIMIT}
+            placeholder={activity?.name}
+            disabled={busy}
+            value={draft.title}
+            onChange={(event) => change({ title: event.currentTarget.value })}
+          />
+        </Field>
+        {roles.length > 0 && (
+          <RoleFields
+            roles={roles}
+            split={split}
+            hint={`${seats} of ${size} seats, yours included`}
+            disabled={busy}
+            onChange={(next) => change({ split: next })}
+          />
+        )}
+        <div className="flex flex-col gap-1.5">
+          <span className="font-medium text-sm">Starts</span>
+          <div className="flex flex-wrap items-center gap-2">
+            <SegmentedControl
+              label="Starts"
+              value={draft.start}
+              options={STARTS}
+              onChange={(start) => change({ start })}
+            />
+            {draft.start === 'later' && (
+              <Input
+                type="datetime-local"
+                aria-label="Starts"
+                className="w-56"
+                min={localInputValue(now)}
+                disabled={busy}
+                value={draft.later}
+                onChange={(event) => change({ later: event.currentTarget.value })}
+              />
+            )}
+          </div>
+        </div>
+        <Field label="Note" optional>
+          <textarea
+            rows={2}
+            maxLength={NOTE_LIMIT}
+            placeholder="Quest run, need a healer"
+            className={`${FIELD} resize-y`}
+            readOnly={busy}
+            value={draft.note}
+            onChange={({ target }) => change({ note: target.value })}
+          />
+        </Field>
+      </form>
+    </Dialog>
+  );
+}
+
+type FieldProps = { label: string; optional?: boolean; className?: string; children: ReactNode };
+
+function Field({ label, optional = false, className, children }: FieldProps) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
+    <label className={className}>
+      <span className="mb-1.5 block truncate font-medium text-sm">
+        {label}
+        {optional && <span className="font-normal text-faint"> (optional)</span>}
+      </span>
+      {children}
+    </label>
+  );
+}
+
+type RoleFieldsProps = {
+  roles: readonly LfgRole[];
+  split: RoleSplit;
+  hint: string;
+  disabled: boolean;
+  onChange: (split: RoleSplit) => void;
+};
+
+function RoleFields({ roles, split, hint, disabled, onChange }: RoleFieldsProps) {
+  return (
+    <fieldset className="min-w-0">
+      <legend className="mb-1.5 flex w-full items-baseline justify-between gap-3">
+        <span className="font-medium text-sm">Roles wanted</span>
+        <span className="text-faint text-xs tabular-nums">{hint}</span>
+      </legend>
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(7rem,1fr))] gap-3">
+        {roles.map(({ key, label }) => (
+          // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
+          <label key={key} className="min-w-0">
+            <span className="mb-1 block truncate text-muted text-xs">{label}</span>
+            <NumberInput
+              min={0}
+              max={MAX_SIZE}
+              className={FIELD}
+              disabled={disabled}
+              value={split[key] ?? 0}
+              onChange={(count = 0) =>
+                onChange({ ...split, [key]: Math.max(0, Math.floor(count)) })
+              }
+            />
+          </label>
+        ))}
+      </div>
+    </fieldset>
+  );
+}

@@ -1,0 +1,239 @@
+import { TriangleAlert, Users } from 'lucide-react';
+import { useState } from 'react';
+import { useGuildPermissions } from '../../hooks/use-guild-permissions';
+import { useNowMinute } from '../../hooks/use-now';
+import { useShownEntry } from '../../hooks/use-shown-entry';
+import { CharacterAvatar } from '../../shell/character-avatar';
+import { useFollowedCharacter } from '../../shell/followed-character';
+import { Button } from '../../ui/button';
+import { ContentRow } from '../../ui/content-row';
+import { FillPage, ListDetail } from '../../ui/list-detail';
+import { Notice } from '../../ui/notice';
+import { Section } from '../../ui/section';
+import { PageSkeleton } from '../../ui/skeleton';
+import { Tip } from '../../ui/tooltip';
+import { useGuildData } from '../use-guild-data';
+import { CreateGroupDialog } from './create-group-dialog';
+import { GroupBadge, GroupDetail } from './group-detail';
+import {
+  groupName,
+  isOtherGameGuild,
+  type LfgBoard,
+  type LfgGroup,
+  lfgBoard,
+  seatsSummary,
+  startsText,
+} from './lfg-board';
+
+export function GroupsPage() {
+  const character = useFollowedCharacter();
+  return (
+    <FillPage>
+      {character ? (
+        <GuildGroups
+          key={`${character.guildId} ${character.characterId}`}
+          guildId={character.guildId}
+          characterId={character.characterId}
+        />
+      ) : (
+        <Notice icon={<Users className="size-5" />} title="No guild to group with">
+          Follow a character in a WoW Forever guild from the menu.
+        </Notice>
+      )}
+    </FillPage>
+  );
+}
+
+const THREE_ROWS = [3];
+
+type GuildGroupsProps = { guildId: string; characterId: string };
+
+export function GuildGroups({ guildId, characterId }: GuildGroupsProps) {
+  const { data, isError, error, refetch } = useGuildData({ guildId, characterId });
+  const board = data === undefined ? null : lfgBoard(data);
+  const listed = listedGroups(board?.groups ?? []);
+  const { shownId, choose } = useShownEntry(listed.groups.map(({ id }) => id));
+  const [opening, setOpening] = useState<number | null>(null);
+
+  function content() {
+    if (isError && isOtherGameGuild(error)) {
+      return (
+        <Notice icon={<Users className="size-5" />} title="Groups are for WoW Forever guilds">
+          This guild plays another game, so it has no group finder here.
+        </Notice>
+      );
+    }
+    if (!isError && data === undefined) {
+      return <PageSkeleton label="Loading groups" sections={THREE_ROWS} />;
+    }
+    if (isError || !board) return <LoadFailure onRetry={() => void refetch()} />;
+    return (
+      <OpenGroups
+        guildId={guildId}
+        board={board}
+        {...listed}
+        shownId={shownId}
+        onShow={choose}
+        onNewGroup={() => setOpening(Date.now())}
+      />
+    );
+  }
+
+  return (
+    <>
+      {content()}
+      {/* Whatever happens to the board behind it, what is being written stays. */}
+      {opening !== null && board && (
+        <CreateGroupDialog
+          key={opening}
+          board={board}
+          guildId={guildId}
+          onClose={() => setOpening((current) => (current === opening ? null : current))}
+        />
+      )}
+    </>
+  );
+}
+
+type OpenGroupsProps = ReturnType<typeof listedGroups> & {
+  guildId: string;
+  board: LfgBoard;
+  shownId: string | null;
+  onShow: (groupId: string) => void;
+  onNewGroup: () => void;
+};
+
+function OpenGroups(props: OpenGroupsProps) {
+  const { guildId, board, groups, ownGroup, shownId, onShow, onNewGroup } = props;
+  const { can } = useGuildPermissions(guildId);
+  const now = useNowMinute();
+  const shown = groups.find(({ id }) => id === shownId);
+
+  if (board.activities.length === 0) {
+    return (
+      <Notice icon={<Users className="size-5" />} title="Looking for group is off">
+        An officer can turn it on in the guild's settings.
+      </Notice>
+    );
+  }
+  const newGroup = <NewGroupButton blocker={postingBlocker(board)} onOpen={onNewGroup} />;
+  if (!shown) {
+    return (
+      <Notice icon={<Users className="size-5" />} title="No open groups" action={newGroup}>
+        Post one and the guild sees it here{board.channel ? ' and on Discord.' : '.'}
+      </Notice>
+    );
+  }
+  return (
+    <ListDetail
+      detailLabel="Group"
+      detailKey={shown.id}
+      list={
+        <Section title="Open groups" action={newGroup}>
+          {groups.map((group) => (
+            <GroupRow
+              key={group.id}
+              group={group}
+              board={board}
+              ownGroup={ownGroup}
+              now={now}
+              selected={group === shown}
+              onOpen={() => onShow(group.id)}
+            />
+          ))}
+        </Section>
+      }
+      detail={
+        <GroupDetail
+          group={shown}
+          board={board}
+          guildId={guildId}
+          now={now}
+          ownGroup={ownGroup}
+          canClose={can('manage_activities')}
+        />
+      }
+    />
+  );
+}
+
+/** The viewer's own first, then whatever starts next. */
+function listedGroups(all: readonly LfgGroup[]) {
+  const ownGroup = all.find(({ mine }) => mine) ?? all.find(({ joined }) => joined) ?? null;
+  const others = all
+    .filter((group) => group !== ownGroup)
+    .sort((one, other) => one.startTime - other.startTime || other.createdAt - one.createdAt);
+  return { ownGroup, groups: ownGroup ? [ownGroup, ...others] : others };
+}
+
+function postingBlocker({ characterId, groups }: LfgBoard) {
+  if (characterId === null) return 'Follow your own character to post a group.';
+  return groups.some(({ mine }) => mine)
+    ? 'You already host an open group. Close it before starting another.'
+    : null;
+}
+
+type GroupRowProps = {
+  group: LfgGroup;
+  board: LfgBoard;
+  ownGroup: LfgGroup | null;
+  now: number;
+  selected: boolean;
+  onOpen: () => void;
+};
+
+function GroupRow({ group, board, ownGroup, now, selected, onOpen }: GroupRowProps) {
+  const starts = startsText(group.startTime, now);
+  const players = `${group.members.length}/${group.maxSize}`;
+  return (
+    <ContentRow
+      icon={<CharacterAvatar name={group.host} />}
+      eyebrow={group === ownGroup ? `Your group · ${starts}` : starts}
+      badge={<GroupBadge group={group} ownGroup={ownGroup} />}
+      title={groupName(group, board)}
+      detail={[group.host, players, seatsSummary(group, board.roles)].join(' · ')}
+      selected={selected}
+      onOpen={onOpen}
+    />
+  );
+}
+
+export function LoadFailure({ onRetry }: { onRetry: () => void }) {
+  return (
+    <Notice
+      tone="warning"
+      icon={<TriangleAlert className="size-5" />}
+      title="Couldn't load groups"
+      action={
+        <Button size="sm" onClick={onRetry}>
+          Try again
+        </Button>
+      }
+    >
+      Check your connection and try again.
+    </Notice>
+  );
+}
+
+export function NewGroupButton({
+  blocker,
+  onOpen,
+}: {
+  blocker: string | null;
+  onOpen: () => void;
+}) {
+  const button = (
+    <Button size="sm" disabled={blocker !== null} onClick={onOpen}>
+      New group
+    </Button>
+  );
+  if (!blocker) return button;
+  return (
+    <Tip content={blocker}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a disabled button can't tell why */}
+      <span tabIndex={0} className="inline-flex rounded-lg">
+        {button}
+      </span>
+    </Tip>
+  );
+}

@@ -1,0 +1,215 @@
+import { useConvex } from 'convex/react';
+import { Dices, Gavel } from 'lucide-react';
+import { type FormEvent, useState } from 'react';
+import { Input } from '@/components/ui/input';
+import { useSingleCall } from '../hooks/use-single-call';
+import { useFollowedCharacter } from '../shell/followed-character';
+import { Button } from '../ui/button';
+import { cn } from '../ui/cn';
+import { localeNumber } from '../ui/locale';
+import { Section } from '../ui/section';
+import {
+  type Auction,
+  type LootRoll,
+  minimumBid,
+  type PriorityTier,
+  participationLabel,
+  placeBid,
+  submitRollOnce,
+  withdrawAuctionBid,
+} from './loot-records';
+
+export { actionFailure } from '@/lib/action-failure';
+
+type TierPickerProps = {
+  tiers: readonly PriorityTier[];
+  value: string | null;
+  onChange: (tierId: string) => void;
+};
+
+export function TierPicker({ tiers, value, onChange }: TierPickerProps) {
+  if (tiers.length === 0) return null;
+  return (
+    <div role="radiogroup" aria-label="Priority" className="flex flex-wrap gap-1.5">
+      {tiers.map(({ id, name, color }) => {
+        const selected = id === value;
+        return (
+          // biome-ignore lint/a11y/useSemanticElements: each option is a tab stop of its own
+          <button
+            key={id}
+            type="button"
+            role="radio"
+            aria-checked={selected}
+            className={cn(
+              'inline-flex h-8 min-w-0 max-w-full items-center gap-2 rounded-full px-3 font-medium text-xs transition-colors',
+              selected
+                ? 'bg-accent text-accent-foreground inset-ring inset-ring-primary/50'
+                : 'bg-control text-muted inset-ring inset-ring-input hover:bg-control-hover hover:text-foreground',
+            )}
+            onClick={() => onChange(id)}
+          >
+            <span
+              aria-hidden
+              className="size-2 shrink-0 rounded-full"
+              style={{ backgroundColor: color }}
+            />
+            <span className="truncate">{name}</span>
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+const BODY = 'flex flex-col items-start gap-3 p-3.5';
+
+function Failure({ children }: { children: string | null }) {
+  if (!children) return null;
+  return (
+    <p role="alert" className="text-destructive text-xs leading-5">
+      {children}
+    </p>
+  );
+}
+
+/** A bid as it was typed; nothing is no bid, though it counts as zero elsewhere. */
+function typedAmount(text: string) {
+  return text.trim() ? Number(text) : Number.NaN;
+}
+
+/** The member's bid on an open auction. What is typed and chosen outlasts every live answer. */
+export function AuctionActions({ record }: { record: Auction }) {
+  const { id: auctionId, myParticipation: bid, priorityTiers, minBidIncrement = 0 } = record;
+  const character = useFollowedCharacter();
+  const backend = useConvex();
+  const { running, failure, run } = useSingleCall<'place' | 'withdraw'>(['bid', auctionId]);
+  const [tierId, setTierId] = useState(() => bid?.tier?.id ?? priorityTiers[0]?.id ?? null);
+  const [amount, setAmount] = useState(() => `${bid?.amount ?? minimumBid(record, tierId)}`);
+  if (!character) return null;
+  const { guildId, characterId } = character;
+  const minimum = minimumBid(record, tierId);
+  const bidAmount = typedAmount(amount);
+  const valid = Number.isFinite(bidAmount) && bidAmount >= minimum;
+
+  function chooseTier(next: string) {
+    setTierId(next);
+    const least = minimumBid(record, next);
+    if (!(typedAmount(amount) >= least)) setAmount(`${least}`);
+  }
+
+  function place(event: FormEvent) {
+    event.preventDefault();
+    if (tierId === null || !valid) return;
+    const args = { guildId, characterId, auctionId, priorityTierId: tierId, bidAmount };
+    void run('place', () => backend.mutation(placeBid, args));
+  }
+
+  function withdraw() {
+    if (!bid) return;
+    const args = { guildId, characterId, auctionId, bidId: bid.bidId };
+    void run('withdraw', () => backend.mutation(withdrawAuctionBid, args));
+  }
+
+  return (
+    <Section title={bid ? 'Your bid' : 'Place a bid'}>
+      <div className={BODY}>
+        {bid && (
+          <p className="text-sm tabular-nums">
+            {[localeNumber(bid.amount), participationLabel(bid.status), bid.tier?.name]
+              .filter(Boolean)
+              .join(' · ')}
+          </p>
+        )}
+        {record.isHighBidder && (
+          <p className="text-muted text-xs leading-5">
+            You're the high bidder. You can bid again once someone outbids you.
+          </p>
+        )}
+        {!record.isHighBidder && record.canUpdateBid && (
+          <form noValidate className="flex w-full flex-col gap-3" onSubmit={place}>
+            <TierPicker tiers={priorityTiers} value={tierId} onChange={chooseTier} />
+            <div className="flex flex-wrap items-center gap-2">
+              <Input
+                type="number"
+                inputMode="decimal"
+                aria-label="Bid amount"
+                min={minimum}
+                step={minBidIncrement || 1}
+                value={amount}
+                className="w-32 tabular-nums"
+                onChange={(event) => setAmount(event.currentTarget.value)}
+                onWheel={(event) => event.currentTarget.blur()}
+              />
+              <Button
+                type="submit"
+                variant="primary"
+                disabled={running !== null || tierId === null || !valid}
+              >
+                <Gavel aria-hidden className="size-4" />
+                {bid ? 'Update bid' : 'Place bid'}
+              </Button>
+            </div>
+            <p className="text-faint text-xs">
+              Minimum {localeNumber(minimum)}
+              {minBidIncrement > 0 && ` · steps of ${localeNumber(minBidIncrement)}`}
+            </p>
+          </form>
+        )}
+        {bid?.status === 'active' && (
+          <Button
+            size="sm"
+            variant="ghost"
+            className="-ml-3"
+            disabled={running !== null}
+            onClick={withdraw}
+          >
+            Withdraw bid
+          </Button>
+        )}
+        <Failure>{failure}</Failure>
+      </div>
+    </Section>
+  );
+}
+
+/** The member's one roll for an open item. */
+export function RollActions({ record }: { record: LootRoll }) {
+  const { id: sessionId, priorityTiers, entryFeeExplanation } = record;
+  const character = useFollowedCharacter();
+  const backend = useConvex();
+  const { running, failure, run } = useSingleCall<'roll'>(['roll', sessionId]);
+  const [tierId, setTierId] = useState(() => priorityTiers[0]?.id ?? null);
+  const [rolled, setRolled] = useState<string | null>(null);
+
+  function roll() {
+    if (!character || tierId === null) return;
+    const { guildId, characterId } = character;
+    setRolled(null);
+    void run('roll', async () => {
+      const args = { guildId, characterId, sessionId, priorityTierId: tierId };
+      const { rollValue, priorityTier } = await backend.mutation(submitRollOnce, args);
+      setRolled(`You rolled ${rollValue} · ${priorityTier.name}`);
+    });
+  }
+
+  return (
+    <Section title="Roll">
+      <div className={BODY}>
+        {entryFeeExplanation && (
+          <p className="text-muted text-xs leading-5">{entryFeeExplanation}</p>
+        )}
+        <TierPicker tiers={priorityTiers} value={tierId} onChange={setTierId} />
+        <Button variant="primary" disabled={running !== null || tierId === null} onClick={roll}>
+          <Dices aria-hidden className="size-4" />
+          {running ? 'Rolling…' : 'Roll now'}
+        </Button>
+        {rolled && (
+          <p role="status" className="text-success-text text-xs leading-5">
+            {rolled}
+          </p>
+        )}
+        <Failure>{failure}</Failure>
+      </div>
+    </Section>
+  );
+}

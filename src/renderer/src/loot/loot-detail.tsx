@@ -1,0 +1,269 @@
+import { ArrowLeft, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { useNow } from '../hooks/use-now';
+import { useFollowedCharacter } from '../shell/followed-character';
+import { Button } from '../ui/button';
+import { localeNumber } from '../ui/locale';
+import { Notice } from '../ui/notice';
+import { Panel, Section, SectionHeader } from '../ui/section';
+import { DetailSkeleton } from '../ui/skeleton';
+import { StatusBadge } from '../ui/status-badge';
+import { calendarDateTime, timeUntil } from '../ui/time';
+import { AuctionActions, RollActions } from './loot-actions';
+import { LootItemImage } from './loot-item-image';
+import {
+  type Auction,
+  getDetail,
+  isOpenForActing,
+  KIND_LABELS,
+  type LootDetailAnswer,
+  type LootKind,
+  type LootParticipant,
+  type LootRoll,
+  lifecycleBadge,
+  participationLabel,
+} from './loot-records';
+
+type LootDetailProps = { kind: LootKind; id: string; onBack?: () => void };
+
+export function LootDetail({ kind, id, onBack }: LootDetailProps) {
+  return (
+    <div className="flex flex-col gap-6">
+      {onBack && (
+        <Button size="sm" variant="ghost" className="-mb-2 self-start" onClick={onBack}>
+          <ArrowLeft aria-hidden className="size-4" />
+          Back
+        </Button>
+      )}
+      <LiveDetail key={`${kind} ${id}`} kind={kind} id={id} />
+    </div>
+  );
+}
+
+function LiveDetail({ kind, id }: Pick<LootDetailProps, 'kind' | 'id'>) {
+  const character = useFollowedCharacter();
+  const { data, isError } = useLiveQuery(
+    getDetail,
+    character && {
+      guildId: character.guildId,
+      characterId: character.characterId,
+      kind,
+      id,
+    },
+  );
+  if (isError) {
+    return (
+      <Notice
+        tone="warning"
+        icon={<TriangleAlert className="size-5" />}
+        title="Couldn't load this loot"
+      >
+        It may have been removed, or your connection dropped.
+      </Notice>
+    );
+  }
+  return data ? <Loaded answer={data} /> : <DetailSkeleton label="Loading loot" />;
+}
+
+function Loaded({ answer }: { answer: LootDetailAnswer }) {
+  const now = useNow();
+  const { record } = answer;
+  const action = isOpenForActing(record, now) ? actionSection(answer) : null;
+  return (
+    <>
+      <Header answer={answer} now={now} />
+      {action}
+      {answer.kind === 'auction' ? (
+        <>
+          {!action && <OwnBid auction={answer.record} />}
+          <AuctionResult auction={answer.record} />
+        </>
+      ) : (
+        <>
+          {!action && <OwnRoll roll={answer.record} />}
+          <RollResult roll={answer.record} />
+        </>
+      )}
+      <Details answer={answer} />
+      <Participants answer={answer} />
+    </>
+  );
+}
+
+/** What the member can do while the record is open, or why there is nothing. */
+function actionSection({ kind, record }: LootDetailAnswer): ReactNode {
+  const { availableAction: action, actionDisabledReason } = record;
+  if (kind === 'auction' && (action === 'place_bid' || action === 'manage_bid')) {
+    return <AuctionActions record={record} />;
+  }
+  if (kind === 'roll' && action === 'submit_roll') return <RollActions record={record} />;
+  return (
+    actionDisabledReason && (
+      <Notice tone="info" icon={<TriangleAlert className="size-5" />} title="You can't take part">
+        {actionDisabledReason}
+      </Notice>
+    )
+  );
+}
+
+function Header({ answer, now }: { answer: LootDetailAnswer; now: number }) {
+  const { kind, record } = answer;
+  const { item, lifecycle, opensAt, closesAt } = record;
+  const { tone, label } = lifecycleBadge(lifecycle);
+
+  function timing() {
+    if (lifecycle === 'upcoming') return `Opens in ${timeUntil(opensAt, now)}`;
+    if (isOpenForActing(record, now)) return `Ends in ${timeUntil(closesAt, now)}`;
+    return `Closed ${calendarDateTime(closesAt)}`;
+  }
+  const quantity = item.quantity > 1 && `×${item.quantity}`;
+  return (
+    <header className="flex items-start gap-4">
+      <span
+        aria-hidden
+        className="grid size-16 shrink-0 place-items-center overflow-hidden rounded-2xl bg-raised text-accent-foreground"
+      >
+        <LootItemImage item={item} />
+      </span>
+      <div className="min-w-0 flex-1">
+        <div className="flex flex-wrap items-center gap-2">
+          <StatusBadge tone={tone}>{label}</StatusBadge>
+          <span className="text-faint text-xs">{KIND_LABELS[kind]}</span>
+        </div>
+        <h2 className="wrap-anywhere mt-1 font-semibold text-lg">{item.name}</h2>
+        <p className="text-muted text-xs leading-5">
+          {[timing(), item.grade, item.trait, quantity].filter(Boolean).join(' · ')}
+        </p>
+      </div>
+    </header>
+  );
+}
+
+export function Fact({ label, value }: { label: ReactNode; value: ReactNode }) {
+  return (
+    <div className="flex min-h-10 items-center justify-between gap-4 px-3.5 py-2 text-sm">
+      <dt className="wrap-anywhere min-w-0 text-muted">{label}</dt>
+      <dd className="shrink-0 text-right tabular-nums">{value}</dd>
+    </div>
+  );
+}
+
+function Facts({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <Section title={title}>
+      <dl className="divide-y divide-border">{children}</dl>
+    </Section>
+  );
+}
+
+function OwnBid({ auction: { myParticipation: bid } }: { auction: Auction }) {
+  if (!bid) return null;
+  return (
+    <Facts title="Your bid">
+      <Fact label="Status" value={participationLabel(bid.status)} />
+      <Fact label="Amount" value={localeNumber(bid.amount)} />
+    </Facts>
+  );
+}
+
+function OwnRoll({ roll: { myParticipation: own } }: { roll: LootRoll }) {
+  if (!own) return null;
+  return (
+    <Facts title="Your roll">
+      <Fact label="Status" value={participationLabel(own.status)} />
+      {own.value !== null && <Fact label="Roll" value={own.value} />}
+    </Facts>
+  );
+}
+
+function AuctionResult({ auction: { winner } }: { auction: Auction }) {
+  if (!winner?.character) return null;
+  const { character, value } = winner;
+  return (
+    <Facts title="Result">
+      <Fact label={character.name} value={value === null ? 'Won' : localeNumber(value)} />
+    </Facts>
+  );
+}
+
+function RollResult({ roll: { winners } }: { roll: LootRoll }) {
+  if (winners.length === 0) return null;
+  return (
+    <Facts title="Result">
+      {winners.map(({ character, tier, value }, place) => (
+        <Fact
+          key={place}
+          label={character.name}
+          value={[tier?.name, value].filter((part) => part != null).join(' · ')}
+        />
+      ))}
+    </Facts>
+  );
+}
+
+function winnersWanted({ allowMultipleWinners, maxWinners }: LootRoll) {
+  return allowMultipleWinners ? (maxWinners ?? 'Several') : 1;
+}
+
+function Details({ answer }: { answer: LootDetailAnswer }) {
+  const { kind, record } = answer;
+  const { opensAt, closesAt, wishlist, description } = record;
+  return (
+    <Section title="Details">
+      <dl className="divide-y divide-border">
+        <Fact label="Opens" value={calendarDateTime(opensAt)} />
+        <Fact label="Closes" value={calendarDateTime(closesAt)} />
+        {kind === 'auction' ? (
+          <>
+            <Fact label="Starting bid" value={localeNumber(record.startingBid)} />
+            {record.publicValue !== null && (
+              <Fact label="Current bid" value={localeNumber(record.publicValue)} />
+            )}
+          </>
+        ) : (
+          <Fact label="Winners" value={winnersWanted(record)} />
+        )}
+        {wishlist && <Fact label="Your wishlist" value={`Priority ${wishlist.priority}`} />}
+      </dl>
+      {description && (
+        <p className="wrap-anywhere select-text whitespace-pre-line px-3.5 py-3 text-muted text-sm">
+          {description}
+        </p>
+      )}
+    </Section>
+  );
+}
+
+function Participants({ answer: { kind, record } }: { answer: LootDetailAnswer }) {
+  const { participants, participantsTruncated } = record;
+  if (participants.length === 0) return null;
+  const count = `${participants.length}${participantsTruncated ? '+' : ''}`;
+  const title = `${kind === 'auction' ? 'Bids' : 'Rolls'} · ${count}`;
+  return (
+    <section aria-label={title} className="flex flex-col gap-2.5">
+      <SectionHeader title={title} />
+      <Panel>
+        <ul className="divide-y divide-border">
+          {participants.map((participant) => (
+            <ParticipantRow key={participant.character.id} participant={participant} />
+          ))}
+        </ul>
+      </Panel>
+    </section>
+  );
+}
+
+function ParticipantRow({ participant }: { participant: LootParticipant }) {
+  const { character, isOwn, tier, valuesHidden, value } = participant;
+  return (
+    <li className="flex min-h-10 items-center gap-2 px-3.5 py-2 text-sm">
+      <span className="truncate">{character.name}</span>
+      {isOwn && <StatusBadge tone="primary">You</StatusBadge>}
+      {tier && <span className="max-w-2/5 shrink-0 truncate text-faint text-xs">{tier.name}</span>}
+      <span className="ml-auto shrink-0 pl-2 text-muted tabular-nums">
+        {valuesHidden ? 'Hidden' : value === null ? '—' : localeNumber(value)}
+      </span>
+    </li>
+  );
+}

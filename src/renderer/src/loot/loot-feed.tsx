@@ -1,0 +1,124 @@
+import { Package, TriangleAlert } from 'lucide-react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { useFollowedCharacter } from '../shell/followed-character';
+import { ContentRow } from '../ui/content-row';
+import { Notice } from '../ui/notice';
+import { Section } from '../ui/section';
+import { PageSkeleton } from '../ui/skeleton';
+import { StatusBadge } from '../ui/status-badge';
+import { calendarDateTime } from '../ui/time';
+import { LootItemImage } from './loot-item-image';
+import {
+  actionLabel,
+  getFeed,
+  KIND_LABELS,
+  type LootItem,
+  type LootKind,
+  type LootRecord,
+  lifecycleBadge,
+  participationLabel,
+} from './loot-records';
+
+export const FEED_LIMIT = 100;
+
+const FOUR_ROWS = [4];
+
+type LootFeedProps = {
+  /** "current" for what is open, "history" for what the character took part in. */
+  scope: string;
+  selectedId: string | null;
+  onOpen: (kind: LootKind, id: string) => void;
+};
+
+export function LootFeed({ scope, selectedId, onOpen }: LootFeedProps) {
+  const character = useFollowedCharacter();
+  const { data, isError } = useLiveQuery(
+    getFeed,
+    character && {
+      guildId: character.guildId,
+      characterId: character.characterId,
+      scope,
+      limit: FEED_LIMIT,
+    },
+  );
+  const current = scope === 'current';
+  if (!character) {
+    return (
+      <Notice icon={<Package className="size-5" />} title="No guild to show loot for">
+        Follow a character in an active guild to see its loot.
+      </Notice>
+    );
+  }
+  if (isError) {
+    return (
+      <Notice tone="warning" icon={<TriangleAlert className="size-5" />} title="Couldn't load loot">
+        Check your connection and try again.
+      </Notice>
+    );
+  }
+  if (!data) return <PageSkeleton label="Loading loot" sections={FOUR_ROWS} />;
+  if (data.records.length === 0) {
+    return current ? (
+      <Notice icon={<Package className="size-5" />} title="Nothing active">
+        Auctions and loot rolls for your guild show up here.
+      </Notice>
+    ) : (
+      <Notice icon={<Package className="size-5" />} title="No loot history yet">
+        Loot you bid or rolled on shows up here.
+      </Notice>
+    );
+  }
+  return (
+    <div className="flex flex-col gap-2.5">
+      <Section title={current ? 'Active' : 'Recent'}>
+        {data.records.map((record) => (
+          <LootRow
+            key={`${record.kind} ${record.id}`}
+            record={record}
+            selected={record.id === selectedId}
+            onOpen={() => onOpen(record.kind, record.id)}
+          />
+        ))}
+      </Section>
+      {data.hasMore && (
+        <p className="text-faint text-xs">Showing the {FEED_LIMIT} most relevant records.</p>
+      )}
+    </div>
+  );
+}
+
+type LootRowProps = { record: LootRecord; selected: boolean; onOpen: () => void };
+
+function LootRow({ record, selected, onOpen }: LootRowProps) {
+  const { kind, item, wishlist } = record;
+  const { tone, label } = lifecycleBadge(record.lifecycle);
+  const wish = wishlist && `Wishlist #${wishlist.priority}`;
+  return (
+    <ContentRow
+      tone="primary"
+      icon={<LootItemImage item={item} />}
+      eyebrow={KIND_LABELS[kind]}
+      badge={<StatusBadge tone={tone}>{label}</StatusBadge>}
+      title={itemTitle(item)}
+      detail={[recordDetail(record), wish].filter(Boolean).join(' · ')}
+      selected={selected}
+      onOpen={onOpen}
+    />
+  );
+}
+
+function itemTitle({ name, quantity }: LootItem) {
+  return quantity > 1 ? `${name} ×${quantity}` : name;
+}
+
+/** When it opens or closes, and what the character did or can do. */
+export function recordDetail(record: LootRecord): string {
+  const { lifecycle, opensAt, closesAt, myParticipation, availableAction } = record;
+  if (record.actionDisabledReason) return record.actionDisabledReason;
+  const time =
+    lifecycle === 'upcoming'
+      ? `Opens ${calendarDateTime(opensAt)}`
+      : `Closes ${calendarDateTime(closesAt)}`;
+  if (myParticipation) return `${time} · ${participationLabel(myParticipation.status)}`;
+  return lifecycle === 'live' ? `${time} · ${actionLabel(availableAction)}` : time;
+}

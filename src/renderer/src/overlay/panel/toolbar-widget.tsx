@@ -1,0 +1,265 @@
+import { Coins, Settings, X } from 'lucide-react';
+import { useState } from 'react';
+import { answeredWithin } from '@/shared/answer-deadline';
+import { hotkeyLabels } from '@/shared/overlay-hotkey';
+import { hudSurface, OVERLAY_PANEL_SURFACE } from '@/shared/overlay-theme';
+import { CharacterLinkChip } from '../../guides/armory/character-link-notice';
+import { flushOutline, storedPosition } from '../../hooks/hud-geometry';
+import { useArmedPress } from '../../hooks/use-armed-press';
+import {
+  type HudAppearance,
+  TOOLBAR_APPEARANCE_KEY,
+  useHudAppearance,
+} from '../../hooks/use-hud-appearance';
+import { useHudPlacement } from '../../hooks/use-hud-placement';
+import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/tooltip';
+import { UpdateChip } from '../dialog/update-chip';
+import { useUpdateNotice } from '../dialog/update-notice';
+import { ExpandedSection } from '../meter/expanded-section';
+import { MeterSection } from '../meter/meter-section';
+import { useDamageMeter } from '../meter/use-damage-meter';
+import {
+  closePanel,
+  hideWidget,
+  showOverlayDialog,
+  useGameFeatures,
+  useOverlayDialogOpen,
+  useOverlayStatus,
+  usePanelPhase,
+  useToolbarHidden,
+} from '../overlay-state';
+import { FightsButton } from '../pvp/history-buttons';
+import { EventTimerChips } from '../timers/event-timer-chips';
+import { HoverChrome } from '../widget-options';
+import { toggleTimersScreen, useShownTimerCategory } from './panel-screens';
+import {
+  ActivitiesButton,
+  BuffTimersButton,
+  GuidePathButton,
+  NotificationsButton,
+  ToolbarButton,
+  ToolbarMeterButton,
+  ToolbarPanelButton,
+} from './toolbar-buttons';
+import { ToolbarRow, ToolbarSurface } from './toolbar-row';
+
+const EXPANDED_WIDTH = 380;
+
+const toolbarPosition = storedPosition('bv-overlay:toolbar-position');
+
+const keys = (hotkey: string) => hotkeyLabels(hotkey, window.bvOverlay.platform).join(' + ');
+const openCharacter = () => window.bvOverlay.openInApp({ kind: 'character' });
+
+/** Shows or hides the damage meter, and knows what went wrong last. */
+function useMeterToggle(shown: boolean) {
+  const [toggling, setToggling] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+
+  async function toggle() {
+    const { showAion2Meter, hideAion2Meter } = window.bvOverlay;
+    setToggling(true);
+    setError(null);
+    try {
+      const meter = await answeredWithin(shown ? hideAion2Meter() : showAion2Meter());
+      if (!shown && !meter.enabled) throw new Error('The meter stays off');
+    } catch {
+      setError(
+        shown
+          ? 'Could not hide the meter. Try again.'
+          : 'Could not show the meter. Open Vantor to reconnect.',
+      );
+    } finally {
+      setToggling(false);
+    }
+  }
+  return { toggling, error, toggle };
+}
+
+interface ToolbarWidgetProps {
+  /** Null while the backend has not accepted this page yet. */
+  connectedUserId: string | null;
+  meterDock: HudAppearance['meterDock'];
+}
+
+/** The small bar over the game, from which everything else of the overlay is reached. */
+export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps) {
+  const status = useOverlayStatus();
+  const { settings, farmingOpen, runningGame } = status;
+  const features = useGameFeatures();
+  const phase = usePanelPhase();
+  const hidden = useToolbarHidden();
+  const shownCategory = useShownTimerCategory();
+  const { appearance, changeAppearance } = useHudAppearance(TOOLBAR_APPEARANCE_KEY);
+  const damageMeter = useDamageMeter(meterDock === 'docked');
+  const { shown: meterShown, inCombat, autoHide } = damageMeter;
+  const { notice } = useUpdateNotice(inCombat);
+  const meterToggle = useMeterToggle(meterShown);
+
+  const meterHere = meterDock === 'docked' && meterShown;
+  const meterAvailable = features.damageMeter && (damageMeter.meter?.available || meterShown);
+  const visible = settings.mode !== 'off' && ((status.visible && !hidden) || meterHere);
+  const expanded = phase !== 'closed';
+  const collapsed = appearance.collapsed && phase !== 'open' && phase !== 'opening';
+
+  const placement = useHudPlacement({
+    widget: 'toolbar',
+    position: toolbarPosition,
+    visible,
+    defaultPoint: (display, size) => ({ x: (display.width - size.width) / 2, y: 0 }),
+    meterDocked: meterHere,
+  });
+  if (!visible) return null;
+
+  function toggleCollapsed() {
+    if (!collapsed) closePanel();
+    changeAppearance({ collapsed: !collapsed });
+  }
+  async function hide() {
+    hideWidget();
+    if (!meterHere) return;
+    autoHide.reveal();
+    window.bvOverlay.hideAion2Meter().catch(() => {});
+  }
+
+  return (
+    <ToolbarSurface
+      ref={placement.ref}
+      {...placement.dragHandlers}
+      className="fixed top-0 left-0"
+      style={{
+        zoom: placement.scale,
+        maxWidth: placement.maxSize.width,
+        maxHeight: placement.maxSize.height,
+        background: expanded ? OVERLAY_PANEL_SURFACE : hudSurface(appearance.opacity),
+        ...flushOutline(placement.edges),
+      }}
+    >
+      <ToolbarRow
+        collapsed={collapsed}
+        update={notice}
+        onToggle={toggleCollapsed}
+        onMoveKey={placement.nudge}
+      >
+        {features.eventTimers && (
+          <EventTimerChips expanded={shownCategory} onToggle={toggleTimersScreen} />
+        )}
+        {connectedUserId && (
+          <>
+            <NotificationsButton />
+            <ActivitiesButton />
+          </>
+        )}
+        {meterAvailable && (
+          <ToolbarMeterButton
+            shown={meterShown}
+            hotkey={keys(settings.meterHotkey)}
+            disabled={meterToggle.toggling}
+            onClick={meterToggle.toggle}
+          />
+        )}
+        {features.farming && connectedUserId && <FarmingButton open={farmingOpen} />}
+        {meterAvailable && (
+          <>
+            <FightsButton />
+            <BuffTimersButton />
+          </>
+        )}
+        {features.guides && connectedUserId && <GuidePathButton accountId={connectedUserId} />}
+        <ToolbarPanelButton expanded={expanded} hotkey={keys(settings.hotkey)} />
+        {connectedUserId && (
+          <CharacterLinkChip
+            accountId={connectedUserId}
+            inCombat={inCombat}
+            onOpen={openCharacter}
+          />
+        )}
+        <UpdateChip inCombat={inCombat} />
+        <HoverChrome reveal="widget">
+          <SettingsButton />
+          <HideButton onHide={hide} />
+        </HoverChrome>
+      </ToolbarRow>
+      {meterToggle.error && (
+        <p role="status" data-dense-type="" className="px-2 py-1 text-warning text-xs">
+          {meterToggle.error}
+        </p>
+      )}
+      {meterHere && !collapsed && !autoHide.hidden && (
+        <MeterSection damageMeter={damageMeter} dock="docked" />
+      )}
+      {phase !== 'closed' && (
+        <div className="min-w-full cursor-default" style={{ width: EXPANDED_WIDTH }}>
+          <ExpandedSection
+            phase={phase}
+            connectedUserId={connectedUserId}
+            runningGame={runningGame}
+            partyOnScreen={settings.showParty}
+          />
+        </div>
+      )}
+    </ToolbarSurface>
+  );
+}
+
+function FarmingButton({ open }: { open: boolean }) {
+  const { petHuntingHotkey, farmingHotkey } = useOverlayStatus().settings;
+  const { petHunting } = useGameFeatures();
+  const action = open ? 'Hide' : 'Show';
+  const tips = [
+    `${action} Farming and pets`,
+    petHunting && `Pets ${keys(petHuntingHotkey)}`,
+    farmingHotkey && `Session ${keys(farmingHotkey)}`,
+  ];
+  return (
+    <ToolbarButton
+      label={`${action} Farming`}
+      tip={tips.filter(Boolean).join(' · ')}
+      on={open}
+      onClick={window.bvOverlay.toggleFarming}
+    >
+      <Coins />
+    </ToolbarButton>
+  );
+}
+
+function SettingsButton() {
+  return (
+    <ToolbarButton
+      label="Toolbar settings"
+      aria-haspopup="dialog"
+      aria-expanded={useOverlayDialogOpen()}
+      onClick={() => showOverlayDialog({ tab: 'settings', category: 'toolbar' })}
+    >
+      <Settings />
+    </ToolbarButton>
+  );
+}
+
+/** Hides the toolbar on a second press, once it has said how the toolbar comes back. */
+function HideButton({ onHide }: { onHide: () => Promise<void> }) {
+  const { settings, hotkeyAvailable } = useOverlayStatus();
+  const { phase, press } = useArmedPress(onHide);
+  const hint = hotkeyAvailable
+    ? `Hide · ${keys(settings.hotkey)} brings it back`
+    : 'Hide · Settings, Toolbar brings it back';
+  const armed = phase === 'armed';
+  return (
+    <Tip content={hint}>
+      <button
+        type="button"
+        aria-label="Hide toolbar"
+        data-hide={phase}
+        className={
+          armed
+            ? 'h-5 whitespace-nowrap rounded-full bg-warning/20 px-2 font-semibold text-2xs text-warning'
+            : cn(CHROME_BUTTON, 'text-muted')
+        }
+        onClick={press}
+      >
+        {armed ? hint : <X className="size-3.5" />}
+      </button>
+    </Tip>
+  );
+}

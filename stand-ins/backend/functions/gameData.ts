@@ -1,0 +1,21 @@
+import { z } from 'zod';
+import { query, refuse } from '../define';
+import { classesOf } from '../world/classes';
+import { GAMES } from '../world/games';
+
+export const publicGameConfig = query({
+  args: {
+    gameSlug: z.string(),
+    configType: z.literal('character_field'),
+    configKey: z.literal('class.class'),
+  },
+  handler(_ctx, { gameSlug }) {
+    const game = Object.values(GAMES).find(({ slug }) => slug === gameSlug);
+    return game ? { gameId: game.id } : refuse('NOT_FOUND', 'Brevane knows no such game.');
+  },
+});
+
+export const characterClasses = query({
+  args: { gameId: z.string() },
+  handler: (_ctx, { gameId }) => classesOf(gameId),
+});

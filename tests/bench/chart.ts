@@ -1,0 +1,65 @@
+import { withBuiltPage } from '../support/built-page';
+
+const FRAME_MS = 1000 / 60;
+const DRAWINGS = 30;
+const MOVES = 120;
+
+interface ChartPage {
+  draw(): number;
+  late: number;
+  moves: number;
+}
+
+/** Counts the frames that show something else than the place of the pointer. */
+function watchPointer() {
+  const page = window as unknown as ChartPage;
+  const chart = document.querySelector('[role="application"]')!;
+  page.late = 0;
+  page.moves = 0;
+  chart.addEventListener('pointermove', (event) => {
+    const { clientX } = event as PointerEvent;
+    page.moves += 1;
+    // The browser hands over moves right before it draws, so this runs in the same frame.
+    requestAnimationFrame(() => {
+      const marker = chart.querySelector('[style*="left"]')?.getBoundingClientRect();
+      if (!marker || Math.abs(marker.x + marker.width / 2 - clientX) > 2) page.late += 1;
+    });
+  });
+}
+
+export function bench(): Promise<{ name: string; ratio: number; limit: number }[]> {
+  return withBuiltPage('chart-page', { width: 1280, height: 400 }, async (page) => {
+    const drawings: number[] = [];
+    for (let run = 0; run < DRAWINGS; run += 1) {
+      drawings.push(await page.evaluate(() => (window as unknown as ChartPage).draw()));
+    }
+    await page.evaluate(watchPointer);
+    const session = await page.context().newCDPSession(page);
+    await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+    const worked = async () => {
+      const { metrics } = await session.send('Performance.getMetrics');
+      return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0) * 1000;
+    };
+    const before = await worked();
+    for (let move = 0; move < MOVES; move += 1) await page.mouse.move(100 + move * 9, 150);
+    const after = await worked();
+    const { late, moves } = await page.evaluate(() => {
+      const { late, moves } = window as unknown as ChartPage;
+      return { late, moves };
+    });
+    // Whatever else the machine does can only add to the time of a drawing.
+    return [
+      {
+        name: 'chart of a ten-minute fight with eight series, frames to draw it',
+        ratio: Math.min(...drawings) / FRAME_MS,
+        limit: 1,
+      },
+      {
+        name: 'chart, share of a frame that a move of the pointer costs',
+        ratio: (after - before) / moves / FRAME_MS,
+        limit: 0.35,
+      },
+      { name: 'chart, moves of the pointer shown a frame late', ratio: late / moves, limit: 0 },
+    ];
+  });
+}
