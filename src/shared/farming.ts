@@ -128,6 +128,50 @@ export function farmingRate(amount: number, activeMs: number): number | null {
   return activeMs < FARMING_RATE_AFTER_MS ? null : (amount * 3_600_000) / activeMs;
 }
 
+/** An hourly rate, or how long it takes until there is one. */
+export type FarmingRateReading =
+  { kind: 'none' } | { kind: 'rate'; perHour: number } | { kind: 'waiting'; remainingMs: number };
+
+export function farmingRateReading(
+  amount: number | null,
+  activeMs: number,
+  state: FarmingClock['state'],
+): FarmingRateReading {
+  const perHour = amount === null ? null : farmingRate(amount, activeMs);
+  if (perHour !== null) return { kind: 'rate', perHour };
+  if (amount === null || state === 'ended') return { kind: 'none' };
+  return { kind: 'waiting', remainingMs: FARMING_RATE_AFTER_MS - activeMs };
+}
+
+/** Since when nothing has been looted, or touched by the pointer; null while that doesn't count. */
+export function farmingIdleSince(
+  session: FarmingSession | null,
+  shownAt: number,
+  { hovered, leftAt }: { hovered: boolean; leftAt: number | null },
+): number | null {
+  if (session?.clock.state !== 'running' || hovered) return null;
+  const lootedAt = session.items.map(({ lastAt }) => lastAt);
+  return Math.max(session.clock.since, shownAt, leftAt ?? 0, ...lootedAt);
+}
+
+interface FarmingHiding {
+  afterLoot: 'hide' | 'fade';
+  autoHideSeconds: number;
+  fadedOpacity: number;
+  hoverToShow: boolean;
+}
+
+/** What the farming window does after a while without loot. */
+export function farmingAutoHideChoice(preferences: FarmingHiding) {
+  const { afterLoot, autoHideSeconds, fadedOpacity, hoverToShow } = preferences;
+  return {
+    hosted: true,
+    delaySeconds: autoHideSeconds,
+    fadedOpacity: afterLoot === 'fade' ? fadedOpacity : null,
+    hoverToShow,
+  };
+}
+
 function isItemId(value: unknown): value is number {
   return isWholeBetween(value, 1, MAX_ITEM_ID);
 }

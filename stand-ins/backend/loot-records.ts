@@ -26,6 +26,7 @@ export function isOpenLoot(session: LootSession, now: number) {
 }
 
 function standing(session: LootSession, entry: LootEntry, now: number) {
+  if (session.outcome === 'cancelled') return 'refunded';
   if (session.outcome) return entry.won ? 'won' : 'lost';
   if (session.kind === 'roll') return 'rolled';
   return isOpenLoot(session, now) ? 'active' : 'closed';

@@ -35,6 +35,7 @@ const parts = createParts(select, {
   content: 'div',
   label: 'div',
   input: 'input',
+  list: 'div',
   status: 'div',
   item: 'div',
   'item-indicator': 'span',
@@ -47,6 +48,8 @@ const parts = createParts(select, {
 
 export const SelectLabel = parts.Label;
 export const SelectInput = parts.Input;
+/** Holds the options where the content holds something else too, like a text field. */
+export const SelectList = parts.List;
 export const SelectStatus = parts.Status;
 export const SelectItem = parts.Item;
 export const SelectItemIndicator = parts.ItemIndicator;

@@ -1,33 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
-import tailwind from '@tailwindcss/vite';
-import react from '@vitejs/plugin-react';
-import { type CDPSession, chromium, type Page } from 'playwright-core';
-import { build } from 'vite';
-import { findBrowser, ROOT } from '../../scripts/prepare.mjs';
+import type { CDPSession, Page } from 'playwright-core';
+import { withBuiltPage } from '../support/built-page';
 
 const RUNS = 5;
 const RUN_MS = 3000;
-
-/** As players get it: React's development build costs several times as much. */
-async function buildPage(outDir: string) {
-  // What runs this file may have chosen development for the whole process.
-  const mode = process.env.NODE_ENV;
-  process.env.NODE_ENV = 'production';
-  await build({
-    root: join(ROOT, 'tests/bench/meter-page'),
-    configFile: false,
-    base: './',
-    logLevel: 'error',
-    resolve: { tsconfigPaths: true },
-    plugins: [react(), tailwind()],
-    build: { outDir, target: 'chrome140', modulePreload: { polyfill: false } },
-  });
-  process.env.NODE_ENV = mode;
-  return pathToFileURL(join(outDir, 'index.html')).href;
-}
 
 /** React tells this hook of every time it changes the page. */
 function countCommits() {
@@ -68,42 +43,33 @@ async function usage(session: CDPSession, page: Page) {
   };
 }
 
-export async function meterBench(): Promise<{ name: string; ratio: number; limit: number }[]> {
-  const folder = mkdtempSync(join(tmpdir(), 'bv-meter-'));
-  const browser = await chromium.launch({
-    executablePath: findBrowser() ?? undefined,
-    args: ['--no-sandbox', '--allow-file-access-from-files'],
-  });
-  try {
-    const page = await browser.newPage({ viewport: { width: 480, height: 400 } });
-    await page.addInitScript(countCommits);
-    await page.goto(await buildPage(folder));
-    await page.locator('ol > li').nth(7).waitFor();
-    const session = await page.context().newCDPSession(page);
-    await session.send('Performance.enable', { timeDomain: 'threadTicks' });
-    await page.waitForTimeout(RUN_MS);
+async function measure(page: Page) {
+  await page.locator('ol > li').nth(7).waitFor();
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+  await page.waitForTimeout(RUN_MS);
 
-    const shares: number[] = [];
-    const renders: number[] = [];
-    const frames: number[] = [];
-    for (let run = 0; run < RUNS; run += 1) {
-      const before = await usage(session, page);
-      await page.waitForTimeout(RUN_MS);
-      const after = await usage(session, page);
-      const seconds = after.at - before.at;
-      shares.push((after.worked - before.worked) / seconds);
-      renders.push((after.renders - before.renders) / seconds);
-      // Asking for every frame costs something itself, so it has a time of its own.
-      frames.push(await page.evaluate(longestFrame, RUN_MS));
-    }
-    // Whatever else the machine does can only add to these figures.
-    return [
-      { name: 'live meter, share of one core', ratio: Math.min(...shares), limit: 0.05 },
-      { name: 'live meter, React renders a second', ratio: Math.min(...renders), limit: 4.2 },
-      { name: 'live meter, longest frame in ms', ratio: Math.min(...frames), limit: 33 },
-    ];
-  } finally {
-    await browser.close();
-    rmSync(folder, { recursive: true, force: true });
+  const shares: number[] = [];
+  const renders: number[] = [];
+  const frames: number[] = [];
+  for (let run = 0; run < RUNS; run += 1) {
+    const before = await usage(session, page);
+    await page.waitForTimeout(RUN_MS);
+    const after = await usage(session, page);
+    const seconds = after.at - before.at;
+    shares.push((after.worked - before.worked) / seconds);
+    renders.push((after.renders - before.renders) / seconds);
+    // Asking for every frame costs something itself, so it has a time of its own.
+    frames.push(await page.evaluate(longestFrame, RUN_MS));
   }
+  // Whatever else the machine does can only add to these figures.
+  return [
+    { name: 'live meter, share of one core', ratio: Math.min(...shares), limit: 0.05 },
+    { name: 'live meter, React renders a second', ratio: Math.min(...renders), limit: 4.2 },
+    { name: 'live meter, longest frame in ms', ratio: Math.min(...frames), limit: 33 },
+  ];
+}
+
+export function bench() {
+  return withBuiltPage('meter-page', { width: 480, height: 400 }, measure, countCommits);
 }

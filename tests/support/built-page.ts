@@ -15,6 +15,7 @@ export async function withBuiltPage<T>(
   name: string,
   viewport: { width: number; height: number },
   work: (page: Page) => Promise<T>,
+  beforeScripts?: () => void,
 ) {
   const folder = mkdtempSync(join(tmpdir(), 'bv-page-'));
   // What runs this file may have chosen development for the whole process.
@@ -32,10 +33,11 @@ export async function withBuiltPage<T>(
   process.env.NODE_ENV = mode;
   const browser = await chromium.launch({
     executablePath: process.env.BV_BROWSER,
-    args: ['--no-sandbox', '--allow-file-access-from-files'],
+    args: ['--allow-file-access-from-files'],
   });
   try {
     const page = await browser.newPage({ viewport });
+    if (beforeScripts) await page.addInitScript(beforeScripts);
     await page.goto(pathToFileURL(join(folder, 'index.html')).href);
     return await work(page);
   } finally {

@@ -216,7 +216,12 @@ function Inspection<Row>({ focus, scene, groups, tooltip }: InspectionProps<Row>
             popover="manual"
             aria-hidden="true"
             style={{ maxWidth: `min(24rem, ${(scene.area.x + scene.area.width) * 0.95}px)` }}
-            className="bv-chart-tooltip pointer-events-none inset-auto m-0 mx-3 w-max overflow-visible [position-anchor:--chart-marker] [position-area:right] [position-try-fallbacks:flip-inline]"
+            className={cn(
+              'bv-chart-tooltip pointer-events-none inset-auto w-max overflow-visible [position-anchor:--chart-marker]',
+              scene.definition.horizontal
+                ? 'mx-0 my-1 [position-area:bottom] [position-try-fallbacks:flip-block]'
+                : 'mx-3 my-0 [position-area:right] [position-try-fallbacks:flip-inline]',
+            )}
           >
             {tooltip(points)}
           </div>
@@ -272,6 +277,9 @@ function Marker<Row>({
     </>
   );
 }
+
+const BACK_AND_ON = { ArrowLeft: -1, ArrowRight: 1 };
+const UP_AND_DOWN = { ArrowUp: -1, ArrowDown: 1 };
 
 interface ChartRendererProps<Row> {
   definition: ChartDefinition<Row>;
@@ -346,12 +354,8 @@ export function ChartRenderer<Row>({
 
   function press(event: KeyboardEvent) {
     const now = groups.findIndex(({ position }) => position === focus.current()?.position);
-    const [back, on] = definition.horizontal
-      ? ['ArrowUp', 'ArrowDown']
-      : ['ArrowLeft', 'ArrowRight'];
     const moves: Record<string, number> = {
-      [back!]: -1,
-      [on!]: 1,
+      ...(definition.horizontal ? UP_AND_DOWN : BACK_AND_ON),
       Home: Number.NEGATIVE_INFINITY,
       End: Number.POSITIVE_INFINITY,
       PageUp: -Math.ceil(groups.length / 10),

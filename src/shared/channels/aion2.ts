@@ -113,7 +113,10 @@ export const aion2Requests = {
     sourceKey,
     flag('A favorite is on or off.'),
   ]),
-  'aion2:combat-backup': request<[sourceKey: string], unknown>(history, [sourceKey]),
+  'aion2:combat-backup': request<[sourceKey: string], { uploadId: string; replaced: boolean }>(
+    history,
+    [sourceKey],
+  ),
   'aion2:combat-publish': request<[sourceKey: string], { state: string }>(history, [sourceKey]),
   'aion2:combat-unpublish': request<[sourceKey: string], unknown>(history, [sourceKey]),
   'aion2:combat-catalog': request<[], CombatCatalogStatus>(

@@ -165,7 +165,7 @@ export const fightBackups = defineTable<FightBackup>('fightBackups', ({ now, ran
   const players = rows(characters).filter(({ id }) => id.startsWith('aion') && id !== 'aionalt');
   const own = players[0]!;
   const bosses = AION_MONSTERS.filter(({ boss, place }) => boss && place);
-  return Array.from({ length: 14 }, (_, index): FightBackup => {
+  return Array.from({ length: 38 }, (_, index): FightBackup => {
     const monster = bosses[(index * 4) % bosses.length]!;
     const alone = index % 5 === 4;
     const others = random.shuffled(players.slice(1)).slice(0, alone ? 0 : 3);

@@ -81,6 +81,7 @@ const OFFICER: readonly GuildPermissionKey[] = [
   'manage_applications',
   'delete_applications',
   'configure_recruitment',
+  'manage_settings',
   'manage_activities',
   'manage_quests',
   'manage_loot',

@@ -46,6 +46,7 @@ export const LFG_CHANNELS: Readonly<Record<string, string | undefined>> = {
 };
 
 const SPLIT = { tank: 1, healer: 1, dps: 3 };
+const PARTY = ['tank', 'healer', 'dps', 'dps', 'dps'];
 
 type Start = Partial<LfgGroup> & { host: number; size: number; activityId: string };
 
@@ -88,7 +89,10 @@ export const lfgGroups = defineTable<LfgGroup>('lfgGroups', ({ now, rows }) => {
       maxSize: 5,
       startTime: now,
       createdAt: now - (index + 1) * HOUR,
-      members: members.map(({ id: characterId, role: roleType }) => ({ characterId, roleType })),
+      members: members.map(({ id: characterId }, place) => ({
+        characterId,
+        roleType: PARTY[place % PARTY.length]!,
+      })),
       roleComposition: SPLIT,
       discordLinked: true,
       ...group,

@@ -15,9 +15,9 @@ import type { ListItemEntry } from 'tessel/bindings/list-items';
 export const title = 'Combobox';
 
 const LIST =
-  'max-h-[min(280px,var(--available-height))] w-(--anchor-width) overflow-auto rounded border border-line ' +
+  'flex max-h-[min(280px,var(--available-height))] flex-col w-(--anchor-width) rounded border border-line ' +
   'bg-raised py-1 text-text shadow-lg shadow-black/40 outline-none ' +
-  '[&_[role=option]]:px-2 [&_[role=option]]:py-1 ' +
+  '[&_[role=listbox]]:min-h-0 [&_[role=listbox]]:overflow-auto [&_[role=option]]:px-2 [&_[role=option]]:py-1 ' +
   '[&_[data-highlighted]]:bg-accent [&_[data-highlighted]]:text-white [&_[data-disabled]]:opacity-40 [&_[data-selected]]:font-semibold ' +
   '[&_[data-slot=combobox-group-label]]:px-2 [&_[data-slot=combobox-group-label]]:pt-2 ' +
   '[&_[data-slot=combobox-group-label]]:text-[0.6875rem] [&_[data-slot=combobox-group-label]]:text-muted';
@@ -107,7 +107,7 @@ function InPopup() {
         <ComboboxInput
           aria-label="Search"
           placeholder="Search"
-          className="sticky top-0 w-full border-b border-line bg-raised px-2 py-1 outline-none focus:border-accent"
+          className="border-b border-line bg-raised px-2 py-1 outline-none focus:border-accent"
         />
         <ComboboxList />
       </ComboboxContent>

@@ -10,6 +10,7 @@ import {
   SelectItem,
   SelectItemIndicator,
   SelectItems,
+  SelectList,
   type SelectProps,
   SelectSeparator,
   SelectTrigger,
@@ -109,17 +110,19 @@ function Long({ search = false }: { search?: boolean }) {
   return (
     <Select items={many} defaultValue={search ? undefined : 5000} placeholder="One of 10,000">
       <Trigger label={search ? 'Searched' : 'Long'} />
-      <SelectContent className={look.content}>
+      <SelectContent className={`${look.content} flex flex-col`}>
         {(state) => (
           <>
             {search && (
               <SelectInput
                 aria-label="Search"
                 placeholder="Search"
-                className="sticky top-0 w-full border-b border-line bg-raised px-2 py-1 outline-none focus:border-accent"
+                className="border-b border-line bg-raised px-2 py-1 outline-none focus:border-accent"
               />
             )}
-            <SelectItems items={state.items} />
+            <SelectList className="min-h-0 overflow-auto">
+              <SelectItems items={state.items} />
+            </SelectList>
           </>
         )}
       </SelectContent>

@@ -1,7 +1,7 @@
 import { Ellipsis, Puzzle, TriangleAlert } from 'lucide-react';
-import { useState } from 'react';
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@/components/ui/popover';
 import { gameIcon } from '@/lib/game-art';
+import { ActivityPicture } from '../dashboard/activity-picture';
 import { Button } from '../ui/button';
 import { Notice } from '../ui/notice';
 import { Panel } from '../ui/section';
@@ -70,24 +70,12 @@ function InstallBadge({ health, version }: InstallBadgeProps) {
 }
 
 function GamePicture({ game }: { game: GameAddonInfo }) {
-  const icon = gameIcon({ slug: game.id });
-  const [failedUrl, setFailedUrl] = useState<string | null>(null);
   return (
     <span
       aria-hidden
       className="grid size-10 shrink-0 place-items-center overflow-hidden rounded-lg bg-muted text-muted"
     >
-      {icon && icon !== failedUrl ? (
-        <img
-          src={icon}
-          alt=""
-          draggable={false}
-          className="size-full object-cover"
-          onError={() => setFailedUrl(icon)}
-        />
-      ) : (
-        <Puzzle className="size-5" />
-      )}
+      <ActivityPicture url={gameIcon({ slug: game.id })} glyph={<Puzzle className="size-5" />} />
     </span>
   );
 }

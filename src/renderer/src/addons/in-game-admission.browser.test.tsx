@@ -129,8 +129,7 @@ test('the keyboard chooses between characters of one name', async () => {
 
   const choices = page.getByRole('radiogroup', { name: 'Which Mirawen are you playing?' });
   await expect.element(choices.getByRole('radio').first()).toHaveTextContent('Matches your save');
-  await userEvent.tab();
-  await userEvent.keyboard('{ArrowUp}');
+  await userEvent.keyboard('{Tab}{Tab}{ArrowUp}');
   const chosen = choices.getByRole('radio', { checked: true });
   await expect.element(chosen).toHaveTextContent('Level 12 Druid');
   await expect.element(chosen).toHaveFocus();

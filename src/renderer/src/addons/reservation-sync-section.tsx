@@ -8,9 +8,10 @@ import {
   vantorreservations_unconfirmed2,
   vantorreservations_unconfirmedstatus3,
 } from 'generated/messages';
-import { CircleHelp } from 'lucide-react';
+import { CircleHelp, Swords } from 'lucide-react';
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@/components/ui/popover';
 import { iconUrl } from '@/lib/game-icon-origin';
+import { ActivityPicture } from '../dashboard/activity-picture';
 import { Button } from '../ui/button';
 import { Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
@@ -36,13 +37,12 @@ export function ReservationSyncSection({ sync }: { sync: ReservationSync }) {
           <ul className="divide-y divide-border">
             {sync.raids.map(({ raidId, title, revision }) => (
               <li key={raidId} className="flex items-center gap-3 px-3.5 py-2.5">
-                <img
-                  src={RAID_PICTURE}
-                  alt=""
-                  loading="lazy"
-                  draggable={false}
-                  className="size-8 shrink-0 rounded-lg"
-                />
+                <span
+                  aria-hidden
+                  className="grid size-8 shrink-0 place-items-center overflow-hidden rounded-lg bg-muted text-muted"
+                >
+                  <ActivityPicture url={RAID_PICTURE} glyph={<Swords className="size-4" />} />
+                </span>
                 <span className="min-w-0 flex-1 truncate font-semibold text-sm">{title}</span>
                 <span className="shrink-0 text-muted text-xs">
                   {vantorreservations_revision2({ revision })}

@@ -48,6 +48,9 @@ function linkedTo({ status, guild, character }: InGameAdmission): AdmissionConne
   return { kind: 'linked', guildId: guild.id, characterId, characterName };
 }
 
+/** What every operation carries. */
+type Started = { saveKey: string };
+
 type UseInGameAdmission = { accountId: string; enabled: boolean };
 
 /**
@@ -91,17 +94,13 @@ export function useInGameAdmission({ accountId, enabled }: UseInGameAdmission) {
     return admission && !refreshing && !query.isError ? linkedTo(admission) : CHECKING;
   }
 
-  type Started = { saveKey: string };
-  const joining = useMutation({
+  const join = {
     networkMode: 'always',
-    mutationFn: ({ saveKey: _, ...join }: Started & Parameters<typeof joinGuild>[1]) =>
-      joinGuild(backend, join),
-  });
-  const linking = useMutation({
-    networkMode: 'always',
-    mutationFn: ({ saveKey: _, ...join }: Started & Parameters<typeof joinGuild>[1]) =>
-      joinGuild(backend, join),
-  });
+    mutationFn: ({ saveKey: _, ...details }: Started & Parameters<typeof joinGuild>[1]) =>
+      joinGuild(backend, details),
+  } as const;
+  const joining = useMutation(join);
+  const linking = useMutation(join);
   const adopting = useMutation({
     networkMode: 'always',
     mutationFn: ({ saveKey: _, ...member }: Started & Parameters<typeof adoptInGameName>[1]) =>

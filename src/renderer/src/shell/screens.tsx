@@ -57,10 +57,11 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
     async () => (await import('../loot/loot-feed')).LootFeed,
     (workspace) => ({ scope: 'history', ...lootSelection(workspace) }),
   ),
-  combat: screen(
-    async () => (await import('../aion2/history/combat-page')).CombatPage,
-    ({ openPlace }) => ({ onOpenSetup: () => openPlace('overlay') }),
+  'guild:groups': screen(async () => (await import('../guild/groups/groups-page')).GroupsPage),
+  'guild:applications': screen(
+    async () => (await import('../guild/applications/applications-page')).ApplicationsPage,
   ),
+  combat: screen(async () => (await import('../aion2/history/combat-page')).CombatPage),
   notifications: screen(
     async () => (await import('../notifications/notifications-page')).NotificationsPage,
     ({ openActivity, openLoot, openCraftingRequests }) => ({

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { cn } from './cn';
+import { cn } from '@/lib/utils';
 
 /** A page that fills its place and scrolls inside, with the padding that all pages have. */
 export function FillPage({ className, children }: { className?: string; children: ReactNode }) {

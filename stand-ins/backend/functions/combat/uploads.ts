@@ -1,7 +1,8 @@
 import { z } from 'zod';
-import { mutation, refuse } from '../../define';
+import { type MutationContext, mutation, refuse } from '../../define';
 import { checkedFight, keepFight, listFight } from '../../fight-uploads';
 import { preferences } from '../../world/accounts';
+import { fightBackups } from '../../world/fights';
 
 const game = z.literal('aion-2');
 
@@ -43,5 +44,26 @@ export const uploadFights = mutation({
         return { sourceKey, backup: { uploadId: kept.backup.id }, published, refusal: null };
       }),
     };
+  },
+});
+
+function ownUpload(ctx: MutationContext, uploadId: string) {
+  return ctx.table(fightBackups).find({ id: uploadId, accountId: ctx.user.id });
+}
+
+export const updateFightFavorite = mutation({
+  args: { uploadId: z.string(), favorite: z.boolean() },
+  handler(ctx, { uploadId, favorite }) {
+    const upload = ownUpload(ctx, uploadId);
+    if (upload) ctx.table(fightBackups).update(upload.id, { favorite });
+    return { updated: upload !== undefined };
+  },
+});
+
+export const deleteUpload = mutation({
+  args: { uploadId: z.string() },
+  handler(ctx, { uploadId }) {
+    const upload = ownUpload(ctx, uploadId);
+    if (upload) ctx.table(fightBackups).remove(upload.id);
   },
 });

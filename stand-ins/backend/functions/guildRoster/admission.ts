@@ -105,11 +105,12 @@ function admissionOf(ctx: QueryContext, observed: Seen, characterId?: string) {
   }
   if (!guild) return { ...known, ...neighbourAdmission(ctx, found.id, known.character) };
 
-  const member = ctx.table(memberships).find(({ guildId, characterId: id }) => {
+  const namesake = ctx.table(memberships).find(({ guildId, accountId, characterId: id }) => {
     const row = ctx.table(characters).get(id);
-    return guildId === guild.id && !!row && sameName(row.name, characterName);
+    const another = guildId === guild.id && accountId !== ctx.user.id;
+    return another && !!row && sameName(row.name, characterName);
   });
-  if (member?.accountId) {
+  if (namesake?.accountId) {
     return { ...known, status: 'taken', message: 'Another account plays this character.' };
   }
   return {
@@ -117,9 +118,9 @@ function admissionOf(ctx: QueryContext, observed: Seen, characterId?: string) {
     status: 'join',
     roleNames: ['Member'],
     syncsDiscordRoles: true,
-    likelyMatch: character || member ? null : likelyMatch(ctx, observed, guild.id),
+    likelyMatch: character || namesake ? null : likelyMatch(ctx, observed, guild.id),
     // Only whom the guild's roster already lists is let in without being asked.
-    automatic: member ? { userId: ctx.user.id, characterId: member.characterId } : null,
+    automatic: namesake ? { userId: ctx.user.id, characterId: namesake.characterId } : null,
   };
 }
 

@@ -1,22 +1,25 @@
 import { type ComponentType, createElement, lazy, type ReactNode } from 'react';
+import { fightDeaths, survival } from '@/lib/aion2-combat/fight-deaths';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { MeterFight, rateSpan } from '@/shared/aion2-fight-entries';
 import type { CombatAnalysisTab } from '@/shared/overlay-dialog';
-import type { FightActor } from '../history/fight-actors';
+import { meterClass } from '../meter/meter-classes';
 
 /** What the tabs of a fight have to show. */
 export interface ShownFight {
   fight: MeterFight;
   detail: CombatDetail;
   catalog: CombatCatalog | null;
-  actors: FightActor[];
   /** The player whose figures are shown. */
   actor: ActorDetail | null;
+  /** What that player's rates divide by. */
+  span: ReturnType<typeof rateSpan>;
   /** The player that the user has picked. */
   chosenKey: string | null;
   onSelectActor: (key: string) => void;
+  /** The part of the fight that is looked at. */
   interval: CombatInterval;
   onSelectInterval: (interval: CombatInterval) => void;
 }
@@ -28,19 +31,96 @@ interface TabEntry {
   label: string;
   title: string;
   /** Its figures follow the time window. */
-  ranged?: true;
+  ranged?: boolean;
   /** It shows every player at once. */
-  partyWide?: true;
-  /** Nothing is shown without a player. */
-  ofActor?: true;
+  partyWide?: boolean;
+  /** A figure beside the label; 0 is left out. */
+  count?: (fight: MeterFight) => number | null;
   view?: (shown: ShownFight) => ReactNode;
 }
 
 /** A view that is loaded when its tab is first opened, with what it takes from the fight. */
 function view<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
-  properties: (shown: ShownFight) => NoInfer<Props>,
+  properties: (shown: ShownFight) => NoInfer<Props> | null,
 ) {
   const Loaded = lazy(async () => ({ default: (await load()) as ComponentType<object> }));
-  return (shown: ShownFight) => createElement(Loaded, properties(shown));
+  return (shown: ShownFight) => {
+    const given = properties(shown);
+    return given && createElement(Loaded, given);
+  };
+}
+
+function skillsView(mode: 'skills' | 'hits') {
+  return view(
+    async () => (await import('./skills-table')).SkillsTable,
+    ({ fight, detail, catalog, actor, span }) => {
+      const classId = fight.members.find(({ key }) => key === actor?.key)?.classId;
+      const color = meterClass(classId)?.color;
+      return actor && { actor, detail, catalog, elapsedMs: fight.durationMs, span, color, mode };
+    },
+  );
+}
+
+/** The deaths that were seen; null when nobody's health was read. */
+function deathCount({ detail, durationMs }: MeterFight) {
+  if (!detail || survival(detail).healthRead === 0) return null;
+  return fightDeaths(detail, durationMs).length;
+}
+
+/** In the order in which they stand. Those without a view aren't offered. */
+export const TABS: readonly TabEntry[] = [
+  {
+    value: 'skills',
+    label: 'Damage',
+    title: 'Which skills did the damage',
+    view: skillsView('skills'),
+  },
+  { value: 'healing', label: 'Healing', title: 'Healing by player and skill' },
+  {
+    value: 'taken',
+    label: 'Damage taken',
+    title: 'Damage each player took, and how often they were hit',
+    partyWide: true,
+  },
+  { value: 'buffs', label: 'Buffs', title: 'Effects and their uptime', ranged: true },
+  {
+    value: 'deaths',
+    label: 'Deaths',
+    title: 'Who died, when, the last hit they took and how long they stayed down',
+    partyWide: true,
+    count: deathCount,
+  },
+  {
+    value: 'replay',
+    label: 'Replay',
+    title: 'The fight on a map: where everyone stood, their health and whom the boss hit',
+    partyWide: true,
+  },
+  { value: 'timeline', label: 'Timeline', title: 'Damage per second', ranged: true },
+  { value: 'rotation', label: 'Rotation', title: "Each skill's casts on one time axis" },
+  {
+    value: 'hits',
+    label: 'Hits',
+    title: 'Critical, back, perfect, double and repeated hits',
+    view: skillsView('hits'),
+  },
+  {
+    value: 'targets',
+    label: 'Targets',
+    title: 'Damage and observed health per target',
+    view: view(
+      async () => (await import('./targets-tab')).TargetsTab,
+      ({ detail, catalog }) => ({ detail, catalog }),
+    ),
+  },
+  { value: 'compare', label: 'Compare', title: 'Compare another fight against the same target' },
+  { value: 'defense', label: 'Defense', title: 'Experimental incoming amounts, shields and HP' },
+  { value: 'support', label: 'Support', title: 'Experimental effect applications' },
+  { value: 'pvp', label: 'PvP', title: 'Experimental player-directed amounts' },
+];
+
+/** The tab that a request to open a fight leads to. */
+export function detailTab(requested: CombatAnalysisTab | undefined): FightTab {
+  return requested === undefined || requested === 'overview' ? 'skills' : requested;
 }

@@ -47,7 +47,7 @@ export function PlayerChips({ fight, actors, selected, onSelect }: PlayerChipsPr
                 )}
                 <span className="truncate font-medium">{name}</span>
                 {dps != null && (
-                  <span className="shrink-0 text-faint">{meterRate(dps, numbers)}</span>
+                  <span className="shrink-0 text-muted">{meterRate(dps, numbers)}</span>
                 )}
               </button>
             </Tip>

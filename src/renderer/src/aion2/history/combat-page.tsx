@@ -1,11 +1,36 @@
-import { LiveMeter } from '../meter/live-meter';
+import { useState } from 'react';
+import { Tabs, TabsList, TabsTrigger } from '@/components/ui/tabs';
+import { CombatWorkspace } from './combat-workspace';
+
+const SOURCES = [
+  { value: 'local', label: 'Fights on this PC' },
+  { value: 'account', label: 'Account backups' },
+] as const;
+
+type Source = (typeof SOURCES)[number]['value'];
 
 /** The place for everything about fights. */
-export function CombatPage({ onOpenSetup }: { onOpenSetup: () => void }) {
+export function CombatPage() {
+  const [source, setSource] = useState<Source>('local');
   return (
     <div className="flex min-h-0 flex-1 flex-col p-4">
-      <div className="bv-card flex min-h-0 flex-1 flex-col overflow-y-auto rounded-2xl p-3">
-        <LiveMeter bridge={window.bvVantor} onOpenSetup={onOpenSetup} />
+      <div className="bv-card flex min-h-0 flex-1 flex-col gap-3 overflow-hidden rounded-2xl p-3">
+        <Tabs
+          value={source}
+          onValueChange={(value) => {
+            const chosen = SOURCES.find((option) => option.value === value);
+            if (chosen) setSource(chosen.value);
+          }}
+        >
+          <TabsList variant="segmented" aria-label="Combat history source">
+            {SOURCES.map(({ value, label }) => (
+              <TabsTrigger key={value} value={value}>
+                {label}
+              </TabsTrigger>
+            ))}
+          </TabsList>
+        </Tabs>
+        <CombatWorkspace bridge={window.bvVantor} source={source} canBackUp />
       </div>
     </div>
   );

@@ -128,7 +128,7 @@ test('a tip shows for what the pointer rests on', async () => {
   await show();
   await list().getByText('Kill').first().hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent('The boss died');
-  await list().getByText('Own').hover();
+  await list().getByText('Own', { exact: true }).hover();
   await expect.element(page.getByRole('tooltip')).not.toBeInTheDocument();
 });
 

@@ -123,7 +123,7 @@ export function FightBrowser({
     <div className="@container/fights flex min-h-0 min-w-0 flex-1">
       <div
         className={cn(
-          'min-h-0 w-full shrink-0 flex-col gap-1.5 @min-[760px]/fights:flex @min-[760px]/fights:w-60 @min-[760px]/fights:border-r @min-[760px]/fights:pr-2',
+          'min-h-0 w-full shrink-0 flex-col gap-1.5 @min-[760px]/fights:flex @min-[760px]/fights:w-[240px] @min-[760px]/fights:border-r @min-[760px]/fights:pr-2',
           pane.inFront ? 'hidden' : 'flex',
         )}
       >

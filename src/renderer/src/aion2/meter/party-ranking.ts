@@ -1,5 +1,6 @@
 import type { ActiveTimes, EncounterSnapshot } from '@/shared/aion2-encounter';
 import type { MeterRow } from '@/shared/aion2-fight-entries';
+import type { OwnTotal } from '@/shared/aion2-meter-status';
 import { type RateMeasure, shownRate } from '@/shared/aion2-rate-basis';
 import type { CombatPowerSource } from './meter-numbers';
 
@@ -49,7 +50,7 @@ function mergedTimes(
 /** Fills in what the party's figures lack of the own character. */
 function withOwnFigures(
   row: PartyMeterRow,
-  figures: EncounterSnapshot | null,
+  figures: EncounterSnapshot | OwnTotal | null,
 ): Partial<PartyMeterRow> {
   if (!figures || !['active', 'finalized'].includes(figures.state)) return {};
   const { damage, healing = 0, active } = figures;
@@ -71,7 +72,7 @@ function withOwnFigures(
 export function partyRanking(
   members: readonly PartyMeterRow[],
   ownName: string | null,
-  ownFigures: EncounterSnapshot | null,
+  ownFigures: EncounterSnapshot | OwnTotal | null,
   ownArmory: ArmoryReading | null,
   measure: RateMeasure = 'damage',
 ) {

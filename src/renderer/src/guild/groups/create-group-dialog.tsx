@@ -41,7 +41,7 @@ const TITLE_LIMIT = 100;
 const NOTE_LIMIT = 500;
 
 const FIELD =
-  'block w-full rounded-lg border border-input bg-control px-2.5 py-2 text-sm transition-colors hover:bg-control-hover disabled:opacity-50 read-only:opacity-50';
+  'block w-full rounded-lg border border-input bg-control px-2.5 py-2 text-sm transition-colors hover:bg-control-hover disabled:opacity-50';
 
 type CreateGroupDialogProps = { board: LfgBoard; guildId: string; onClose: () => void };
 
@@ -202,7 +202,7 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
             rows={2}
             maxLength={NOTE_LIMIT}
             placeholder="Quest run, need a healer"
-            className={`${FIELD} resize-y`}
+            className={`${FIELD} resize-y read-only:opacity-50`}
             readOnly={busy}
             value={draft.note}
             onChange={({ target }) => change({ note: target.value })}

@@ -264,6 +264,7 @@ export function GroupFooter({ group, board, guildId, ownGroup, canClose }: Group
             <Button
               size="sm"
               variant={closeButton.phase === 'armed' ? 'destructive' : 'outline'}
+              className="ml-auto"
               disabled={busy}
               onClick={closeButton.press}
             >

@@ -1,7 +1,7 @@
 import { TriangleAlert, Users } from 'lucide-react';
-import { useState } from 'react';
 import { useGuildPermissions } from '../../hooks/use-guild-permissions';
 import { useNowMinute } from '../../hooks/use-now';
+import { useOpening } from '../../hooks/use-opening';
 import { useShownEntry } from '../../hooks/use-shown-entry';
 import { CharacterAvatar } from '../../shell/character-avatar';
 import { useFollowedCharacter } from '../../shell/followed-character';
@@ -53,7 +53,7 @@ export function GuildGroups({ guildId, characterId }: GuildGroupsProps) {
   const board = data === undefined ? null : lfgBoard(data);
   const listed = listedGroups(board?.groups ?? []);
   const { shownId, choose } = useShownEntry(listed.groups.map(({ id }) => id));
-  const [opening, setOpening] = useState<number | null>(null);
+  const dialog = useOpening<'new-group'>();
 
   function content() {
     if (isError && isOtherGameGuild(error)) {
@@ -74,7 +74,7 @@ export function GuildGroups({ guildId, characterId }: GuildGroupsProps) {
         {...listed}
         shownId={shownId}
         onShow={choose}
-        onNewGroup={() => setOpening(Date.now())}
+        onNewGroup={() => dialog.open('new-group')}
       />
     );
   }
@@ -83,13 +83,8 @@ export function GuildGroups({ guildId, characterId }: GuildGroupsProps) {
     <>
       {content()}
       {/* Whatever happens to the board behind it, what is being written stays. */}
-      {opening !== null && board && (
-        <CreateGroupDialog
-          key={opening}
-          board={board}
-          guildId={guildId}
-          onClose={() => setOpening((current) => (current === opening ? null : current))}
-        />
+      {dialog.opened && board && (
+        <CreateGroupDialog board={board} guildId={guildId} onClose={dialog.close} />
       )}
     </>
   );

@@ -1,0 +1,234 @@
+import { type ReactNode, Suspense, useState } from 'react';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/tabs';
+import { defaultActorKey } from '@/lib/aion2-combat/fight-subjects';
+import { type CombatInterval, combatInterval, observedSeconds } from '@/lib/aion2-combat/intervals';
+import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import {
+  type FightFocus,
+  focusedFight,
+  type MeterFight,
+  type MeterRow,
+  rateSpan,
+} from '@/shared/aion2-fight-entries';
+import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { SectionSkeleton } from '../../ui/skeleton';
+import { Tip } from '../../ui/tooltip';
+import { fightActors, topHealer } from '../history/fight-actors';
+import { DamageRanking } from '../meter/damage-ranking';
+import { useFightMemory } from './fight-detail-memory';
+import { truncationNotice } from './fight-detail-reader';
+import { FightStatistics } from './fight-statistics';
+import { detailTab, TABS } from './fight-tabs';
+import { EmptyTab } from './fight-view-pieces';
+import { PlayerChips } from './player-chips';
+import { windowRanking } from './window-ranking';
+
+interface FightDetailTabsProps {
+  fight: MeterFight;
+  catalog: CombatCatalog | null;
+  /** A fight that is asked for, with the tab and the player to open. */
+  focus?: FightFocus | null;
+  /** Another number is another request. */
+  sequence?: number;
+  /** What the Compare tab shows. */
+  comparison?: ReactNode;
+  /** An image of the fight is being taken. */
+  capturing?: boolean;
+  /** The fight may be played back. */
+  replayable?: boolean;
+  children?: ReactNode;
+}
+
+/** The body of a fight's detail: its ranking, its players and everything that was seen of them. */
+export function FightDetailTabs({ children, ...shown }: FightDetailTabsProps) {
+  const { fight, catalog, focus, sequence = 0 } = shown;
+  const asked = focusedFight([fight], focus) ? focus : null;
+  const [tab, setTab] = useState<string>(detailTab(asked?.tab));
+  const [chosen, choose] = useFightMemory(fight, asked?.actorKey);
+  const [picked, pickInterval] = useFightMemory<CombatInterval>(fight);
+  const [answered, setAnswered] = useState(sequence);
+  if (answered !== sequence) {
+    setAnswered(sequence);
+    setTab(detailTab(asked?.tab));
+    choose(asked?.actorKey ?? null);
+  }
+
+  if (!fight.detail) {
+    return (
+      <div className="grid gap-4">
+        <FightStatistics fight={fight} catalog={catalog} compact />
+        <FightRanking fight={fight} rows={fight.members} basis={fight.sourceKey} />
+        <p className="text-muted text-sm">{missingDetail(fight)}</p>
+        {children}
+      </div>
+    );
+  }
+  return (
+    <div className="grid gap-4">
+      <FightAnalysis
+        {...shown}
+        detail={fight.detail}
+        tab={tab}
+        onTab={setTab}
+        chosen={chosen}
+        onChoose={choose}
+        picked={picked}
+        onPickInterval={pickInterval}
+      />
+      {children}
+    </div>
+  );
+}
+
+function missingDetail({ hasDetail, live }: MeterFight) {
+  if (hasDetail) return 'Saved detail will appear when the account copy is loaded.';
+  if (live) return 'Skill detail is not available for this fight yet.';
+  return 'No detailed statistics were saved for this fight.';
+}
+
+interface FightRankingProps {
+  fight: MeterFight;
+  rows: MeterRow[];
+  /** Names what is ranked. */
+  basis: string;
+  onSelect?: (key: string) => void;
+}
+
+function FightRanking({ fight, rows, basis, onSelect }: FightRankingProps) {
+  const { numbers } = useMeterPreferences().preferences;
+  return (
+    <DamageRanking
+      members={rows}
+      scope={fight.scope}
+      basis={basis}
+      numbers={numbers}
+      onSelect={onSelect}
+    />
+  );
+}
+
+/** Compare can be asked for where it isn't offered. */
+function openedTab(tab: string) {
+  const shown = TABS.find(({ value, view }) => value === tab && (view || value === 'compare'));
+  return shown ?? TABS[0]!;
+}
+
+interface FightAnalysisProps extends Omit<FightDetailTabsProps, 'children'> {
+  detail: CombatDetail;
+  tab: string;
+  onTab: (tab: string) => void;
+  chosen: string | null;
+  onChoose: (key: string) => void;
+  picked: CombatInterval | null;
+  onPickInterval: (interval: CombatInterval) => void;
+}
+
+function FightAnalysis({
+  fight,
+  catalog,
+  comparison = null,
+  capturing = false,
+  replayable = false,
+  detail,
+  tab,
+  onTab,
+  chosen,
+  onChoose,
+  picked,
+  onPickInterval,
+}: FightAnalysisProps) {
+  const { rateBasis } = useMeterPreferences().preferences;
+  const { sourceKey, scope, live, members } = fight;
+  const { value: open, ranged, partyWide, view } = openedTab(tab);
+
+  const actorOf = (key: string | null) => detail.actors.find((actor) => actor.key === key) ?? null;
+  const chosenKey = actorOf(chosen)?.key ?? null;
+  const actorKey = chosenKey ?? defaultActorKey(detail, members);
+  const marked = open === 'healing' ? (chosenKey ?? topHealer(fight, detail)) : actorKey;
+  const whole = { start: 0, end: observedSeconds(detail) };
+  const interval = combatInterval(detail, picked ?? whole);
+  const notice = truncationNotice(detail);
+
+  const moves = replayable && !live && (detail.replay?.positions.length ?? 0) > 0;
+  const offered = TABS.filter((entry) => {
+    if (entry.value === 'compare') return comparison !== null;
+    return entry.view && (entry.value !== 'replay' || moves);
+  });
+
+  function openPlayer(key: string) {
+    if (!actorOf(key)) return;
+    onChoose(key);
+    onTab('skills');
+  }
+
+  function content() {
+    if (open === 'compare') return comparison ?? <NothingToCompare />;
+    const shown = view?.({
+      fight,
+      detail,
+      catalog,
+      actor: actorOf(actorKey),
+      span: rateSpan(fight, actorKey ?? '', rateBasis, 'damage'),
+      chosenKey,
+      onSelectActor: onChoose,
+      interval,
+      onSelectInterval: onPickInterval,
+    });
+    return shown ?? <p className="text-muted text-sm">No skill detail for this player.</p>;
+  }
+
+  return (
+    <>
+      {scope === 'party' && (ranged || open === 'skills' || capturing) && (
+        <FightRanking
+          fight={fight}
+          rows={windowRanking(fight, detail, ranged ? interval : null)}
+          basis={`${sourceKey}:${ranged ? `${interval.start}-${interval.end}` : 'fight'}`}
+          onSelect={openPlayer}
+        />
+      )}
+      {detail.actors.length > 1 && !partyWide && (
+        <PlayerChips
+          fight={fight}
+          actors={fightActors(fight, detail)}
+          selected={marked}
+          onSelect={onChoose}
+        />
+      )}
+      <Tabs value={open} onValueChange={(value) => onTab(String(value))} className="gap-4">
+        <div className="overflow-x-auto border-b mask-r-from-[calc(100%-2rem)] [scrollbar-width:none]">
+          <TabsList variant="segmented" aria-label="Fight analysis" className="pr-8">
+            {offered.map(({ value, label, title, count }) => (
+              <Tip key={value} content={title}>
+                <TabsTrigger value={value}>
+                  {label}
+                  <Count of={count?.(fight)} />
+                </TabsTrigger>
+              </Tip>
+            ))}
+          </TabsList>
+        </div>
+        <FightStatistics fight={fight} catalog={catalog} interval={interval} compact={!ranged} />
+        {notice && <p className="text-warning text-xs">{notice}</p>}
+        <TabsContent key={open} value={open} className="motion-safe:animate-rise">
+          <Suspense fallback={<SectionSkeleton title={false} />}>{content()}</Suspense>
+        </TabsContent>
+      </Tabs>
+    </>
+  );
+}
+
+function Count({ of: count }: { of: number | null | undefined }) {
+  if (!count) return null;
+  return <span className="rounded-full bg-raised px-1.5 text-2xs text-muted">{count}</span>;
+}
+
+function NothingToCompare() {
+  return (
+    <EmptyTab title="Nothing to compare here">
+      Open this fight from Fight history to compare it with another saved fight against the same
+      target.
+    </EmptyTab>
+  );
+}

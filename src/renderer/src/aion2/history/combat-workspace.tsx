@@ -1,0 +1,40 @@
+import type { FightFocus } from '@/shared/aion2-fight-entries';
+import { useOverlayAppearance } from '../../hooks/use-overlay-appearance';
+import { BackedUpFights } from './backed-up-fights';
+import { type CombatBridge, CombatBridgeContext } from './combat-bridge';
+import { LocalFights } from './local-fights';
+
+interface CombatWorkspaceProps {
+  bridge: CombatBridge;
+  source?: 'local' | 'account';
+  canBackUp: boolean;
+  /** A fight to open. */
+  focus?: FightFocus | null;
+  /** Another number is another request to open the fights. */
+  sequence?: number;
+}
+
+/** The history of fights, on this PC or in the account. */
+export function CombatWorkspace({
+  bridge,
+  source = 'local',
+  canBackUp,
+  focus,
+  sequence = 0,
+}: CombatWorkspaceProps) {
+  const { reduceMotion } = useOverlayAppearance().appearance;
+  return (
+    <CombatBridgeContext value={bridge}>
+      <div
+        data-reduce-motion={reduceMotion || undefined}
+        className="flex min-h-0 min-w-0 flex-1 flex-col gap-2"
+      >
+        {source === 'account' && canBackUp ? (
+          <BackedUpFights focus={focus} sequence={sequence} />
+        ) : (
+          <LocalFights canBackUp={canBackUp} focus={focus} sequence={sequence} />
+        )}
+      </div>
+    </CombatBridgeContext>
+  );
+}

@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import {
+  type FightFocus,
+  type FightSelection,
+  focusedFight,
+  type MeterFight,
+  selectedFight,
+} from '@/shared/aion2-fight-entries';
+import type { FightRun, HistoryEntry } from './dungeon-runs';
+import { DEFAULT_FIGHT_FILTERS, type FightFilters } from './fight-filters';
+
+/** State that begins anew with every request to open the fights. */
+function useRequestState<State>(sequence: number, first: State) {
+  const [held, setHeld] = useState({ sequence, state: first });
+  const state = held.sequence === sequence ? held.state : first;
+  function set(next: State | ((state: State) => State)) {
+    setHeld((before) => {
+      const current = before.sequence === sequence ? before.state : first;
+      return { sequence, state: next instanceof Function ? next(current) : next };
+    });
+  }
+  return [state, set] as const;
+}
+
+function selectionOf({ sourceKey, scope, startedAt }: MeterFight): FightSelection {
+  return { sourceKey, scope, startedAt };
+}
+
+/**
+ * The fight that is open. Without one that was asked for it is the list's first, and stays so when
+ * others come before it.
+ */
+export function useFightSelection(
+  fights: readonly MeterFight[],
+  focus: FightFocus | null | undefined,
+  sequence: number,
+) {
+  const [selection, select] = useRequestState<FightSelection | null>(sequence, null);
+  const [first] = fights;
+  if (!selection && !focus && first) select(selectionOf(first));
+
+  const selected =
+    selection || !focus ? selectedFight(fights, selection) : focusedFight(fights, focus);
+
+  /** With a fight to leave, it does nothing when another one is open by now. */
+  function choose(fight: MeterFight | null, leaving?: MeterFight) {
+    select((current) => {
+      const left = leaving && current && current.sourceKey !== leaving.sourceKey;
+      return left ? current : fight && selectionOf(fight);
+    });
+  }
+
+  return { selected, choose };
+}
+
+export function useFightFilters(sequence: number) {
+  const [filters, set] = useRequestState<FightFilters>(sequence, DEFAULT_FIGHT_FILTERS);
+  return {
+    filters,
+    change: (fields: Partial<FightFilters>) => set((current) => ({ ...current, ...fields })),
+  };
+}
+
+/** The run that is open; at first the newest, if the list begins with one. */
+export function useRunSelection(
+  entries: readonly HistoryEntry[],
+  focus: FightFocus | null | undefined,
+  sequence: number,
+) {
+  const [choice, set] = useRequestState<{ key: string | null } | null>(sequence, null);
+  const [first] = entries;
+  const initial = !focus && first?.kind === 'run' ? first.run.key : null;
+  const key = choice ? choice.key : initial;
+  const open = entries.find((entry) => entry.kind === 'run' && entry.run.key === key);
+  return {
+    selectedRun: open?.kind === 'run' ? open.run : null,
+    openRun: (run: FightRun) => set({ key: run.key }),
+    closeRun: () => set({ key: null }),
+  };
+}

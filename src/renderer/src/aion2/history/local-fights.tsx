@@ -1,0 +1,238 @@
+import { useMemo } from 'react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import { LOCAL_FIGHTS } from '@/shared/aion2-combat-summary';
+import {
+  type FightFocus,
+  liveFight,
+  type MeterFight,
+  ownBackupInventory,
+} from '@/shared/aion2-fight-entries';
+import { useAion2Meter } from '../../hooks/use-aion2-meter';
+import { useCombatCatalog } from '../../hooks/use-combat-catalog';
+import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { FightDetail } from '../fight/fight-detail-pane';
+import { ClearHistoryButton } from './clear-history-button';
+import { recordFightOpened, useCombatBridge } from './combat-bridge';
+import { CombatEmptyState, FightNote } from './combat-workspace-parts';
+import {
+  entryFights,
+  type FightRun,
+  type HistoryEntry,
+  historyEntries,
+  keptEntries,
+  placedEntries,
+} from './dungeon-runs';
+import { FightBrowser } from './fight-browser';
+import {
+  DEFAULT_FIGHT_FILTERS,
+  type FightFilters,
+  keptFights,
+  visibleFights,
+} from './fight-filters';
+import { useFightFilters, useFightSelection, useRunSelection } from './fight-selection';
+import {
+  type BackupInventory,
+  LocalFightButtons,
+  LocalFightEndButtons,
+  LocalFightNotes,
+  useLocalFightActions,
+} from './local-fight-actions';
+import { RunSummary } from './run-summary';
+import { useCombatHistory, useSavedFights } from './use-combat-history';
+
+/** The list as it is shown. A run stays whole when any of its fights passes the filters. */
+function shownEntries(
+  fights: readonly MeterFight[],
+  filters: FightFilters,
+  catalog: CombatCatalog | null,
+): HistoryEntry[] {
+  const { sort, scope, place = 'any' } = filters;
+  const matching = visibleFights(fights, filters, catalog);
+  if (sort === 'dps') {
+    const single = matching.map((fight): HistoryEntry => ({ kind: 'fight', fight }));
+    return placedEntries(single, place, catalog);
+  }
+  const listed = visibleFights(fights, { ...DEFAULT_FIGHT_FILTERS, sort, scope }, catalog);
+  const kept = keptEntries(historyEntries(listed, catalog), keptFights(listed, matching));
+  return placedEntries(kept, place, catalog);
+}
+
+function runOf(entries: readonly HistoryEntry[], fight: MeterFight): FightRun | null {
+  for (const entry of entries) {
+    if (entry.kind !== 'run') continue;
+    if (entry.run.pulls.some((pull) => pull.fight.sourceKey === fight.sourceKey)) return entry.run;
+  }
+  return null;
+}
+
+interface LocalFightsProps {
+  canBackUp: boolean;
+  focus?: FightFocus | null;
+  sequence: number;
+}
+
+/** The running fight and those that are saved on this PC. */
+export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
+  const bridge = useCombatBridge();
+  const catalog = useCombatCatalog(bridge);
+  const { rateBasis } = useMeterPreferences().preferences;
+  const { meter } = useAion2Meter(bridge);
+  const { history, failed, reread } = useCombatHistory(bridge);
+  const { data: inventory } = useLiveQuery(ownBackupInventory, canBackUp ? {} : null);
+
+  const saved = useSavedFights(history, rateBasis);
+  const running = useMemo(() => liveFight(meter, rateBasis), [meter, rateBasis]);
+  const fights = useMemo(() => (running ? [running, ...saved] : saved), [running, saved]);
+
+  const { filters, change } = useFightFilters(sequence);
+  const entries = useMemo(() => shownEntries(fights, filters, catalog), [fights, filters, catalog]);
+  const shown = useMemo(() => entryFights(entries), [entries]);
+  const { selected, choose } = useFightSelection(shown, focus, sequence);
+  const { selectedRun, openRun, closeRun } = useRunSelection(entries, focus, sequence);
+
+  const actions = useLocalFightActions({
+    canBackUp,
+    publications: history?.publications ?? {},
+    inventory,
+    reread,
+    onDeleted(fight) {
+      const place = shown.findIndex(({ sourceKey }) => sourceKey === fight.sourceKey);
+      choose(shown[place + 1] ?? shown[place - 1] ?? null, fight);
+    },
+  });
+
+  async function clear() {
+    actions.clearNotice();
+    await bridge.clearAion2Combats();
+    await reread();
+    if (selected && !selected.live && !selected.favorite) choose(null, selected);
+  }
+
+  function open(fight: MeterFight) {
+    closeRun();
+    choose(fight);
+    recordFightOpened(bridge);
+  }
+
+  if (failed) {
+    return (
+      <CombatEmptyState warning>
+        Your fights could not be read. The saved file is kept.
+      </CombatEmptyState>
+    );
+  }
+  if (!history) return <CombatEmptyState>Loading fights…</CombatEmptyState>;
+
+  const note = history.error && (
+    <FightNote status warning>
+      {history.error}
+    </FightNote>
+  );
+  if (fights.length === 0) {
+    return (
+      <>
+        {note}
+        <CombatEmptyState>No fights yet. They appear here as you play.</CombatEmptyState>
+      </>
+    );
+  }
+
+  const clearHistory = (
+    <ClearHistoryButton
+      count={saved.filter(({ favorite }) => !favorite).length}
+      disabled={actions.busy}
+      onClear={clear}
+    />
+  );
+
+  function pane() {
+    if (selectedRun) return <RunSummary run={selectedRun} catalog={catalog} onOpen={open} />;
+    if (!selected) {
+      return (
+        <CombatEmptyState>
+          {focus
+            ? "This fight isn't in your history yet. A fight that isn't saved, like a non-boss fight with Save fights on Bosses only, can't be reopened."
+            : 'No fights match these filters.'}
+        </CombatEmptyState>
+      );
+    }
+    const common = {
+      fight: selected,
+      catalog,
+      focus,
+      sequence,
+      comparisonFights: saved,
+      run: runOf(entries, selected),
+      onOpenRun: openRun,
+    };
+    if (selected.live) {
+      return (
+        <FightDetail {...common}>
+          <FightNote>Still fighting. It is saved here when the combat ends.</FightNote>
+        </FightDetail>
+      );
+    }
+    return (
+      <FightDetail
+        {...common}
+        actions={<LocalFightButtons fight={selected} actions={actions} />}
+        endActions={<LocalFightEndButtons fight={selected} actions={actions} />}
+      >
+        <LocalFightNotes fight={selected} actions={actions} />
+      </FightDetail>
+    );
+  }
+
+  return (
+    <>
+      {note}
+      <FightBrowser
+        label="Fights on this PC"
+        fights={shown}
+        entries={entries}
+        all={fights}
+        filters={filters}
+        onFilter={change}
+        catalog={catalog}
+        selected={selected}
+        onSelect={open}
+        selectedRun={selectedRun}
+        onSelectRun={openRun}
+        focus={focus}
+        sequence={sequence}
+        clearHistory={clearHistory}
+        footer={
+          <HistoryFooter saved={saved.length} inventory={inventory}>
+            {clearHistory}
+          </HistoryFooter>
+        }
+      >
+        {pane()}
+      </FightBrowser>
+    </>
+  );
+}
+
+interface HistoryFooterProps {
+  saved: number;
+  inventory: BackupInventory | undefined;
+  children: React.ReactNode;
+}
+
+function HistoryFooter({ saved, inventory, children }: HistoryFooterProps) {
+  return (
+    <footer className="flex flex-col gap-1 border-t pt-1.5 text-2xs text-faint">
+      <p className="px-1.5">
+        {saved}/{LOCAL_FIGHTS} local fights · oldest non-favorite replaced as you play.
+      </p>
+      {inventory && (
+        <p className="px-1.5">
+          {inventory.count}/{inventory.limit} account backups · oldest non-favorite replaced when
+          full.
+        </p>
+      )}
+      {children}
+    </footer>
+  );
+}

@@ -1,0 +1,66 @@
+import { useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import type { CombatHistoryReply, StoredCombat } from '@/shared/aion2-combat-summary';
+import { localFight, type MeterFight } from '@/shared/aion2-fight-entries';
+import type { RateBasis } from '@/shared/aion2-rate-basis';
+import type { CombatBridge } from './combat-bridge';
+
+export const HISTORY_KEY = ['aion2', 'combat-history'] as const;
+
+const POLL_MS = 5000;
+
+type CombatHistory = Extract<CombatHistoryReply, { combats: object }>;
+
+/** A saved fight never changes, so one that is known already stays the same object. */
+function withKnownCombats(next: CombatHistory, held: CombatHistory | undefined): CombatHistory {
+  const known = new Map(held?.combats.map((combat) => [combat.sourceKey, combat]));
+  return { ...next, combats: next.combats.map((combat) => known.get(combat.sourceKey) ?? combat) };
+}
+
+/** The fights that are saved on this PC, and what is known of each. */
+export function useCombatHistory({
+  getAion2CombatHistory,
+}: Pick<CombatBridge, 'getAion2CombatHistory'>) {
+  const { data, dataUpdatedAt, errorUpdatedAt, refetch } = useQuery({
+    queryKey: HISTORY_KEY,
+    async queryFn({ client }): Promise<CombatHistory> {
+      const held = client.getQueryData<CombatHistory>(HISTORY_KEY);
+      const answer = await getAion2CombatHistory(held?.revision);
+      if (!answer.unchanged) return withKnownCombats(answer, held);
+      if (!held) throw new Error('Your fight history is unavailable.');
+      return { ...held, error: answer.error };
+    },
+    refetchInterval: POLL_MS,
+    networkMode: 'always',
+    retry: false,
+    // Comparing a hundred fights in depth would take longer than reading them.
+    structuralSharing: false,
+  });
+  return { history: data, failed: errorUpdatedAt > dataUpdatedAt, reread: () => refetch() };
+}
+
+interface BuiltFight {
+  basis: RateBasis;
+  favorite: boolean;
+  fight: MeterFight;
+}
+
+const built = new WeakMap<StoredCombat, BuiltFight>();
+
+function savedFight(combat: StoredCombat, basis: RateBasis, favorite: boolean): MeterFight {
+  const known = built.get(combat);
+  if (known?.basis === basis && known.favorite === favorite) return known.fight;
+  const fight = { ...localFight(combat, basis), favorite };
+  built.set(combat, { basis, favorite, fight });
+  return fight;
+}
+
+const NONE: never[] = [];
+
+export function useSavedFights(history: CombatHistory | undefined, basis: RateBasis) {
+  const { combats = NONE, favorites = NONE } = history ?? {};
+  return useMemo(() => {
+    const marked = new Set<string>(favorites);
+    return combats.map((combat) => savedFight(combat, basis, marked.has(combat.sourceKey)));
+  }, [combats, favorites, basis]);
+}

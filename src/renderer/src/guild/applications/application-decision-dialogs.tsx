@@ -1,0 +1,196 @@
+import { useConvex } from 'convex/react';
+import { type ReactNode, useState } from 'react';
+import { useSingleCall } from '../../hooks/use-single-call';
+import { Button } from '../../ui/button';
+import { Dialog } from '../../ui/dialog';
+import {
+  applicantLine,
+  DECISION,
+  type Decision,
+  decisionConsequences,
+} from './application-decisions';
+import type { ApplicationRecord } from './application-records';
+import {
+  hardDeleteApplication,
+  promoteWaitlistedApplication,
+  reviewApplication,
+} from './backend-functions';
+import { TEXT_BOX } from './text-box';
+
+interface ApplicationDialogProps {
+  guildId: string;
+  record: ApplicationRecord;
+  onClose: () => void;
+  /** Also runs when the dialog was closed before the answer came. */
+  onDone: () => void;
+}
+
+/** An application is decided or deleted once, from whatever dialog. */
+function useDecision({ id }: ApplicationRecord) {
+  return useSingleCall<Decision | 'delete'>(['application', id]);
+}
+
+export function ReviewDialog({
+  guildId,
+  record,
+  decision,
+  onClose,
+  onDone,
+}: ApplicationDialogProps & { decision: Decision }) {
+  const backend = useConvex();
+  const { running, failure, run } = useDecision(record);
+  const [text, setText] = useState('');
+  const { title, button, saving, field, variant } = DECISION[decision];
+
+  function send() {
+    const application = { guildId, applicationId: record.id };
+    const written = text.trim();
+    const notes = written && { notes: written };
+    if (decision === 'promote') {
+      return backend.mutation(promoteWaitlistedApplication, { ...application, ...notes });
+    }
+    return backend.mutation(reviewApplication, {
+      ...application,
+      action: decision,
+      ...(decision === 'reject' ? written && { rejectionReason: written } : notes),
+    });
+  }
+
+  async function decide() {
+    if (await run(decision, send)) onDone();
+  }
+
+  return (
+    <Dialog
+      title={title}
+      hint={applicantLine(record)}
+      onClose={onClose}
+      footer={
+        <Footer failure={failure} busy={running !== null} onCancel={onClose}>
+          <Button variant={variant} disabled={running !== null} onClick={() => void decide()}>
+            {running === decision ? saving : button}
+          </Button>
+        </Footer>
+      }
+    >
+      <WrittenText
+        label={field}
+        hint="(optional)"
+        rows={3}
+        maxLength={1000}
+        busy={running !== null}
+        value={text}
+        onChange={setText}
+      />
+      <Consequences>{decisionConsequences(decision, record)}</Consequences>
+    </Dialog>
+  );
+}
+
+export function DeleteApplicationDialog({
+  guildId,
+  record,
+  onClose,
+  onDone,
+}: ApplicationDialogProps) {
+  const backend = useConvex();
+  const { running, failure, run } = useDecision(record);
+  const [text, setText] = useState('');
+  const { id: applicationId, applicantName } = record;
+
+  async function remove() {
+    const reason = text.trim();
+    const deleted = await run('delete', () =>
+      backend.mutation(hardDeleteApplication, {
+        guildId,
+        applicationId,
+        ...(reason && { reason }),
+      }),
+    );
+    if (deleted) onDone();
+  }
+
+  return (
+    <Dialog
+      size="sm"
+      title={`Delete ${applicantName}'s application?`}
+      hint="This can't be undone."
+      onClose={onClose}
+      footer={
+        <Footer failure={failure} busy={running !== null} onCancel={onClose}>
+          <Button variant="destructive" disabled={running !== null} onClick={() => void remove()}>
+            {running === 'delete' ? 'Deleting…' : 'Delete'}
+          </Button>
+        </Footer>
+      }
+    >
+      <WrittenText
+        label="Reason"
+        hint="(optional, kept in the audit log)"
+        rows={2}
+        maxLength={500}
+        busy={running !== null}
+        value={text}
+        onChange={setText}
+      />
+      <Consequences>Removes {applicantName}'s application and its messages for good.</Consequences>
+    </Dialog>
+  );
+}
+
+interface FooterProps {
+  failure: string | null;
+  busy: boolean;
+  onCancel: () => void;
+  children: ReactNode;
+}
+
+function Footer({ failure, busy, onCancel, children }: FooterProps) {
+  return (
+    <>
+      <div className="min-w-0 flex-1">
+        {failure && (
+          <p role="alert" className="wrap-anywhere text-destructive text-xs leading-5">
+            {failure}
+          </p>
+        )}
+      </div>
+      <Button variant="ghost" disabled={busy} onClick={onCancel}>
+        Cancel
+      </Button>
+      {children}
+    </>
+  );
+}
+
+interface WrittenTextProps {
+  label: string;
+  hint: string;
+  rows: number;
+  maxLength: number;
+  busy: boolean;
+  value: string;
+  onChange: (text: string) => void;
+}
+
+function WrittenText({ label, hint, busy, onChange, ...box }: WrittenTextProps) {
+  return (
+    <label className="block px-5 py-4">
+      <span className="mb-1.5 block font-medium text-sm">
+        {label} <span className="font-normal text-faint">{hint}</span>
+      </span>
+      <textarea
+        {...box}
+        readOnly={busy}
+        className={TEXT_BOX}
+        onChange={({ target }) => onChange(target.value)}
+      />
+    </label>
+  );
+}
+
+function Consequences({ children }: { children: ReactNode }) {
+  return (
+    <p className="wrap-anywhere border-t px-5 py-4 text-muted text-xs leading-5">{children}</p>
+  );
+}

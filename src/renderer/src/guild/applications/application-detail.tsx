@@ -1,0 +1,235 @@
+import { FileX, TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { useOpening } from '../../hooks/use-opening';
+import { Button } from '../../ui/button';
+import { cn } from '../../ui/cn';
+import { Notice } from '../../ui/notice';
+import { Panel, Section } from '../../ui/section';
+import { DetailSkeleton } from '../../ui/skeleton';
+import { StatusBadge } from '../../ui/status-badge';
+import { calendarDateTime } from '../../ui/time';
+import { DeleteApplicationDialog, ReviewDialog } from './application-decision-dialogs';
+import { DECISION, type Decision } from './application-decisions';
+import { MessageThread } from './application-messages';
+import {
+  APPLICATION_STATUS,
+  type ApplicationFact,
+  type ApplicationRecord,
+  actionFailure,
+  awaitsDecision,
+  failureCode,
+  applicationDetails as readDetails,
+} from './application-records';
+import { applicationDetails } from './backend-functions';
+
+interface Rights {
+  canReview: boolean;
+  canDelete: boolean;
+  /** Without recruitment, applications can only be read and deleted. */
+  recruitmentOn: boolean;
+}
+
+interface ApplicationDetailProps extends Rights {
+  guildId: string;
+  applicationId: string;
+  onDecided: () => void;
+  onDeleted: () => void;
+}
+
+export function ApplicationDetail({ guildId, applicationId, ...props }: ApplicationDetailProps) {
+  const { data, isError, error } = useLiveQuery(applicationDetails, { guildId, applicationId });
+  if (isError) return <LoadFailure cause={error} />;
+  if (data === undefined) return <DetailSkeleton label="Loading application" />;
+  const record = readDetails(data);
+  if (!record) {
+    return (
+      <Notice
+        tone="warning"
+        icon={<TriangleAlert className="size-5" />}
+        title="Couldn't read this application"
+      />
+    );
+  }
+  return <LoadedApplication guildId={guildId} record={record} {...props} />;
+}
+
+function LoadFailure({ cause }: { cause: unknown }) {
+  switch (failureCode(cause)) {
+    case 'NOT_FOUND':
+      return (
+        <Notice icon={<FileX className="size-5" />} title="This application is gone">
+          It was deleted. Pick another one.
+        </Notice>
+      );
+    case 'FORBIDDEN':
+      return (
+        <Notice
+          tone="warning"
+          icon={<TriangleAlert className="size-5" />}
+          title="You can't open applications here"
+        >
+          {actionFailure(cause)}
+        </Notice>
+      );
+    default:
+      return (
+        <Notice
+          tone="warning"
+          icon={<TriangleAlert className="size-5" />}
+          title="Couldn't load this application"
+        >
+          Check your connection and try again.
+        </Notice>
+      );
+  }
+}
+
+type LoadedProps = Omit<ApplicationDetailProps, 'applicationId'> & { record: ApplicationRecord };
+
+function LoadedApplication({ guildId, record, onDecided, onDeleted, ...rights }: LoadedProps) {
+  const { answers, character, history } = record;
+  const { opened, open, close } = useOpening<Decision | 'delete'>();
+  const dialog = { guildId, record, onClose: close };
+  const closeAnd = (next: () => void) => () => {
+    close();
+    next();
+  };
+  return (
+    <div className="flex flex-col gap-6">
+      <Summary record={record} onDelete={rights.canDelete ? () => open('delete') : null} />
+      <DecisionBar record={record} {...rights} onDecide={open} />
+      {answers.length > 0 && (
+        <Section title="Answers">
+          <dl className="divide-y divide-border">
+            {answers.map((fact, place) => (
+              <Fact key={place} fact={fact} />
+            ))}
+          </dl>
+        </Section>
+      )}
+      {character.length > 0 && (
+        <InlineFacts title="Character">
+          {character.map(({ label, value }, place) => (
+            <InlineFact key={place} label={label} value={value} />
+          ))}
+        </InlineFacts>
+      )}
+      {history.length > 1 && (
+        <InlineFacts title="History">
+          {history.map(({ label, at }, place) => (
+            <InlineFact key={place} label={label} value={calendarDateTime(at)} />
+          ))}
+        </InlineFacts>
+      )}
+      <MessageThread guildId={guildId} record={record} writable={rights.recruitmentOn} />
+      {opened === 'delete' && <DeleteApplicationDialog {...dialog} onDone={closeAnd(onDeleted)} />}
+      {opened && opened !== 'delete' && (
+        <ReviewDialog {...dialog} decision={opened} onDone={closeAnd(onDecided)} />
+      )}
+    </div>
+  );
+}
+
+type SummaryProps = { record: ApplicationRecord; onDelete: (() => void) | null };
+
+function Summary({ record, onDelete }: SummaryProps) {
+  const { applicantName, characterName, characterClass, submittedAt, waitlistRank } = record;
+  const { tone, label } = APPLICATION_STATUS[record.status];
+  return (
+    <Section
+      title={applicantName}
+      badge={<StatusBadge tone={tone}>{label}</StatusBadge>}
+      action={
+        onDelete && (
+          <Button size="sm" variant="ghost" onClick={onDelete}>
+            Delete
+          </Button>
+        )
+      }
+    >
+      <dl className="divide-y divide-border">
+        {characterName && (
+          <InlineFact
+            label="Character"
+            value={[characterName, characterClass].filter(Boolean).join(' · ')}
+          />
+        )}
+        <InlineFact label="Applied" value={calendarDateTime(submittedAt)} />
+        {record.status === 'waitlisted' && !!waitlistRank && (
+          <InlineFact label="Waitlist" value={`#${waitlistRank}`} />
+        )}
+        {record.rejectionReason && (
+          <InlineFact label="Rejection reason" value={record.rejectionReason} />
+        )}
+        {record.reviewNotes && <InlineFact label="Review note" value={record.reviewNotes} />}
+      </dl>
+    </Section>
+  );
+}
+
+type DecisionBarProps = Omit<Rights, 'canDelete'> & {
+  record: ApplicationRecord;
+  onDecide: (decision: Decision) => void;
+};
+
+function DecisionBar({ record, canReview, recruitmentOn, onDecide }: DecisionBarProps) {
+  const { status, membershipConflict: conflict, messagesApplicant } = record;
+  const deciding = canReview && recruitmentOn;
+  if (!awaitsDecision(status) || !(deciding || conflict)) return null;
+  const waitlisted = status === 'waitlisted';
+  const accept = waitlisted ? 'promote' : 'approve';
+  return (
+    <Panel>
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-2.5 px-3.5 py-3">
+        <p
+          className={cn(
+            'min-w-48 flex-1 text-xs leading-5',
+            conflict ? 'text-warning' : 'text-muted',
+          )}
+        >
+          {conflict
+            ? `${conflict} Approval will be refused until the applicant sorts it out.`
+            : `They hear your decision ${messagesApplicant ? 'on Discord' : 'in Brevane'}.`}
+        </p>
+        {deciding && (
+          <div className="flex flex-wrap gap-2">
+            <Button onClick={() => onDecide('reject')}>{DECISION.reject.button}</Button>
+            {!waitlisted && (
+              <Button onClick={() => onDecide('waitlist')}>{DECISION.waitlist.button}</Button>
+            )}
+            <Button variant="primary" onClick={() => onDecide(accept)}>
+              {DECISION[accept].button}
+            </Button>
+          </div>
+        )}
+      </div>
+    </Panel>
+  );
+}
+
+function InlineFacts({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <Section title={title}>
+      <dl className="divide-y divide-border">{children}</dl>
+    </Section>
+  );
+}
+
+export function InlineFact({ label, value }: ApplicationFact) {
+  return (
+    <div className="flex items-baseline justify-between gap-4 px-3.5 py-2.5 text-sm">
+      <dt className="wrap-anywhere max-w-1/2 shrink-0 text-muted">{label}</dt>
+      <dd className="wrap-anywhere min-w-0 select-text text-right">{value}</dd>
+    </div>
+  );
+}
+
+function Fact({ fact: { label, value } }: { fact: ApplicationFact }) {
+  return (
+    <div className="px-3.5 py-3">
+      <dt className="wrap-anywhere text-muted text-xs leading-5">{label}</dt>
+      <dd className="wrap-anywhere select-text whitespace-pre-line text-sm">{value}</dd>
+    </div>
+  );
+}

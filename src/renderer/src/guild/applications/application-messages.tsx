@@ -1,0 +1,127 @@
+import { useConvex } from 'convex/react';
+import { type FormEvent, useState } from 'react';
+import { useSingleCall } from '../../hooks/use-single-call';
+import { Button } from '../../ui/button';
+import { Section } from '../../ui/section';
+import { SegmentedControl } from '../../ui/segmented-control';
+import { StatusBadge } from '../../ui/status-badge';
+import { calendarDateTime } from '../../ui/time';
+import type { ApplicationMessage, ApplicationRecord } from './application-records';
+import { addMessage } from './backend-functions';
+import { TEXT_BOX } from './text-box';
+
+const MESSAGE_LIMIT = 2000;
+
+const AUDIENCES = {
+  officers: {
+    choice: 'Internal note',
+    label: 'Internal note',
+    placeholder: 'Note for officers…',
+    hint: 'Only officers who can see applications read this.',
+    button: 'Add note',
+  },
+  applicant: {
+    choice: 'Message to applicant',
+    label: 'Message to the applicant',
+    placeholder: 'Write to the applicant…',
+    hint: 'The applicant sees this and gets a notification.',
+    button: 'Send',
+  },
+} as const;
+
+type Audience = keyof typeof AUDIENCES;
+
+const AUDIENCE_OPTIONS = (['officers', 'applicant'] as const).map((value) => ({
+  value,
+  label: AUDIENCES[value].choice,
+}));
+
+type MessageThreadProps = { guildId: string; record: ApplicationRecord; writable: boolean };
+
+export function MessageThread({ guildId, record, writable }: MessageThreadProps) {
+  return (
+    <Section title="Messages">
+      {record.messages.length === 0 ? (
+        <p className="px-3.5 py-3 text-muted text-xs">No messages yet.</p>
+      ) : (
+        <ol className="divide-y divide-border">
+          {record.messages.map((message) => (
+            <MessageRow key={message.id} message={message} />
+          ))}
+        </ol>
+      )}
+      {writable && <MessageForm guildId={guildId} applicationId={record.id} />}
+    </Section>
+  );
+}
+
+function MessageRow({ message }: { message: ApplicationMessage }) {
+  const { authorName, byApplicant, isInternal, createdAt, body } = message;
+  return (
+    <li className="px-3.5 py-3">
+      <div className="flex items-center gap-2">
+        <span className="truncate font-semibold text-sm">{authorName}</span>
+        {byApplicant && <StatusBadge tone="info">Applicant</StatusBadge>}
+        {isInternal && <StatusBadge tone="warning">Internal note</StatusBadge>}
+        <time className="ml-auto shrink-0 text-faint text-xs">{calendarDateTime(createdAt)}</time>
+      </div>
+      <p className="wrap-anywhere mt-0.5 select-text whitespace-pre-line text-muted text-sm">
+        {body}
+      </p>
+    </li>
+  );
+}
+
+type MessageFormProps = { guildId: string; applicationId: string };
+
+function MessageForm({ guildId, applicationId }: MessageFormProps) {
+  const backend = useConvex();
+  const { running, failure, run } = useSingleCall<'send'>(['application-message', applicationId]);
+  const [audience, setAudience] = useState<Audience>('officers');
+  const [text, setText] = useState('');
+  const { label, placeholder, hint, button } = AUDIENCES[audience];
+  const message = text.trim();
+
+  async function send(event: FormEvent) {
+    event.preventDefault();
+    if (!message) return;
+    const isInternal = audience === 'officers';
+    const sent = await run('send', () =>
+      backend.mutation(addMessage, { guildId, applicationId, message, isInternal }),
+    );
+    if (sent) setText('');
+  }
+
+  return (
+    <form aria-label="Add a message" className="flex flex-col gap-2.5 p-3.5" onSubmit={send}>
+      <SegmentedControl
+        label="Who sees it"
+        value={audience}
+        options={AUDIENCE_OPTIONS}
+        onChange={setAudience}
+      />
+      <textarea
+        aria-label={label}
+        placeholder={placeholder}
+        rows={3}
+        maxLength={MESSAGE_LIMIT}
+        readOnly={running !== null}
+        className={TEXT_BOX}
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+      />
+      <div className="flex items-center gap-3">
+        {failure ? (
+          <p role="alert" className="min-w-0 flex-1 text-destructive text-xs leading-5">
+            {failure}
+          </p>
+        ) : (
+          <p className="min-w-0 flex-1 text-faint text-xs leading-5">{hint}</p>
+        )}
+        <Button type="submit" variant="primary" disabled={running !== null || !message}>
+          {running ? 'Sending…' : button}
+        </Button>
+      </div>
+    </form>
+  );
+}

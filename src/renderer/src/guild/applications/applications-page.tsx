@@ -1,0 +1,269 @@
+import { Inbox as InboxIcon, Search, TriangleAlert, Users } from 'lucide-react';
+import { useState } from 'react';
+import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
+import { useGuildPermissions } from '../../hooks/use-guild-permissions';
+import { useNowMinute } from '../../hooks/use-now';
+import { useShownEntry } from '../../hooks/use-shown-entry';
+import { CharacterAvatar } from '../../shell/character-avatar';
+import { useFollowedCharacter } from '../../shell/followed-character';
+import { Button } from '../../ui/button';
+import { cn } from '../../ui/cn';
+import { ContentRow } from '../../ui/content-row';
+import { FillPage, ListDetail } from '../../ui/list-detail';
+import { LoadMore } from '../../ui/load-more';
+import { Notice } from '../../ui/notice';
+import { Section } from '../../ui/section';
+import { SegmentedControl } from '../../ui/segmented-control';
+import { PageSkeleton } from '../../ui/skeleton';
+import { StatusBadge } from '../../ui/status-badge';
+import { timeAgo } from '../../ui/time';
+import { ApplicationDetail } from './application-detail';
+import {
+  APPLICATION_STATUS,
+  type ApplicationSummary,
+  actionFailure,
+  failureCode,
+} from './application-records';
+import { RecruitmentStrip } from './recruitment-strip';
+import {
+  type Inbox,
+  STATUS_FILTERS,
+  type StatusFilter,
+  useInbox,
+  useRecruitmentModule,
+} from './use-applications-inbox';
+
+const SEARCH_LIMIT = 100;
+const FIVE_ROWS = [5];
+
+export function ApplicationsPage() {
+  const character = useFollowedCharacter();
+  return (
+    <FillPage className="gap-5">
+      {character ? (
+        <GuildApplications key={character.guildId} guildId={character.guildId} />
+      ) : (
+        <Notice icon={<Users className="size-5" />} title="No guild to recruit for">
+          Follow a character in an active guild from the menu.
+        </Notice>
+      )}
+    </FillPage>
+  );
+}
+
+export function GuildApplications({ guildId }: { guildId: string }) {
+  const { can } = useGuildPermissions(guildId);
+  const moduleOn = useRecruitmentModule(guildId);
+  const [filter, setFilter] = useState<StatusFilter>('pending');
+  const [search, setSearch] = useState('');
+  const inbox = useInbox(guildId, filter, search.trim());
+  const { shownId, choose } = useShownEntry(
+    inbox.applications.map(({ id }) => id),
+    { keepChosen: true },
+  );
+
+  function startOver() {
+    choose(null);
+    inbox.resetPaging();
+  }
+  function changeFilter(next: StatusFilter) {
+    setFilter(next);
+    startOver();
+  }
+  function changeSearch(next: string) {
+    setSearch(next);
+    startOver();
+  }
+
+  if (failureCode(inbox.error) === 'FORBIDDEN') {
+    return (
+      <Notice icon={<Users className="size-5" />} title="Applications are for officers">
+        {actionFailure(inbox.error)}
+      </Notice>
+    );
+  }
+  return (
+    <>
+      <RecruitmentStrip
+        guildId={guildId}
+        canChange={can('manage_guild', 'manage_settings')}
+        moduleOn={moduleOn}
+      />
+      <div className="flex flex-wrap items-center gap-3">
+        <SegmentedControl
+          label="Application status"
+          value={filter}
+          options={STATUS_FILTERS}
+          onChange={changeFilter}
+        />
+        <DataTableSearchField
+          value={search}
+          placeholder="Search applicants"
+          maxLength={SEARCH_LIMIT}
+          containerClassName="min-w-48 max-w-72 flex-1"
+          onValueChange={changeSearch}
+        />
+      </div>
+      <InboxBody
+        guildId={guildId}
+        inbox={inbox}
+        filter={filter}
+        search={search.trim()}
+        shownId={shownId}
+        canReview={can('manage_applications', 'review_applications')}
+        canDelete={can('manage_applications', 'delete_applications')}
+        recruitmentOn={moduleOn !== false}
+        onChoose={choose}
+        onClearSearch={() => changeSearch('')}
+        onShowAll={() => changeFilter('all')}
+      />
+    </>
+  );
+}
+
+interface InboxBodyProps {
+  guildId: string;
+  inbox: Inbox;
+  filter: StatusFilter;
+  search: string;
+  shownId: string | null;
+  canReview: boolean;
+  canDelete: boolean;
+  recruitmentOn: boolean;
+  /** Null goes back to the newest. */
+  onChoose: (applicationId: string | null) => void;
+  onClearSearch: () => void;
+  onShowAll: () => void;
+}
+
+function InboxBody(props: InboxBodyProps) {
+  const { guildId, inbox, filter, shownId, onChoose } = props;
+  const { canReview, canDelete, recruitmentOn } = props;
+  const now = useNowMinute();
+  const { applications, updating, refresh } = inbox;
+  if (inbox.error || inbox.malformed) {
+    return (
+      <Notice
+        tone="warning"
+        icon={<TriangleAlert className="size-5" />}
+        title="Couldn't load applications"
+      >
+        Check your connection and try again.
+      </Notice>
+    );
+  }
+  if (inbox.loading) return <PageSkeleton label="Loading applications" sections={FIVE_ROWS} />;
+  if (applications.length === 0) return <EmptyInbox {...props} />;
+  return (
+    <ListDetail
+      detailLabel="Application"
+      detailKey={shownId}
+      listClassName={cn('flex flex-col gap-4 transition-opacity', updating && 'opacity-60')}
+      list={
+        <>
+          <Section
+            title={filter === 'all' ? 'Applications' : APPLICATION_STATUS[filter].label}
+            badge={inbox.totalCount !== null && <StatusBadge>{inbox.totalCount}</StatusBadge>}
+          >
+            {applications.map((application) => (
+              <ApplicationRow
+                key={application.id}
+                application={application}
+                now={now}
+                filter={filter}
+                selected={application.id === shownId}
+                onOpen={() => onChoose(application.id)}
+              />
+            ))}
+          </Section>
+          <LoadMore
+            hasMore={inbox.hasMore}
+            loading={inbox.loadingMore}
+            onLoadMore={inbox.loadMore}
+          />
+        </>
+      }
+      detail={
+        shownId && (
+          <ApplicationDetail
+            guildId={guildId}
+            applicationId={shownId}
+            canReview={canReview}
+            canDelete={canDelete}
+            recruitmentOn={recruitmentOn}
+            onDecided={refresh}
+            onDeleted={() => {
+              onChoose(null);
+              refresh();
+            }}
+          />
+        )
+      }
+    />
+  );
+}
+
+function EmptyInbox({ filter, search, onClearSearch, onShowAll }: InboxBodyProps) {
+  if (search) {
+    return (
+      <Notice
+        icon={<Search className="size-5" />}
+        title={`No applicants match "${search}"`}
+        action={
+          <Button size="sm" onClick={onClearSearch}>
+            Clear search
+          </Button>
+        }
+      />
+    );
+  }
+  if (filter !== 'all') {
+    return (
+      <Notice
+        icon={<InboxIcon className="size-5" />}
+        title={`No ${APPLICATION_STATUS[filter].label.toLowerCase()} applications`}
+        action={
+          <Button size="sm" onClick={onShowAll}>
+            Show all
+          </Button>
+        }
+      />
+    );
+  }
+  return (
+    <Notice icon={<InboxIcon className="size-5" />} title="No applications yet">
+      When someone applies to join, their application shows up here.
+    </Notice>
+  );
+}
+
+interface ApplicationRowProps {
+  application: ApplicationSummary;
+  now: number;
+  filter: StatusFilter;
+  selected: boolean;
+  onOpen: () => void;
+}
+
+function ApplicationRow({ application, now, filter, selected, onOpen }: ApplicationRowProps) {
+  const { applicantName, characterName, characterClass, submittedAt } = application;
+  return (
+    <ContentRow
+      icon={<CharacterAvatar name={applicantName} />}
+      eyebrow={`Applied ${timeAgo(submittedAt, now).toLowerCase()}`}
+      badge={statusBadge(application, filter)}
+      title={applicantName}
+      detail={[characterName, characterClass].filter(Boolean).join(' · ')}
+      selected={selected}
+      onOpen={onOpen}
+    />
+  );
+}
+
+/** The filter says the status already; a place on the waitlist is worth telling in any case. */
+function statusBadge({ status, waitlistRank }: ApplicationSummary, filter: StatusFilter) {
+  const { label, tone } = APPLICATION_STATUS[status];
+  const rank = status === 'waitlisted' && waitlistRank ? `#${waitlistRank}` : null;
+  const shown = [filter === 'all' && label, rank].filter(Boolean).join(' ');
+  return shown && <StatusBadge tone={tone}>{shown}</StatusBadge>;
+}

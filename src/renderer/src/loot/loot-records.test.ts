@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { calendarDateTime } from '../ui/time';
+import { recordDetail } from './loot-feed';
+import {
+  actionLabel,
+  isOpenForActing,
+  type LootRecord,
+  lifecycleBadge,
+  minimumBid,
+  participationLabel,
+} from './loot-records';
+
+test('each priority has its least bid, and the starting bid counts without one', () => {
+  const startingBid = 10;
+  const minimumBids = [{ tierId: 'main', amount: 0 }];
+  expect(minimumBid({ startingBid, minimumBids }, 'main')).toBe(0);
+  expect(minimumBid({ startingBid, minimumBids }, 'off')).toBe(10);
+  expect(minimumBid({ startingBid, minimumBids }, null)).toBe(10);
+  expect(minimumBid({ startingBid }, 'main')).toBe(10);
+});
+
+test.each([
+  ['live', 99, false],
+  ['live', 100, true],
+  ['live', 199, true],
+  ['live', 200, false],
+  ['upcoming', 150, false],
+])('%s at %i is open: %s', (lifecycle, now, open) => {
+  expect(isOpenForActing({ lifecycle, opensAt: 100, closesAt: 200 }, now)).toBe(open);
+});
+
+test('a word that is new here stands for itself', () => {
+  expect(participationLabel('outbid_by_guest')).toBe('Outbid by guest');
+  expect(lifecycleBadge('terminal').label).toBe('Closed');
+  expect(lifecycleBadge('on_hold')).toEqual({ tone: 'neutral', label: 'On hold' });
+  expect(lifecycleBadge('constructor').label).toBe('Constructor');
+  expect(actionLabel('ask_officer')).toBe('Ask officer');
+});
+
+const closes = `Closes ${calendarDateTime(200)}`;
+
+test.each([
+  [{}, `${closes} · Place a bid`],
+  [{ myParticipation: { status: 'active' } }, `${closes} · Active`],
+  [{ lifecycle: 'distributed' }, closes],
+  [{ lifecycle: 'upcoming' }, `Opens ${calendarDateTime(100)}`],
+  [{ actionDisabledReason: 'Not yet.', myParticipation: { status: 'won' } }, 'Not yet.'],
+])('the detail of %j', (fields, text) => {
+  const record = { lifecycle: 'live', opensAt: 100, closesAt: 200, availableAction: 'place_bid' };
+  expect(recordDetail({ ...record, ...fields } as unknown as LootRecord)).toBe(text);
+});

@@ -1,0 +1,181 @@
+import {
+  lootEntries,
+  lootSessions,
+  metricChanges,
+  priorityTiers,
+} from 'stand-ins/backend/world/loot';
+import { passLootTime } from 'stand-ins/backend/world/loot-endings';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openPageBackend } from '../../../../tests/support/page-backend';
+import { type FollowedCharacter, FollowedCharacterProvider } from '../shell/followed-character';
+import '../ui/ui.css';
+import { LootDetail } from './loot-detail';
+import { LootFeed } from './loot-feed';
+import type { LootKind } from './loot-records';
+
+const MIRAVEL: FollowedCharacter = {
+  characterId: 'aion0',
+  characterName: 'Miravel',
+  guildId: 'lanterns',
+  guildName: 'Ashen Lanterns',
+  gameSlug: 'aion-2',
+};
+
+type Backend = ReturnType<typeof openPageBackend>;
+
+function around(
+  backend: Backend,
+  screen: React.ReactNode,
+  character = MIRAVEL as typeof MIRAVEL | null,
+) {
+  return backend.around(
+    <FollowedCharacterProvider value={character}>{screen}</FollowedCharacterProvider>,
+  );
+}
+
+function sessionOf(backend: Backend, itemName: string) {
+  return backend.table(lootSessions).find({ guildId: 'lanterns', itemName })!;
+}
+
+async function openDetail(backend: Backend, kind: LootKind, itemName: string) {
+  const { id } = sessionOf(backend, itemName);
+  await render(around(backend, <LootDetail kind={kind} id={id} />));
+  await expect.element(page.getByRole('heading', { name: itemName })).toBeVisible();
+  return id;
+}
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const sentTo = (backend: Backend, path: string) =>
+  backend.sent.filter((call) => call.path === path);
+
+/** Lets no change through until the returned function is called. */
+function holdMutations(backend: Backend) {
+  const { mutation } = backend.client;
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const held = vi.fn(async (...args: Parameters<typeof mutation>) => {
+    await promise;
+    return mutation(...args);
+  });
+  backend.client.mutation = held as never;
+  return { held, release: resolve };
+}
+
+test('the feed lists what is open, opens it and follows it live', async () => {
+  const backend = openPageBackend();
+  const onOpen = vi.fn();
+  const feed = (scope: string) => <LootFeed scope={scope} selectedId={null} onOpen={onOpen} />;
+  const { rerender } = await render(around(backend, feed('current'), null));
+  await expect.element(page.getByText('No guild to show loot for')).toBeVisible();
+
+  await rerender(around(backend, feed('current')));
+  const active = page.getByRole('region', { name: 'Active' });
+  await active.getByRole('button', { name: /Ring of Borrowed Hours/ }).click();
+  const ring = sessionOf(backend, 'Ring of Borrowed Hours');
+  expect(onOpen).toHaveBeenCalledExactlyOnceWith('roll', ring.id);
+  await expect.element(active).toHaveTextContent('Orichalcum Ore ×60');
+
+  for (const { id } of backend.table(lootSessions).all()) backend.table(lootSessions).remove(id);
+  await expect.element(page.getByText('Nothing active')).toBeVisible();
+  await rerender(around(backend, feed('history')));
+  await expect.element(page.getByText('No loot history yet')).toBeVisible();
+  backend.fail('nativeLoot:getFeed');
+  await expect.element(page.getByText("Couldn't load loot")).toBeVisible();
+});
+
+test('an outbid member bids again, and once', async () => {
+  const backend = openPageBackend();
+  const auctionId = await openDetail(backend, 'auction', 'Ashen Veil Hood');
+  const amount = page.getByRole('spinbutton', { name: 'Bid amount' });
+  await expect.element(amount).toHaveValue(50);
+  await expect.element(button('Update bid')).toBeDisabled();
+
+  const best = Math.max(
+    ...backend
+      .table(lootEntries)
+      .where({ sessionId: auctionId })
+      .map(({ value }) => value),
+  );
+  await userEvent.fill(amount, `${best + 5}`);
+  const { held, release } = holdMutations(backend);
+  await userEvent.dblClick(button('Update bid'));
+  await userEvent.type(amount, '{Enter}');
+  await expect.element(button('Withdraw bid')).toBeDisabled();
+  release();
+  await expect.element(page.getByText(/You're the high bidder/)).toBeVisible();
+  await expect.element(amount).not.toBeInTheDocument();
+  expect(held).toHaveBeenCalledOnce();
+  expect(sentTo(backend, 'auctions:placeBid')[0]?.args).toMatchObject({
+    auctionId,
+    bidAmount: best + 5,
+    priorityTierId: expect.any(String),
+  });
+
+  await button('Withdraw bid').click();
+  await expect.element(page.getByRole('region', { name: 'Place a bid' })).toBeVisible();
+});
+
+test('a refused bid says why and can be mended', async () => {
+  const backend = openPageBackend();
+  await openDetail(backend, 'auction', "Tidecaller's Orb");
+  const amount = page.getByRole('spinbutton', { name: 'Bid amount' });
+  await userEvent.fill(amount, '99999');
+  await button('Place bid').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^You have \d+ DKP\.$/);
+  await expect.element(amount).toHaveValue(99999);
+  await expect.element(button('Place bid')).toBeEnabled();
+  await expect.element(page.getByText('Hidden').first()).toBeVisible();
+});
+
+test('an empty amount is no bid, and a dearer priority raises it', async () => {
+  const backend = openPageBackend();
+  const orb = sessionOf(backend, "Tidecaller's Orb");
+  backend.table(priorityTiers).update('lanterns-off', { minimumBid: 0 });
+  await openDetail(backend, 'auction', orb.itemName);
+  const amount = page.getByRole('spinbutton', { name: 'Bid amount' });
+  await page.getByRole('radio', { name: 'Off spec' }).click();
+  await userEvent.clear(amount);
+  await expect.element(button('Place bid')).toBeDisabled();
+  await userEvent.fill(amount, '0');
+  await expect.element(button('Place bid')).toBeEnabled();
+  await page.getByRole('radio', { name: 'Main spec' }).click();
+  await expect.element(amount).toHaveValue(50);
+});
+
+test('a roll is made once, also by somebody who leaves and comes back', async () => {
+  const backend = openPageBackend();
+  const { id } = sessionOf(backend, 'Ring of Borrowed Hours');
+  const detail = <LootDetail kind="roll" id={id} />;
+  const { rerender } = await render(around(backend, detail));
+  const { held, release } = holdMutations(backend);
+  await userEvent.dblClick(button('Roll now'));
+  await expect.element(button('Rolling…')).toBeDisabled();
+  await rerender(around(backend, null));
+  await rerender(around(backend, detail));
+  await expect.element(button('Rolling…')).toBeDisabled();
+  release();
+
+  const own = page.getByRole('region', { name: 'Your roll' });
+  await expect.element(own).toHaveTextContent(/StatusRolledRoll\d+$/);
+  expect(held).toHaveBeenCalledOnce();
+  expect(backend.table(metricChanges).where({ reason: 'Ring of Borrowed Hours' })).toHaveLength(1);
+});
+
+test('the end of a roll shows who won', async () => {
+  const backend = openPageBackend();
+  const id = await openDetail(backend, 'roll', 'Dawnbreaker Greatsword');
+  await expect.element(button('Roll now')).toBeVisible();
+  backend.table(lootSessions).update(id, { closesAt: Date.now() });
+  await expect.element(button('Roll now')).not.toBeInTheDocument();
+
+  passLootTime({ table: backend.table, transact: (work) => work() }, Date.now());
+  await expect.element(page.getByText('Awaiting distribution')).toBeVisible();
+  const winner = backend.table(lootEntries).find({ sessionId: id, won: true })!;
+  await expect
+    .element(page.getByRole('region', { name: 'Result' }))
+    .toHaveTextContent(` · ${winner.value}`);
+
+  backend.table(lootSessions).remove(id);
+  await expect.element(page.getByText("Couldn't load this loot")).toBeVisible();
+});

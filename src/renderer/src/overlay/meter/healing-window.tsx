@@ -1,0 +1,182 @@
+import { X } from 'lucide-react';
+import { useMemo } from 'react';
+import { fightActive } from '@/shared/meter-hud-status';
+import { followTitleBand } from '../../aion2/meter/header-room';
+import { PartyMeter } from '../../aion2/meter/party-meter';
+import { shownParty } from '../../aion2/meter/party-meter-figures';
+import type { Size } from '../../hooks/hud-geometry';
+import {
+  HUD_WIDTH,
+  METER_APPEARANCE_KEY,
+  useHudAppearance,
+  useMeterDock,
+} from '../../hooks/use-hud-appearance';
+import { useHudPlacement } from '../../hooks/use-hud-placement';
+import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/tooltip';
+import { HOVER_GROUP } from '../widget-options';
+import { windowPlacement } from '../window-placement';
+import { autoHideFade } from './auto-hide';
+import { useMeterDisplay } from './meter-section';
+import { meterShellStyle } from './meter-shell-style';
+import {
+  type DamageMeterState,
+  useDamageMeter,
+  useSegmentInspection,
+  useTargetFigures,
+} from './use-damage-meter';
+import { WidthHandle } from './width-handle';
+
+export const HEALING_APPEARANCE_KEY = 'bv-overlay:healing-window-appearance';
+
+const healingPlacement = windowPlacement(
+  'bv-overlay:healing-window-placement',
+  { width: HUD_WIDTH.default, height: 200 },
+  { width: HUD_WIDTH.min, height: 60 },
+);
+
+const RIGHT_INSET = 16;
+const GAP = 8;
+
+/** Left of where the damage meter begins. */
+export function defaultHealingPoint(display: Size, { width }: Size) {
+  return { x: Math.max(display.width - 2 * width - RIGHT_INSET - GAP, 0), y: 40 };
+}
+
+/** The party's healing beside the damage meter, for as long as the player wants it there. */
+export function HealingWindow() {
+  const open = useMeterPreferences().preferences.healingWindow;
+  const damageMeter = useDamageMeter(open, { reportsReading: false });
+  if (!open || !damageMeter.shown || damageMeter.autoHide.hidden) return null;
+  return <FloatingHealing damageMeter={damageMeter} />;
+}
+
+export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState }) {
+  const { meter, frames, scope, live, autoHide } = damageMeter;
+  const { preferences, change } = useMeterPreferences();
+  const { appearance } = useHudAppearance(METER_APPEARANCE_KEY);
+  const { appearance: own, changeAppearance } = useHudAppearance(HEALING_APPEARANCE_KEY);
+  const display = useMeterDisplay();
+  const floating = useMeterDock() === 'floating';
+  const positionLocked = preferences.positionLocked && floating;
+  const placement = useHudPlacement({
+    widget: 'hps',
+    position: healingPlacement.position,
+    visible: true,
+    defaultPoint: defaultHealingPoint,
+    positionLocked,
+    surface: 'meter',
+  });
+
+  const total = scope === 'total';
+  const { target } = useTargetFigures(meter);
+  const party = shownParty(live.party, meter.party);
+  const { captured, openFight, deaths } = useSegmentInspection(meter, frames, total);
+  const onSelectActor = useMemo(
+    () => openFight && ((key: string) => openFight(key, captured ? 'healing' : 'skills')),
+    [openFight, captured],
+  );
+  const title = useMemo(
+    () => (
+      <>
+        <span className="flex h-5 shrink-0 items-center rounded-md bg-white/15 px-1.5 font-semibold text-2xs">
+          HPS
+        </span>
+        <span className="truncate px-0.5 text-2xs text-muted">
+          follows {total ? 'Total' : 'Segment'}
+        </span>
+      </>
+    ),
+    [total],
+  );
+  const close = useMemo(
+    () => (
+      <Tip content="Close HPS window · the meter stays open" side="bottom">
+        <button
+          type="button"
+          aria-label="Close HPS window. The meter stays open."
+          className={cn(CHROME_BUTTON, 'text-muted')}
+          onClick={() => change({ healingWindow: false })}
+        >
+          <X aria-hidden className="size-3.5" />
+        </button>
+      </Tip>
+    ),
+    [change],
+  );
+
+  const fade = autoHideFade(autoHide);
+  return (
+    <section
+      ref={placement.ref}
+      {...placement.dragHandlers}
+      aria-label="AION 2 healing meter"
+      data-hud-surface=""
+      className={cn(
+        'bv-meter-shell fixed top-0 left-0 flex flex-col overflow-hidden text-foreground',
+        !positionLocked && 'cursor-grab active:cursor-grabbing',
+        fade.className,
+      )}
+      style={{
+        zoom: placement.scale,
+        width: own.width,
+        maxWidth: placement.maxSize.width,
+        maxHeight: placement.maxSize.height,
+        ...meterShellStyle(appearance, placement.edges),
+        ...fade.style,
+      }}
+    >
+      <div
+        {...{ [HOVER_GROUP]: 'meter' }}
+        ref={autoHide.hoverGroup}
+        data-dense-type=""
+        className="min-h-0 overflow-y-auto overflow-x-hidden px-1 pt-0.5 pb-1"
+      >
+        {party ? (
+          <PartyMeter
+            encounter={party}
+            controls={title}
+            chrome={close}
+            total={total}
+            measure="healing"
+            showHealth={false}
+            barOpacity={appearance.barOpacity}
+            display={display}
+            onSelectActor={onSelectActor}
+            deaths={deaths}
+            lobbyScore={preferences.score === 'itemLevel' ? 'itemLevel' : 'combatPower'}
+            ownName={meter.encounter?.ownName ?? null}
+            ownFigures={live.figures}
+            combatMs={live.partyCombatMs}
+            combatTime={live.partyTime}
+            frames={frames}
+            target={target}
+          />
+        ) : (
+          <>
+            <div ref={followTitleBand} className="flex h-6 items-center gap-[3px]">
+              {title}
+              <span className="flex-1" />
+              {close}
+            </div>
+            <p
+              role="status"
+              data-combat={fightActive(meter) ? 'active' : undefined}
+              className="mt-1 flex h-5 items-center px-1 text-muted text-xs"
+            >
+              Waiting for party members
+            </p>
+          </>
+        )}
+      </div>
+      <WidthHandle
+        label="Resize HPS window width"
+        width={own.width}
+        scale={placement.scale}
+        onResize={(width) => changeAppearance({ width })}
+      />
+    </section>
+  );
+}

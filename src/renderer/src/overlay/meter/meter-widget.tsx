@@ -1,0 +1,83 @@
+import type { OverlayViewport } from '@/shared/overlay';
+import { type Size, storedPosition } from '../../hooks/hud-geometry';
+import {
+  type HudAppearance,
+  METER_APPEARANCE_KEY,
+  useHudAppearance,
+} from '../../hooks/use-hud-appearance';
+import { useHudPlacement } from '../../hooks/use-hud-placement';
+import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { cn } from '../../ui/cn';
+import { autoHideFade } from './auto-hide';
+import { type LinkingNotice, MeterSection } from './meter-section';
+import { meterShellStyle } from './meter-shell-style';
+import { type DamageMeterState, useDamageMeter } from './use-damage-meter';
+
+const DEFAULT_RIGHT_INSET = 16;
+const DEFAULT_TOP = 40;
+
+const meterPosition = storedPosition('bv-overlay:damage-meter-position');
+
+const defaultMeterPoint = (display: OverlayViewport, { width }: Size) => ({
+  x: display.width - width - DEFAULT_RIGHT_INSET,
+  y: DEFAULT_TOP,
+});
+
+interface MeterWidgetProps {
+  meterDock: HudAppearance['meterDock'];
+  linkingNotice?: LinkingNotice;
+}
+
+/** The meter's own window, which is empty while the toolbar shows the meter. */
+export function MeterWidget({ meterDock, linkingNotice }: MeterWidgetProps) {
+  const floating = meterDock === 'floating';
+  const damageMeter = useDamageMeter(floating);
+  if (!floating || !damageMeter.shown || damageMeter.autoHide.hidden) return null;
+  return <FloatingMeter damageMeter={damageMeter} linkingNotice={linkingNotice} />;
+}
+
+interface FloatingMeterProps {
+  damageMeter: DamageMeterState;
+  linkingNotice?: LinkingNotice;
+}
+
+export function FloatingMeter({ damageMeter, linkingNotice }: FloatingMeterProps) {
+  const { appearance } = useHudAppearance(METER_APPEARANCE_KEY);
+  const { positionLocked } = useMeterPreferences().preferences;
+  const placement = useHudPlacement({
+    widget: 'meter',
+    position: meterPosition,
+    visible: true,
+    defaultPoint: defaultMeterPoint,
+    positionLocked,
+  });
+  const fade = autoHideFade(damageMeter.autoHide);
+  return (
+    <section
+      ref={placement.ref}
+      {...placement.dragHandlers}
+      aria-label="AION 2 damage meter"
+      data-hud-surface=""
+      className={cn(
+        'bv-meter-shell fixed top-0 left-0 flex flex-col overflow-hidden text-foreground',
+        !positionLocked && 'cursor-grab active:cursor-grabbing',
+        fade.className,
+      )}
+      style={{
+        zoom: placement.scale,
+        width: appearance.width,
+        maxWidth: placement.maxSize.width,
+        maxHeight: placement.maxSize.height,
+        ...meterShellStyle(appearance, placement.edges),
+        ...fade.style,
+      }}
+    >
+      <MeterSection
+        damageMeter={damageMeter}
+        dock="floating"
+        onMoveKey={placement.nudge}
+        linkingNotice={linkingNotice}
+      />
+    </section>
+  );
+}

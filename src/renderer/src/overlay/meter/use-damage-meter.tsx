@@ -1,0 +1,213 @@
+import { type ReactNode, useMemo, useState, useSyncExternalStore } from 'react';
+import { pvpWorld } from '@/lib/aion2-pvp';
+import { fightActive } from '@/shared/meter-hud-status';
+import type { CombatAnalysisTab } from '@/shared/overlay-dialog';
+import { TargetName } from '../../aion2/history/fight-labels';
+import type { LiveHealthSource } from '../../aion2/meter/bar-writers';
+import type { LiveTargetHealth } from '../../aion2/meter/combat-time';
+import { createKillEstimate } from '../../aion2/meter/kill-estimate';
+import {
+  liveTarget,
+  type SeenMeterStatus,
+  targetFill,
+  updateDetail,
+} from '../../aion2/meter/live-target';
+import type { MeterMeasure, MeterRange } from '../../aion2/meter/meter-controls';
+import type { MeterFrames } from '../../aion2/meter/meter-frames';
+import { createOthersTally } from '../../aion2/meter/others-tally';
+import type { FieldBossOthers } from '../../aion2/meter/party-meter';
+import { partyFigures, shownParty } from '../../aion2/meter/party-meter-figures';
+import { perUpdate } from '../../aion2/meter/per-update';
+import { meterFightDestination } from '../../aion2/setup/meter-fight-destination';
+import { storedValue } from '../../hooks/stored-record';
+import { useAion2Meter } from '../../hooks/use-aion2-meter';
+import { useCombatCatalog } from '../../hooks/use-combat-catalog';
+import { rangeFigures, useLiveCombatFigures } from '../../hooks/use-live-combat-figures';
+import { useMeterDiagnostics } from '../../hooks/use-meter-diagnostics';
+import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { usePvpSession } from '../../hooks/use-pvp-session';
+import { showOverlayDialog, useGameFeatures, useOverlayStatus } from '../overlay-state';
+import { partyRoster } from './auto-hide';
+import { useMeterAutoHide } from './use-auto-hide';
+
+const MEASURE_KEY = 'bv-overlay:damage-meter-measure';
+
+/** Of which fights all meters show the figures. */
+export function meterScopeStore() {
+  return storedValue<MeterRange>(
+    'bv-overlay:damage-meter-scope',
+    (stored) => (stored === 'total' ? 'total' : 'segment'),
+    String,
+  );
+}
+
+let scopeStore: ReturnType<typeof meterScopeStore> | undefined;
+
+export function useMeterScope() {
+  scopeStore ??= meterScopeStore();
+  const { subscribe, current, set } = scopeStore;
+  return [useSyncExternalStore(subscribe, current), set] as const;
+}
+
+function savedMeasure(): MeterMeasure {
+  try {
+    return localStorage.getItem(MEASURE_KEY) === 'healing' ? 'healing' : 'damage';
+  } catch {
+    return 'damage';
+  }
+}
+
+/** Each window ranks by its own measure; the last choice is only where the next one begins. */
+function useMeterMeasure() {
+  const [measure, setMeasure] = useState(savedMeasure);
+  const [chooseMeasure] = useState(() => (next: MeterMeasure) => {
+    setMeasure(next);
+    try {
+      localStorage.setItem(MEASURE_KEY, next);
+    } catch {
+      // The choice holds in this window.
+    }
+  });
+  return { measure, chooseMeasure };
+}
+
+interface DamageMeterOptions {
+  /** Speaks for the player's meter: only one window does at a time. */
+  reportsReading?: boolean;
+}
+
+/** Everything that a window knows of the damage meter; figures only when it is the one to show it. */
+export function useDamageMeter(
+  hosted: boolean,
+  { reportsReading = true }: DamageMeterOptions = {},
+) {
+  const { meter, frames, inCombat, error } = useAion2Meter(window.bvOverlay, hosted);
+  const { settings } = useOverlayStatus();
+  const { damageMeter } = useGameFeatures();
+  const shown = meter.enabled && settings.mode !== 'off' && damageMeter;
+
+  const [scope, chooseScope] = useMeterScope();
+  const { measure, chooseMeasure } = useMeterMeasure();
+  const live = useLiveCombatFigures(meter, scope === 'total', shown && hosted);
+  const { preferences } = useMeterPreferences();
+  const reporting = hosted && reportsReading;
+  const { status: pvp } = usePvpSession(reporting);
+
+  const autoHide = useMeterAutoHide(
+    {
+      hosted,
+      active: fightActive(meter) || pvpWorld(pvp?.context?.mapId) !== null,
+      enabled: meter.enabled,
+      shown,
+      delaySeconds: preferences.autoHideSeconds,
+      fadedOpacity: preferences.afterCombat === 'fade' ? preferences.fadedOpacity : null,
+      hoverToShow: preferences.hoverToShow,
+      roster: partyRoster(meter.party),
+    },
+    { restoring: reportsReading },
+  );
+
+  const party = live.party && partyFigures(live.party);
+  useMeterDiagnostics(reporting, {
+    meterScope: scope,
+    shown: shown && !autoHide.hidden,
+    ownDamage: live.figures?.damage ?? null,
+    ownDps: live.figures?.dps ?? null,
+    ownElapsedMs: live.ownCombatMs,
+    partyDamage: party?.damage ?? null,
+    partyDps: party?.dps ?? null,
+    partyElapsedMs: live.partyCombatMs,
+  });
+
+  return {
+    meter,
+    inCombat,
+    frames,
+    error,
+    shown,
+    autoHide,
+    scope,
+    chooseScope,
+    measure,
+    chooseMeasure,
+    live,
+  };
+}
+
+export type DamageMeterState = ReturnType<typeof useDamageMeter>;
+
+/** Moves the target's health bar with every status. */
+export function useLiveHealth(frames: MeterFrames): LiveHealthSource {
+  const catalog = useCombatCatalog();
+  return useMemo(
+    () => ({ frames, read: (status) => targetFill(status, catalog) }),
+    [frames, catalog],
+  );
+}
+
+export function useTargetFigures(meter: SeenMeterStatus): {
+  target: ReactNode;
+  health: LiveTargetHealth | null;
+} {
+  const catalog = useCombatCatalog();
+  const [estimate] = useState(createKillEstimate);
+  return useMemo(() => {
+    const live = liveTarget(meter, catalog, estimate);
+    if (!live) return { target: null, health: null };
+    return {
+      target: (
+        <TargetName
+          catalog={catalog}
+          target={live.target}
+          className="max-w-full align-top"
+          iconSize="size-3.5"
+        />
+      ),
+      health: live.health,
+    };
+  }, [meter, catalog, estimate]);
+}
+
+/** What players outside of the meter deal to a field boss. */
+export function useFieldBossOthers(meter: SeenMeterStatus): FieldBossOthers | null {
+  const [{ take, peek }] = useState(() => {
+    const tally = createOthersTally();
+    // A status must not be counted in twice, however often it is drawn.
+    return { take: perUpdate(tally.take), peek: tally.peek };
+  });
+  const split = take(meter);
+  return split && { ...split, peek };
+}
+
+/** The fight behind the rows that a meter shows. */
+export function inspectedSegment(meter: SeenMeterStatus, total: boolean) {
+  const party = shownParty(rangeFigures(meter, total).party, meter.party);
+  const captured = party?.source === 'capture';
+  const segment = captured ? meter.party : meter.encounter;
+  const seen = meter.inspection;
+  const detail = seen ? seen[captured ? 'party' : 'own'] : updateDetail(segment);
+  return { party, captured, segment, detail };
+}
+
+export function useSegmentInspection(meter: SeenMeterStatus, frames: MeterFrames, total: boolean) {
+  const { captured, detail } = inspectedSegment(meter, total);
+  const { localTest = false } = meter;
+
+  const { openFight, inspect } = useMemo(() => {
+    function openFight(rowKey: string, tab: CombatAnalysisTab) {
+      // The fight may have changed since the row was drawn.
+      const { party: ranking, segment, detail } = inspectedSegment(frames.latest(), total);
+      showOverlayDialog(meterFightDestination({ rowKey, tab, total, ranking, segment, detail }));
+    }
+    // The dialog and its fights need an account.
+    if (localTest) return {};
+    return { openFight, inspect: (rowKey: string) => openFight(rowKey, 'timeline') };
+  }, [frames, total, localTest]);
+
+  const deaths = useMemo(() => {
+    if (total || !detail) return undefined;
+    const counts = new Map(detail.actors.map(({ key, deaths }) => [key, deaths?.length ?? 0]));
+    return { count: (key: string) => counts.get(key) ?? 0, inspect };
+  }, [total, detail, inspect]);
+  return { captured, detail, openFight, deaths };
+}

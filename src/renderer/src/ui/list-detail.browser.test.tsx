@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { FillPage, ListDetail } from './list-detail';
+import './ui.css';
+
+function Members({ member, level }: { member: string | null; level: number }) {
+  return (
+    <div className="flex h-96 flex-col">
+      <FillPage>
+        <ListDetail
+          list={<ul className="h-[2000px]" />}
+          detail={member && <p className="h-[2000px]">{`${member} ${level}`}</p>}
+          detailLabel="Member"
+          detailKey={member}
+        />
+      </FillPage>
+    </div>
+  );
+}
+
+test('each column scrolls by itself, and another entry starts at the top', async () => {
+  const view = await render(<Members member="Wren" level={1} />);
+  const detail = () => page.getByRole('region', { name: 'Member' }).element();
+  const list = detail().previousElementSibling!;
+  detail().scrollTop = 300;
+  expect(list.scrollTop).toBe(0);
+
+  await view.rerender(<Members member="Wren" level={2} />);
+  expect(detail().scrollTop).toBe(300);
+  await view.rerender(<Members member="Sable" level={2} />);
+  expect(detail().scrollTop).toBe(0);
+
+  await view.rerender(<Members member={null} level={0} />);
+  expect(detail().clientWidth).toBe(list.clientWidth);
+  expect(view.container.firstElementChild!.scrollHeight).toBe(384);
+});

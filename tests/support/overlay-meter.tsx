@@ -1,0 +1,61 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import { ConvexProvider, type ConvexReactClient } from 'convex/react';
+import type { ReactNode } from 'react';
+import type { OverlayBridge } from '@/bridge/api';
+import { TooltipProvider } from '@/renderer/src/ui/tooltip';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { meterHudStatus } from '@/shared/meter-hud-status';
+import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay';
+
+const VIEWPORT = { x: 0, y: 0, width: 1920, height: 1080 };
+
+/** The overlay's bridge for pages outside of the tests: whatever isn't given answers nothing. */
+export function playOverlayBridge(first: MeterStatus, answers: Partial<OverlayBridge> = {}) {
+  const listeners = new Set<(status: MeterStatus) => void>();
+  let latest = meterHudStatus(first);
+  const known: Record<string, unknown> = {
+    platform: 'win32',
+    compositorPlacement: null,
+    getStatus: async () => ({
+      visible: true,
+      runningGameId: 'aion2',
+      settings: DEFAULT_OVERLAY_SETTINGS,
+    }),
+    getViewport: async () => VIEWPORT,
+    getAion2Meter: async () => latest,
+    onAion2Meter(listener: (status: MeterStatus) => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    ...answers,
+  };
+  const nothing = (name: string) => (name.startsWith('on') ? () => () => {} : async () => null);
+  window.bvOverlay = new Proxy(known, {
+    get: (members, name: string) => {
+      members[name] ??= name in members ? members[name] : nothing(name);
+      return members[name];
+    },
+  }) as unknown as OverlayBridge;
+  return {
+    push(status: MeterStatus) {
+      latest = meterHudStatus(status);
+      // Each status crosses from another process: the page gets a copy.
+      const copy = structuredClone(latest);
+      for (const listener of listeners) listener(copy);
+    },
+  };
+}
+
+/** A backend that never answers. */
+const silence = { query: () => new Promise(() => {}) } as unknown as ConvexReactClient;
+
+/** What the windows of the overlay have around them. */
+export function OverlayAround({ children }: { children: ReactNode }) {
+  return (
+    <QueryClientProvider client={new QueryClient()}>
+      <ConvexProvider client={silence}>
+        <TooltipProvider>{children}</TooltipProvider>
+      </ConvexProvider>
+    </QueryClientProvider>
+  );
+}
