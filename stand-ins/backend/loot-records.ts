@@ -89,17 +89,20 @@ export function lootRecord(ctx: QueryContext, session: LootSession, viewer: Memb
       ...(session.trait && { trait: session.trait }),
     },
     wishlist: wish ? { priority: wish.priority } : null,
-    participants: entries.slice(0, SHOWN_PARTICIPANTS).map((entry) => {
-      const isOwn = entry === own;
-      const valuesHidden = hidden && !isOwn;
-      return {
-        character: { id: entry.characterId, name: nameOf(entry.characterId) },
-        isOwn,
-        tier: tierOf(entry),
-        valuesHidden,
-        value: valuesHidden ? null : entry.value,
-      };
-    }),
+    // The order would give hidden bids away.
+    participants: (hidden ? entries.toSorted((one, other) => one.at - other.at) : entries)
+      .slice(0, SHOWN_PARTICIPANTS)
+      .map((entry) => {
+        const isOwn = entry === own;
+        const valuesHidden = hidden && !isOwn;
+        return {
+          character: { id: entry.characterId, name: nameOf(entry.characterId) },
+          isOwn,
+          tier: tierOf(entry),
+          valuesHidden,
+          value: valuesHidden ? null : entry.value,
+        };
+      }),
     participantsTruncated: entries.length > SHOWN_PARTICIPANTS,
     priorityTiers: tiers,
     description: session.description,

@@ -276,37 +276,43 @@ function without<Field extends string, Event extends Record<Field, unknown>>(
 }
 
 /** Where somebody stands: the boss in the middle, players around it, adds at the edge. */
-function place(atMs: number, angle: number, distance: number): [number, number, number] {
+function place(atMs: number, angle: number, metres: number): [number, number, number] {
   const turn = angle + atMs / 90_000;
+  const distance = 100 * metres * (1 + 0.25 * Math.sin(atMs / 7000 + angle * 2));
   const round = (value: number) => Math.round(value * 10) / 10;
   return [atMs, round(5200 + Math.cos(turn) * distance), round(3100 + Math.sin(turn) * distance)];
 }
 
-function readReplay(until: number, actorKeys: string[], targetKeys: string[]): ReplayDetail {
-  const count = Math.min(Math.floor(until / SAMPLE_MS) + 1, COMBAT_DETAIL_LIMITS.positionSamples);
-  const times = Array.from({ length: count }, (_, i) => i * SAMPLE_MS);
+function readReplay(until: number, actors: ActorDetail[], targetKeys: string[]): ReplayDetail {
+  const most = COMBAT_DETAIL_LIMITS.positionSamples;
+  const stepMs = Math.max(SAMPLE_MS, Math.ceil(until / (most - 1)));
+  const times = Array.from({ length: Math.floor(until / stepMs) + 1 }, (_, i) => i * stepMs);
+  const isDown = ({ deaths = [] }: ActorDetail, at: number) =>
+    deaths.some(({ atMs, reviveAtMs }) => at >= atMs && at < (reviveAtMs ?? until + 1));
   return {
     positions: [
-      ...actorKeys.map((key, i) => ({
+      ...actors.map(({ key }, i) => ({
         key,
-        samples: times.map((atMs) => place(atMs, i, 6 + (i % 3) * 5)),
+        samples: times.map((atMs) => place(atMs, i, 4 + (i % 3) * 5)),
       })),
       ...targetKeys.map((key, i) => ({
         key,
         samples: times.map((atMs) => place(atMs, i, i * 14)),
       })),
     ],
-    health: actorKeys.map((key, i) => ({
-      key,
+    health: actors.map((actor, i) => ({
+      key: actor.key,
       max: PLAYER_HEALTH,
       samples: times.map((atMs) => [
         atMs,
-        Math.round(PLAYER_HEALTH * (0.75 + 0.25 * Math.sin(atMs / 4000 + i))),
+        isDown(actor, atMs)
+          ? 0
+          : Math.round(PLAYER_HEALTH * (0.7 + 0.3 * Math.sin(atMs / 4000 + i))),
       ]),
     })),
     aims: times
       .filter((_, i) => i % 12 === 0)
-      .map((atMs, i) => [atMs, targetKeys[0]!, actorKeys[(i * 5) % actorKeys.length]!]),
+      .map((atMs, i) => [atMs, targetKeys[0]!, actors[(i * 5) % actors.length]!.key]),
   };
 }
 
@@ -428,7 +434,7 @@ function readDetail(
     experimental: readStream(script, until, players, scene),
     replay: readReplay(
       until,
-      players.map(keyOf),
+      actors,
       targets.map((target) => target.key),
     ),
   };

@@ -5,6 +5,7 @@ import { createPopupController } from 'tessel/core/foundation/popups/popup-attri
 import { beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { watchListeners } from '../../tests/support/listeners';
 import {
   Dialog,
   DialogBackdrop,
@@ -634,39 +635,6 @@ test('a finger opens a popover without calling up the keyboard', async () => {
   await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
   await expect.element(page.getByTestId('content')).toHaveFocus();
 });
-
-/** What every popup of the page has at work outside of its own elements. */
-function watchListeners() {
-  const known = new Map<string, number>();
-  const count = (by: number) =>
-    function (this: EventTarget, args: unknown[]) {
-      if (this !== window && this !== document) return;
-      const key = `${this === window ? 'window' : 'document'} ${args[0]}`;
-      known.set(key, (known.get(key) ?? 0) + by);
-    };
-  const [added, removed] = [count(1), count(-1)];
-  const { addEventListener, removeEventListener } = EventTarget.prototype;
-  const add = vi.spyOn(EventTarget.prototype, 'addEventListener').mockImplementation(function (
-    this: EventTarget,
-    ...args
-  ) {
-    added.call(this, args);
-    addEventListener.apply(this ?? window, args);
-  });
-  const remove = vi
-    .spyOn(EventTarget.prototype, 'removeEventListener')
-    .mockImplementation(function (this: EventTarget, ...args) {
-      removed.call(this, args);
-      removeEventListener.apply(this ?? window, args);
-    });
-  return {
-    left: () => [...known].filter(([, left]) => left !== 0),
-    stop() {
-      add.mockRestore();
-      remove.mockRestore();
-    },
-  };
-}
 
 function Everything({ children }: { children?: ReactNode }) {
   return (

@@ -2,16 +2,31 @@ import type { CDPSession, Page } from 'playwright-core';
 import { withBuiltPage } from '../support/built-page';
 
 const FRAME_MS = 1000 / 60;
-const RUNS = 6;
+const RUNS = 8;
 
 interface KitPage {
   show(what: 'kit' | 'plain' | 'everything'): void;
-  renderAgain(): void;
+  rest(): void;
   writes: string[];
 }
 
+interface Step {
+  name: string;
+  keys: string[];
+  /** How much more work than the plainest code does. */
+  limit: number;
+}
+
+const STEPS: Step[] = [
+  { name: 'open it', keys: ['ArrowDown'], limit: 6 },
+  { name: 'filter it on a key', keys: ['w', 'a', '1', '2'], limit: 5 },
+  { name: 'move its highlight', keys: Array(5).fill('ArrowDown'), limit: 2.5 },
+];
+
 const show = (page: Page, what: 'kit' | 'plain' | 'everything') =>
   page.evaluate((each) => (window as unknown as KitPage).show(each), what);
+
+const rest = (page: Page) => page.evaluate(() => (window as unknown as KitPage).rest());
 
 /** What the page's thread has worked so far, in ms, apart from the browser's own layout. */
 async function worked(session: CDPSession) {
@@ -20,27 +35,22 @@ async function worked(session: CDPSession) {
   return 1000 * (value('TaskDuration') - value('LayoutDuration') - value('RecalcStyleDuration'));
 }
 
-/** All that follows from a key belongs to it, so the next one waits until two frames are drawn. */
+/** All that follows from a key belongs to it, until two more frames are drawn. */
 const settled = (page: Page) =>
   page.evaluate(
     () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
   );
 
-const STEPS = {
-  opens: ['ArrowDown'],
-  'filters on a key': ['w', 'a', '1', '2'],
-  'moves its highlight': ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown'],
-};
-
-type Step = keyof typeof STEPS;
-
-/** The work that each step takes per key, in ms. */
+/** The work of each step per key, in ms. */
 async function listWork(page: Page, session: CDPSession, what: 'kit' | 'plain') {
-  const best = { opens: Infinity, 'filters on a key': Infinity, 'moves its highlight': Infinity };
+  // Whatever else the machine does can only add to it.
+  const least = STEPS.map(() => Number.POSITIVE_INFINITY);
   await show(page, what);
-  await page.locator('input').focus();
+  const input = page.getByRole('combobox');
+  await input.focus();
   for (let run = 0; run < RUNS; run += 1) {
-    for (const [step, keys] of Object.entries(STEPS) as [Step, string[]][]) {
+    for (const [at, { keys }] of STEPS.entries()) {
+      await rest(page);
       await settled(page);
       const before = await worked(session);
       for (const key of keys) {
@@ -48,18 +58,15 @@ async function listWork(page: Page, session: CDPSession, what: 'kit' | 'plain') 
         await settled(page);
       }
       const work = ((await worked(session)) - before) / keys.length;
-      // Whatever else the machine does can only add to it.
-      best[step] = Math.min(best[step], work);
-      console.log(what, run, step, work.toFixed(1));
+      least[at] = Math.min(least[at]!, work);
     }
-    await page.locator('input').fill('');
+    await input.fill('');
     await page.keyboard.press('Escape');
-    await settled(page);
   }
-  return best;
+  return least;
 }
 
-/** Notes every attribute and style that a script writes, also to the value that it has. */
+/** Notes every attribute and style that a script writes, even if nothing changes by that. */
 function watchWrites() {
   const page = window as unknown as KitPage;
   page.writes = [];
@@ -80,18 +87,19 @@ function watchWrites() {
   }).observe(document, { attributes: true, subtree: true });
 }
 
-/** How often idle components write while the page around them is used. */
+/** What idle components write while the page around them is used. */
 async function idleWrites(page: Page) {
   await show(page, 'everything');
-  const apart = page.getByLabel('Apart');
-  await apart.click();
-  await page.waitForTimeout(1500);
+  await page.getByLabel('Apart').click();
+  await rest(page);
+  // Until the popup that the click has closed is gone.
+  await page.waitForTimeout(1000);
   await page.evaluate(watchWrites);
   await page.keyboard.type('hello');
   for (let x = 0; x < 20; x += 1) await page.mouse.move(5 + x, 5);
   await page.mouse.wheel(0, 300);
-  await page.evaluate(() => (window as unknown as KitPage).renderAgain());
   await page.waitForTimeout(500);
+  await rest(page);
   return page.evaluate(() => (window as unknown as KitPage).writes);
 }
 
@@ -101,15 +109,18 @@ export function bench(): Promise<{ name: string; ratio: number; limit: number }[
     await session.send('Performance.enable', { timeDomain: 'threadTicks' });
     const plain = await listWork(page, session, 'plain');
     const kit = await listWork(page, session, 'kit');
-    console.log(plain, kit);
-    const steps = Object.keys(STEPS) as Step[];
     const writes = await idleWrites(page);
-    console.log(writes.length, [...new Set(writes)]);
+    if (writes.length) console.log('written by idle components:', ...new Set(writes));
     return [
-      ...steps.map((step) => ({
-        name: `list of 10,000 items, work when it ${step}, against plain code`,
-        ratio: kit[step] / plain[step],
-        limit: 10,
+      ...STEPS.map(({ name }, at) => ({
+        name: `list of 10,000 items, frames to ${name}`,
+        ratio: kit[at]! / FRAME_MS,
+        limit: 1,
+      })),
+      ...STEPS.map(({ name, limit }, at) => ({
+        name: `list of 10,000 items, work to ${name} against plain code`,
+        ratio: kit[at]! / plain[at]!,
+        limit,
       })),
       {
         name: 'idle components, attributes and styles written',

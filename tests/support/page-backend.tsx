@@ -1,4 +1,5 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
+import type { OptimisticLocalStore } from 'convex/browser';
 import { ConvexProvider, type ConvexReactClient } from 'convex/react';
 import type { DefaultFunctionArgs, FunctionReference } from 'convex/server';
 import { ConvexError, convexToJson, jsonToConvex, type Value } from 'convex/values';
@@ -15,6 +16,9 @@ const modules = import.meta.glob<Record<string, AnyFunction>>([
 ]);
 
 type Reference = FunctionReference<'query' | 'mutation' | 'action'>;
+
+/** What a page shows of a change before the change is answered. */
+type Guess = (answers: OptimisticLocalStore) => void;
 
 interface LiveQuery {
   path: string;
@@ -33,7 +37,9 @@ export function openPageBackend(accountId = 'mira') {
   const identity = { accountId, sessionId: null, expiresAt: Number.POSITIVE_INFINITY };
   const calls = createCalls({ store, functions, clock: Date.now, report: console.error });
   const live = new Map<string, LiveQuery>();
-  const held = new Set<string>();
+  const held = new Map<string, Promise<void>>();
+  const guesses = new Set<Guess>();
+  let guessed = new Map<string, unknown>();
   const failing = new Map<string, unknown>();
   const sent: { path: string; args: DefaultFunctionArgs }[] = [];
 
@@ -66,14 +72,35 @@ export function openPageBackend(accountId = 'mira') {
   }
   store.onChange(update);
 
+  function keyOf(reference: Reference, args: DefaultFunctionArgs = {}) {
+    const path = convexFunctionName(reference as FunctionReference<'query'>);
+    return JSON.stringify([path, convexToJson(args as Value)]);
+  }
+
+  function shown(key: string) {
+    const query = live.get(key);
+    return guessed.has(key) ? guessed.get(key) : query && result(query);
+  }
+
+  /** Makes all guesses anew, each on what those before it left. */
+  function guess() {
+    guessed = new Map();
+    for (const change of guesses) {
+      change({
+        getQuery: (reference: Reference, args?: DefaultFunctionArgs) =>
+          shown(keyOf(reference, args)),
+        setQuery: (reference: Reference, args: DefaultFunctionArgs, value: unknown) =>
+          void guessed.set(keyOf(reference, args), value),
+      } as OptimisticLocalStore);
+    }
+    for (const query of live.values()) for (const listener of query.listeners) listener();
+  }
+
   function watchQuery(reference: Reference, args: DefaultFunctionArgs = {}) {
     const path = convexFunctionName(reference as FunctionReference<'query'>);
-    const key = JSON.stringify([path, convexToJson(args as Value)]);
+    const key = keyOf(reference, args);
     return {
-      localQueryResult() {
-        const query = live.get(key);
-        return query && result(query);
-      },
+      localQueryResult: () => shown(key),
       onUpdate(callback: () => void) {
         const query = live.get(key) ?? { path, args, run: null, listeners: new Set() };
         const listener = () => callback();
@@ -116,6 +143,7 @@ export function openPageBackend(accountId = 'mira') {
   ) {
     const path = convexFunctionName(reference as FunctionReference<'query'>);
     sent.push({ path, args });
+    await held.get(path);
     if (failing.has(path)) throw failing.get(path);
     await load(path);
     const outcome = await calls[kind](path, convexToJson(args as Value), identity);
@@ -124,11 +152,28 @@ export function openPageBackend(accountId = 'mira') {
     throw new ConvexError(jsonToConvex(outcome.data));
   }
 
+  async function mutation(
+    reference: Reference,
+    args: DefaultFunctionArgs = {},
+    options?: { optimisticUpdate?: (answers: OptimisticLocalStore, args: object) => void },
+  ) {
+    const update = options?.optimisticUpdate;
+    if (!update) return send('mutation', reference, args);
+    const change: Guess = (answers) => update(answers, args);
+    guesses.add(change);
+    guess();
+    try {
+      return await send('mutation', reference, args);
+    } finally {
+      guesses.delete(change);
+      guess();
+    }
+  }
+
   const client = {
     watchQuery,
     query,
-    mutation: (reference: Reference, args?: DefaultFunctionArgs) =>
-      send('mutation', reference, args),
+    mutation,
     action: (reference: Reference, args?: DefaultFunctionArgs) => send('action', reference, args),
     prewarmQuery() {},
   } as unknown as ConvexReactClient;
@@ -140,11 +185,18 @@ export function openPageBackend(accountId = 'mira') {
     table: store.table,
     /** The mutations and actions that the page sent. */
     sent,
-    /** Gives no answer to a query until the returned function is called. */
+    /** Gives no answer to a function until the returned one is called. */
     hold(path: string) {
-      held.add(path);
+      let release = () => {};
+      held.set(
+        path,
+        new Promise((resolve) => {
+          release = resolve;
+        }),
+      );
       return () => {
         held.delete(path);
+        release();
         update();
       };
     },

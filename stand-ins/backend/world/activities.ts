@@ -109,7 +109,7 @@ export const activities = defineTable<Activity>('activities', ({ now, random, ro
       const { hour, ...fields } = event;
       found.push({
         ...fields,
-        id: `${guild.id}-event${found.length}`,
+        id: `${guild.id}event${found.length}`,
         guildId: guild.id,
         description: event.description ?? null,
         scheduledAt,

@@ -1,4 +1,4 @@
-import { type ComponentType, useState } from 'react';
+import type { ComponentType } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { Combobox, ComboboxContent, ComboboxInput, ComboboxList } from 'tessel/bindings/combobox';
@@ -23,26 +23,24 @@ function KitList() {
   );
 }
 
-let renderAgain = () => {};
-
-/** Every component of the kit, beside a field that has nothing to do with them. */
+/** Every component of the kit. */
 function Everything() {
-  const [, setCount] = useState(0);
-  renderAgain = () => flushSync(() => setCount((count) => count + 1));
-  return (
-    <>
-      <input aria-label="Apart" />
-      {Object.entries(demos).map(([path, { default: Demo }]) => (
-        <Demo key={path} />
-      ))}
-    </>
-  );
+  return Object.entries(demos).map(([path, { default: Demo }]) => <Demo key={path} />);
 }
+
+const idle: (() => void)[] = [];
 
 const place = document.getElementById('root')!;
 let root = createRoot(place);
 
 Object.assign(window, {
+  requestIdleCallback: (run: () => void) => idle.push(run),
+
+  /** Does what was left for when the page is idle. */
+  rest() {
+    while (idle.length) idle.shift()?.();
+  },
+
   show(what: 'kit' | 'plain' | 'everything') {
     root.unmount();
     place.replaceChildren();
@@ -53,5 +51,4 @@ Object.assign(window, {
     root = createRoot(place);
     flushSync(() => root.render(what === 'kit' ? <KitList /> : <Everything />));
   },
-  renderAgain: () => renderAgain(),
 });

@@ -1,24 +1,28 @@
 import { createRoot } from 'react-dom/client';
-import '../../kit-page/app-style.css';
-import { TooltipProvider } from '@/renderer/src/ui/tooltip';
-import { LiveMeter, playedBridge, recordStatuses } from '../../support/live-meter';
+import './style.css';
+import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
+import { MeterWidget } from '@/renderer/src/overlay/meter/meter-widget';
+import { FollowOverlayStatus } from '@/renderer/src/overlay/window-listeners';
+import { recordStatuses } from '../../support/live-meter';
+import { OverlayAround, playOverlayBridge } from '../../support/overlay-meter';
 
 const PUSHES_PER_SECOND = 10;
 
 const statuses = recordStatuses({ from: 30_000, until: 60_000 });
-const { bridge, push } = playedBridge(statuses[0]!);
+const catalog = sampleCatalog('');
+const { push } = playOverlayBridge(statuses[0]!, {
+  getAion2CombatCatalog: async () => ({ catalog, fetchedAt: null, error: null }),
+});
 
 let next = 0;
 setInterval(() => {
-  // Each status crosses from another process: the page gets a copy.
-  push(structuredClone(statuses[next % statuses.length]!));
+  push(statuses[next % statuses.length]!);
   next += 1;
 }, 1000 / PUSHES_PER_SECOND);
 
 createRoot(document.getElementById('root')!).render(
-  <TooltipProvider>
-    <div style={{ width: 420 }}>
-      <LiveMeter bridge={bridge} />
-    </div>
-  </TooltipProvider>,
+  <OverlayAround>
+    <FollowOverlayStatus />
+    <MeterWidget meterDock="floating" />
+  </OverlayAround>,
 );

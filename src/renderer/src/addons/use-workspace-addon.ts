@@ -1,5 +1,6 @@
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';
 import { gameAddon, wowForeverAddon } from './game-addons';
+import { useAddonSync } from './sync/use-addon-sync';
 import { useAddonInstall } from './use-addon-install';
 import {
   type AdmissionConnection,
@@ -46,6 +47,8 @@ export function useWorkspaceAddon({ accountId: userId, followed, noCharacter }: 
     ? addonCharacter(admission.connection, followed, game !== null)
     : null;
   const unsettled = admission.connection.kind === 'checking' || (!followed && !noCharacter);
+  const hasLinkedCharacter = unsettled ? null : character !== null;
+  const sync = useAddonSync({ accountId, install, character, hasLinkedCharacter });
   return {
     accountId,
     /** The addon of the game that is played. */
@@ -55,7 +58,9 @@ export function useWorkspaceAddon({ accountId: userId, followed, noCharacter }: 
     /** Null while there is nothing to keep in step. */
     character,
     /** Null until known. */
-    hasLinkedCharacter: unsettled ? null : character !== null,
+    hasLinkedCharacter,
+    /** How what the game and the guild know of each other gets along. */
+    sync,
     /** The player was seen in a guild, and home says what can be done about it. */
     promptsAdmission:
       game !== null && !admission.dismissed && suggestsAdmission(admission, followed?.id ?? null),

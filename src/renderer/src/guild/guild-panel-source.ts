@@ -29,7 +29,7 @@ export interface MemberProfile {
   fetchedAt: number;
   itemLevel?: number | null;
   talents: { name: string; points: number }[];
-  gear?: { slot: number; itemId: number; enchantId?: number; bonusIds: number[] }[];
+  gear?: { slot: string; itemId: number; enchantId?: number; bonusIds: number[] }[];
   professions: {
     name: string;
     skill: number;

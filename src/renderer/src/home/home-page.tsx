@@ -1,4 +1,4 @@
-import { CalendarDays, createLucideIcon } from 'lucide-react';
+import { CalendarDays } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { type GameFeatures, type GamePresence, KNOWN_GAMES } from '@/shared/overlay';
 import { ActivityPicture } from '../dashboard/activity-picture';
@@ -14,18 +14,13 @@ import type { PlayerDashboard } from '../hooks/use-player-dashboard';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
 import { Panel } from '../ui/section';
+import { TreasureChest } from '../ui/treasure-chest';
 import { FightCard } from './fight-card';
 import { HomeSection, Tile } from './home-section';
 import { TodayCard } from './today-card';
 import { UpNext } from './up-next';
 
 const ATTENTION_LIMIT = 3;
-
-const TreasureChest = createLucideIcon('treasure-chest', [
-  ['path', { d: 'M3 11V9a5 5 0 0 1 5-5h8a5 5 0 0 1 5 5v2', key: 'lid' }],
-  ['path', { d: 'M3 11h18v8a1 1 0 0 1-1 1H4a1 1 0 0 1-1-1z', key: 'box' }],
-  ['path', { d: 'M10 11h4v3a2 2 0 0 1-4 0z', key: 'lock' }],
-]);
 
 interface HomePageProps {
   dashboard: PlayerDashboard;
@@ -42,7 +37,8 @@ interface HomePageProps {
 }
 
 /** Two cards side by side, as high as each other. */
-const ROW = 'grid grid-cols-2 gap-5 [&>section>:last-child]:grow [&_dl]:h-full';
+const ROW =
+  'grid grid-cols-2 gap-5 [&>section>:last-child]:grow [&_dl>div]:justify-center [&_dl]:h-full';
 
 /** The followed character's day. */
 export function HomePage({

@@ -144,7 +144,7 @@ export function Fact({ label, value }: { label: ReactNode; value: ReactNode }) {
   return (
     <div className="flex min-h-10 items-center justify-between gap-4 px-3.5 py-2 text-sm">
       <dt className="wrap-anywhere min-w-0 text-muted">{label}</dt>
-      <dd className="shrink-0 text-right tabular-nums">{value}</dd>
+      <dd className="wrap-anywhere max-w-3/5 shrink-0 text-right tabular-nums">{value}</dd>
     </div>
   );
 }

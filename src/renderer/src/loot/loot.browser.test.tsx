@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import {
   lootEntries,
   lootSessions,
@@ -23,12 +24,14 @@ const MIRAVEL: FollowedCharacter = {
   gameSlug: 'aion-2',
 };
 
+const TAMSIN = { ...MIRAVEL, characterId: 'aion14', characterName: 'Tamsin' };
+
 type Backend = ReturnType<typeof openPageBackend>;
 
 function around(
   backend: Backend,
-  screen: React.ReactNode,
-  character = MIRAVEL as typeof MIRAVEL | null,
+  screen: ReactNode,
+  character: FollowedCharacter | null = MIRAVEL,
 ) {
   return backend.around(
     <FollowedCharacterProvider value={character}>{screen}</FollowedCharacterProvider>,
@@ -39,9 +42,9 @@ function sessionOf(backend: Backend, itemName: string) {
   return backend.table(lootSessions).find({ guildId: 'lanterns', itemName })!;
 }
 
-async function openDetail(backend: Backend, kind: LootKind, itemName: string) {
+async function openDetail(backend: Backend, kind: LootKind, itemName: string, character = MIRAVEL) {
   const { id } = sessionOf(backend, itemName);
-  await render(around(backend, <LootDetail kind={kind} id={id} />));
+  await render(around(backend, <LootDetail kind={kind} id={id} />, character));
   await expect.element(page.getByRole('heading', { name: itemName })).toBeVisible();
   return id;
 }
@@ -50,16 +53,19 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const sentTo = (backend: Backend, path: string) =>
   backend.sent.filter((call) => call.path === path);
 
-/** Lets no change through until the returned function is called. */
-function holdMutations(backend: Backend) {
-  const { mutation } = backend.client;
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const held = vi.fn(async (...args: Parameters<typeof mutation>) => {
-    await promise;
+/** Lets no change through until `release` is called. */
+function holdMutations({ client }: Backend) {
+  const { mutation } = client;
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const held = vi.fn<typeof mutation>(async (...args) => {
+    await released;
     return mutation(...args);
   });
-  backend.client.mutation = held as never;
-  return { held, release: resolve };
+  client.mutation = held as typeof mutation;
+  return { held, release };
 }
 
 test('the feed lists what is open, opens it and follows it live', async () => {
@@ -117,15 +123,15 @@ test('an outbid member bids again, and once', async () => {
 });
 
 test('a refused bid says why and can be mended', async () => {
-  const backend = openPageBackend();
-  await openDetail(backend, 'auction', "Tidecaller's Orb");
+  const backend = openPageBackend('tamsin');
+  await openDetail(backend, 'auction', "Tidecaller's Orb", TAMSIN);
   const amount = page.getByRole('spinbutton', { name: 'Bid amount' });
   await userEvent.fill(amount, '99999');
   await button('Place bid').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^You have \d+ DKP\.$/);
   await expect.element(amount).toHaveValue(99999);
   await expect.element(button('Place bid')).toBeEnabled();
-  await expect.element(page.getByText('Hidden').first()).toBeVisible();
+  await expect.element(page.getByRole('region', { name: /^Bids/ })).toHaveTextContent('Hidden');
 });
 
 test('an empty amount is no bid, and a dearer priority raises it', async () => {

@@ -11,7 +11,16 @@ import { ToolWindow } from './panel/tool-window';
 type WindowName = Exclude<OverlayWidget, 'tools'> | 'stage';
 
 /** What each window of the overlay shows. One without an app stays hidden. */
-const APPS: Partial<Record<WindowName, () => Promise<ReactElement>>> = {};
+const APPS: Partial<Record<WindowName, () => Promise<ReactElement>>> = {
+  async meter() {
+    const { MeterWidgetApp } = await import('./apps/meter-app');
+    return <MeterWidgetApp />;
+  },
+  async hps() {
+    const { HealingWindowApp } = await import('./apps/healing-app');
+    return <HealingWindowApp />;
+  },
+};
 
 const theme = document.createElement('style');
 theme.textContent = OVERLAY_THEME_CSS;

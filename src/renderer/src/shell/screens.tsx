@@ -96,6 +96,7 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
       onOpenHome: () => openPlace('home'),
       guildId: addon.character?.guildId ?? null,
       onOpenRaidReport: (reportId) => openPage({ kind: 'raid-report', reportId }),
+      ...addon.sync,
     }),
   ),
 };

@@ -6,6 +6,7 @@ import type { WorkspaceAddon } from '../addons/use-workspace-addon';
 import type { ActivityFilter } from '../dashboard/activity-groups';
 import type { DashboardActivity } from '../dashboard/dashboard-utils';
 import type { PlayerDashboardState } from '../hooks/use-player-dashboard';
+import type { LootKind } from '../loot/loot-records';
 import type { useAppTour } from '../onboarding/use-app-tour';
 import type { FollowedCharacter } from './followed-character';
 import type { Place, SectionChoice, Sections, WorkspacePage } from './places';
@@ -20,8 +21,6 @@ export interface WorkspaceSession {
 }
 
 export const WorkspaceSessionContext = createContext<WorkspaceSession | null>(null);
-
-export type LootKind = 'auction' | 'roll';
 
 export type Selection =
   { kind: 'activity'; id: string } | { kind: 'loot'; lootKind: LootKind; id: string };

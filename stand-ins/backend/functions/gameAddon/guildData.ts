@@ -1,10 +1,12 @@
 import { z } from 'zod';
 import { member, permissionsOf } from '../../access';
-import { query, refuse } from '../../define';
+import { pageArgs, query, refuse } from '../../define';
+import { guildInGame } from '../../guild-in-game';
 import { lfgBoard } from '../../lfg-board';
 import { accounts } from '../../world/accounts';
 import { applications } from '../../world/applications';
 import { characters } from '../../world/characters';
+import { type GameProfile, gameProfiles } from '../../world/game-profiles';
 import { guilds, memberships, ranks } from '../../world/guilds';
 
 const whose = { guildId: z.string(), characterId: z.string() };
@@ -22,7 +24,6 @@ export const guildData = query({
     const pending = ctx.table(applications).where({ guildId, status: 'pending' }).length;
     return {
       guildName: guild.name,
-      battleNetLinked: false,
       viewer: {
         characterId,
         characterName: ctx.table(characters).get(characterId)!.name,
@@ -31,10 +32,25 @@ export const guildData = query({
         canCreateActivities: rights.includes('create_activities'),
       },
       ...(canViewApplications && { recruitment: { pending } }),
+      ...guildInGame(ctx, viewer),
       ...lfgBoard(ctx, viewer),
     };
   },
 });
+
+function rosterProfile(profile: GameProfile | undefined) {
+  if (!profile) return null;
+  const { fetchedAt, itemLevel, talents, professions } = profile;
+  return {
+    fetchedAt,
+    itemLevel,
+    talents: talents.map(({ name, points }) => ({ name, points })),
+    professions: professions.map(({ recipes, ...profession }) => ({
+      ...profession,
+      recipeCount: recipes.length,
+    })),
+  };
+}
 
 export const guildRoster = query({
   args: whose,
@@ -49,6 +65,36 @@ export const guildRoster = query({
         player: ctx.table(accounts).get(row.accountId)?.name ?? null,
         isMain: row.isMain,
         role: ctx.table(ranks).get(row.rankId)?.name ?? null,
+        profile: rosterProfile(ctx.table(gameProfiles).get(row.characterId)),
       }));
+  },
+});
+
+/** The long lists, member by member. */
+export const memberDetails = query({
+  args: { ...whose, paginationOpts: pageArgs },
+  handler(ctx, { guildId, characterId, paginationOpts }) {
+    member(ctx, guildId, 'view_members', characterId);
+    const profiled = ctx
+      .table(memberships)
+      .where((row) => row.guildId === guildId && !!ctx.table(gameProfiles).get(row.characterId));
+    return ctx.page(profiled, paginationOpts, (row) => {
+      const { name, classId } = ctx.table(characters).get(row.characterId)!;
+      const { professions, talents, gear } = ctx.table(gameProfiles).get(row.characterId)!;
+      return {
+        name,
+        characterId: row.characterId,
+        characterClass: classId,
+        avatarUrl: null,
+        recipes: professions.map(({ name: profession, recipes }) => ({
+          profession,
+          names: recipes,
+        })),
+        talentPicks: talents.flatMap(({ name: tree, picks }) =>
+          picks.map((pick) => ({ tree, ...pick })),
+        ),
+        gear,
+      };
+    });
   },
 });

@@ -19,21 +19,27 @@ export function createAutoHighlight({ store, options, listbox, isSelected }: Hig
   const enabled = (accepts: (entry: ListEntry) => boolean = () => true) =>
     listbox.entries().find((entry) => !entry.disabled && accepts(entry))?.key;
 
+  /** Nothing is chosen most of the time, which spares a long list the search. */
+  function selected() {
+    const values = [store.get().value ?? []].flat();
+    return values.length ? enabled(isSelected) : undefined;
+  }
+
   /** None wanted is null; without an opinion the answer is undefined. */
   function target(): string | null | undefined {
     const { autoHighlight } = options();
     if (!autoHighlight) return undefined;
     if (filterQueryOf(store.get()) !== '') return enabled() ?? null;
     if (autoHighlight === true) return undefined;
-    const selected = enabled(isSelected);
-    return autoHighlight === 'always' ? (selected ?? enabled() ?? null) : selected;
+    return autoHighlight === 'always' ? (selected() ?? enabled() ?? null) : selected();
   }
 
   /** After a fresh query even an option that the user highlighted gives way. */
   function settle(fresh: boolean) {
     const { open, highlighted } = store.get();
     if (!open) return;
-    const isThere = listbox.entries().some(({ key }) => key === highlighted);
+    const isThere =
+      highlighted !== null && listbox.entries().some(({ key }) => key === highlighted);
     const current = isThere ? highlighted : null;
     const wanted = target();
     const gives = fresh || current === null || current === placed;
@@ -61,7 +67,7 @@ export function createAutoHighlight({ store, options, listbox, isSelected }: Hig
     opens() {
       const { autoHighlight } = options();
       if (autoHighlight === 'always') return true;
-      return autoHighlight === 'selected' && enabled(isSelected) !== undefined;
+      return autoHighlight === 'selected' && selected() !== undefined;
     },
     highlighted() {
       if (!settling) placed = undefined;

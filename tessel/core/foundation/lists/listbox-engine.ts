@@ -471,6 +471,8 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
     }
     for (const flat of [itemsFlat(), emptyFlat()]) {
       for (const entry of flat?.entries ?? []) {
+        // In a long list hardly any item has something to tell.
+        if (!shown && !more?.(entry.key, entry.value)) continue;
         if (!asked.has(entry.key) && !known.has(entry.key)) add(entry.key, entry);
       }
     }

@@ -101,7 +101,12 @@ function keptEntries(
 }
 
 function withSeparators(kept: readonly Kept[]) {
-  return kept.flatMap(({ entry, separator }) => (separator ? [separator, entry] : [entry]));
+  const list: ListItemEntry[] = [];
+  for (const { entry, separator } of kept) {
+    if (separator) list.push(separator);
+    list.push(entry);
+  }
+  return list;
 }
 
 /** The data with its best matches first; separators stay while nothing moves. */

@@ -30,7 +30,7 @@ async function open(props: Props = {}) {
 
 const chip = (name: string | null) =>
   page.getByRole('list', { name: 'Player' }).getByRole('button', { name: name! });
-const tab = (name: string) => page.getByRole('tab', { name });
+const tab = (name: string) => page.getByRole('tab', { name, exact: true });
 
 function focus(fields: Partial<FightFocus> = {}): FightFocus {
   const { scope, sourceKey, startedAt } = fight;

@@ -1,4 +1,6 @@
-import { type ReactNode, Suspense, useState } from 'react';
+import { Play } from 'lucide-react';
+import { type ReactNode, Suspense, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/tabs';
 import { defaultActorKey } from '@/lib/aion2-combat/fight-subjects';
 import { type CombatInterval, combatInterval, observedSeconds } from '@/lib/aion2-combat/intervals';
@@ -12,10 +14,14 @@ import {
   rateSpan,
 } from '@/shared/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { Button } from '../../ui/button';
 import { SectionSkeleton } from '../../ui/skeleton';
 import { Tip } from '../../ui/tooltip';
 import { fightActors, topHealer } from '../history/fight-actors';
 import { DamageRanking } from '../meter/damage-ranking';
+import { FightReplayBar, ReplayMoment } from '../replay/fight-replay-bar';
+import { useFightReplay } from '../replay/use-fight-replay';
+import { CombatTimeWindow } from './combat-time-window';
 import { useFightMemory } from './fight-detail-memory';
 import { truncationNotice } from './fight-detail-reader';
 import { FightStatistics } from './fight-statistics';
@@ -93,9 +99,10 @@ interface FightRankingProps {
   /** Names what is ranked. */
   basis: string;
   onSelect?: (key: string) => void;
+  still?: boolean;
 }
 
-function FightRanking({ fight, rows, basis, onSelect }: FightRankingProps) {
+function FightRanking({ fight, rows, basis, onSelect, still }: FightRankingProps) {
   const { numbers } = useMeterPreferences().preferences;
   return (
     <DamageRanking
@@ -104,6 +111,7 @@ function FightRanking({ fight, rows, basis, onSelect }: FightRankingProps) {
       basis={basis}
       numbers={numbers}
       onSelect={onSelect}
+      still={still}
     />
   );
 }
@@ -121,7 +129,7 @@ interface FightAnalysisProps extends Omit<FightDetailTabsProps, 'children'> {
   chosen: string | null;
   onChoose: (key: string) => void;
   picked: CombatInterval | null;
-  onPickInterval: (interval: CombatInterval) => void;
+  onPickInterval: (interval: CombatInterval | null) => void;
 }
 
 function FightAnalysis({
@@ -140,7 +148,9 @@ function FightAnalysis({
 }: FightAnalysisProps) {
   const { rateBasis } = useMeterPreferences().preferences;
   const { sourceKey, scope, live, members } = fight;
-  const { value: open, ranged, partyWide, view } = openedTab(tab);
+  const { value: open, ranged, replayed, partyWide, view } = openedTab(tab);
+  const tabList = useRef<HTMLDivElement>(null);
+  const replayButton = useRef<HTMLButtonElement>(null);
 
   const actorOf = (key: string | null) => detail.actors.find((actor) => actor.key === key) ?? null;
   const chosenKey = actorOf(chosen)?.key ?? null;
@@ -150,7 +160,13 @@ function FightAnalysis({
   const interval = combatInterval(detail, picked ?? whole);
   const notice = truncationNotice(detail);
 
-  const moves = replayable && !live && (detail.replay?.positions.length ?? 0) > 0;
+  const offersReplay = replayable && !live;
+  const moves = offersReplay && (detail.replay?.positions.length ?? 0) > 0;
+  const { replay, play, exit } = useFightReplay(fight, {
+    detail,
+    offered: offersReplay,
+    needed: moves && open === 'replay',
+  });
   const offered = TABS.filter((entry) => {
     if (entry.value === 'compare') return comparison !== null;
     return entry.view && (entry.value !== 'replay' || moves);
@@ -162,8 +178,79 @@ function FightAnalysis({
     onTab('skills');
   }
 
+  function exitReplay() {
+    flushSync(exit);
+    const selected = () => tabList.current?.querySelector<HTMLElement>('[aria-selected="true"]');
+    (replayButton.current ?? selected())?.focus({ preventScroll: true });
+  }
+
+  function ranking(window: CombatInterval | null, basis: string, still = false) {
+    return (
+      <FightRanking
+        fight={fight}
+        rows={windowRanking(fight, detail, window)}
+        basis={`${sourceKey}:${basis}`}
+        onSelect={openPlayer}
+        still={still}
+      />
+    );
+  }
+
+  function shownRanking() {
+    if (!ranged) return ranking(null, 'fight');
+    if (!replay) return ranking(interval, `${interval.start}-${interval.end}`);
+    return (
+      <ReplayMoment replay={replay}>
+        {(moment) => ranking(moment.interval, 'replay', moment.playing)}
+      </ReplayMoment>
+    );
+  }
+
+  function statistics() {
+    if (!ranged) return <FightStatistics fight={fight} catalog={catalog} compact />;
+    if (replay) {
+      return (
+        <ReplayMoment replay={replay}>
+          {(moment) => (
+            <FightStatistics
+              fight={fight}
+              catalog={catalog}
+              interval={moment.interval}
+              rangeNote="So far"
+            />
+          )}
+        </ReplayMoment>
+      );
+    }
+    return (
+      <>
+        <FightStatistics fight={fight} catalog={catalog} interval={interval} />
+        <CombatTimeWindow
+          detail={detail}
+          interval={interval}
+          onChange={onPickInterval}
+          onReset={() => onPickInterval(null)}
+          action={
+            open === 'timeline' &&
+            offersReplay && (
+              <Button ref={replayButton} size="sm" onClick={play}>
+                <Play aria-hidden="true" className="size-3 fill-current" />
+                Replay
+              </Button>
+            )
+          }
+        />
+      </>
+    );
+  }
+
   function content() {
     if (open === 'compare') return comparison ?? <NothingToCompare />;
+    if (!replay || !replayed) return contentAt(interval);
+    return <ReplayMoment replay={replay}>{(moment) => contentAt(moment.interval)}</ReplayMoment>;
+  }
+
+  function contentAt(window: CombatInterval) {
     const shown = view?.({
       fight,
       detail,
@@ -172,22 +259,17 @@ function FightAnalysis({
       span: rateSpan(fight, actorKey ?? '', rateBasis, 'damage'),
       chosenKey,
       onSelectActor: onChoose,
-      interval,
-      onSelectInterval: onPickInterval,
+      interval: window,
+      onSelectInterval: replay ? ({ end }) => replay.seek(end) : onPickInterval,
+      replay,
+      onReplay: play,
     });
     return shown ?? <p className="text-muted text-sm">No skill detail for this player.</p>;
   }
 
   return (
     <>
-      {scope === 'party' && (ranged || open === 'skills' || capturing) && (
-        <FightRanking
-          fight={fight}
-          rows={windowRanking(fight, detail, ranged ? interval : null)}
-          basis={`${sourceKey}:${ranged ? `${interval.start}-${interval.end}` : 'fight'}`}
-          onSelect={openPlayer}
-        />
-      )}
+      {scope === 'party' && (ranged || open === 'skills' || capturing) && shownRanking()}
       {detail.actors.length > 1 && !partyWide && (
         <PlayerChips
           fight={fight}
@@ -197,7 +279,10 @@ function FightAnalysis({
         />
       )}
       <Tabs value={open} onValueChange={(value) => onTab(String(value))} className="gap-4">
-        <div className="overflow-x-auto border-b mask-r-from-[calc(100%-2rem)] [scrollbar-width:none]">
+        <div
+          ref={tabList}
+          className="overflow-x-auto border-b mask-r-from-[calc(100%-2rem)] [scrollbar-width:none]"
+        >
           <TabsList variant="segmented" aria-label="Fight analysis" className="pr-8">
             {offered.map(({ value, label, title, count }) => (
               <Tip key={value} content={title}>
@@ -209,7 +294,14 @@ function FightAnalysis({
             ))}
           </TabsList>
         </div>
-        <FightStatistics fight={fight} catalog={catalog} interval={interval} compact={!ranged} />
+        {statistics()}
+        {replay && (
+          <FightReplayBar
+            replay={replay}
+            wholeFight={!ranged && open !== 'replay'}
+            onExit={open === 'replay' ? undefined : exitReplay}
+          />
+        )}
         {notice && <p className="text-warning text-xs">{notice}</p>}
         <TabsContent key={open} value={open} className="motion-safe:animate-rise">
           <Suspense fallback={<SectionSkeleton title={false} />}>{content()}</Suspense>

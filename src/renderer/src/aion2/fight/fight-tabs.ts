@@ -1,11 +1,13 @@
 import { type ComponentType, createElement, lazy, type ReactNode } from 'react';
-import { fightDeaths, survival } from '@/lib/aion2-combat/fight-deaths';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
 import type { MeterFight, rateSpan } from '@/shared/aion2-fight-entries';
 import type { CombatAnalysisTab } from '@/shared/overlay-dialog';
+import { fightActors } from '../history/fight-actors';
 import { meterClass } from '../meter/meter-classes';
+import type { FightReplay } from '../replay/fight-replay';
+import { deathCount } from './fight-player';
 
 /** What the tabs of a fight have to show. */
 export interface ShownFight {
@@ -22,6 +24,9 @@ export interface ShownFight {
   /** The part of the fight that is looked at. */
   interval: CombatInterval;
   onSelectInterval: (interval: CombatInterval) => void;
+  /** The fight is being played back. */
+  replay: FightReplay | null;
+  onReplay: () => void;
 }
 
 export type FightTab = Exclude<CombatAnalysisTab, 'overview'> | 'rotation';
@@ -32,6 +37,8 @@ interface TabEntry {
   title: string;
   /** Its figures follow the time window. */
   ranged?: boolean;
+  /** During a replay, it shows what had happened up to its moment. */
+  replayed?: boolean;
   /** It shows every player at once. */
   partyWide?: boolean;
   /** A figure beside the label; 0 is left out. */
@@ -62,10 +69,13 @@ function skillsView(mode: 'skills' | 'hits') {
   );
 }
 
-/** The deaths that were seen; null when nobody's health was read. */
-function deathCount({ detail, durationMs }: MeterFight) {
-  if (!detail || survival(detail).healthRead === 0) return null;
-  return fightDeaths(detail, durationMs).length;
+function observationsView(tab: 'defense' | 'support' | 'pvp') {
+  return view(
+    async () =>
+      (await import('@/components/aion2-damage-meter/experimental-combat-analysis'))
+        .ExperimentalCombatAnalysis,
+    ({ fight, detail }) => ({ combat: detail.experimental, tab, durationMs: fight.durationMs }),
+  );
 }
 
 /** In the order in which they stand. Those without a view aren't offered. */
@@ -76,28 +86,96 @@ export const TABS: readonly TabEntry[] = [
     title: 'Which skills did the damage',
     view: skillsView('skills'),
   },
-  { value: 'healing', label: 'Healing', title: 'Healing by player and skill' },
+  {
+    value: 'healing',
+    label: 'Healing',
+    title: 'Healing by player and skill',
+    view: view(
+      async () => (await import('./healing-tab')).HealingTab,
+      ({ fight, detail, catalog, chosenKey, onSelectActor }) => ({
+        fight,
+        detail,
+        catalog,
+        chosenKey,
+        onSelectActor,
+      }),
+    ),
+  },
   {
     value: 'taken',
     label: 'Damage taken',
     title: 'Damage each player took, and how often they were hit',
     partyWide: true,
+    view: view(
+      async () => (await import('./taken-tab')).TakenTab,
+      ({ fight, detail }) => ({ fight, detail }),
+    ),
   },
-  { value: 'buffs', label: 'Buffs', title: 'Effects and their uptime', ranged: true },
+  {
+    value: 'buffs',
+    label: 'Buffs',
+    title: 'Effects and their uptime',
+    ranged: true,
+    replayed: true,
+    view: view(
+      async () => (await import('./effects-tab')).EffectsTab,
+      ({ fight, detail, catalog, actor, interval }) =>
+        actor && {
+          actorKey: actor.key,
+          detail,
+          elapsedMs: fight.durationMs,
+          catalog,
+          interval,
+          live: fight.live,
+        },
+    ),
+  },
   {
     value: 'deaths',
     label: 'Deaths',
     title: 'Who died, when, the last hit they took and how long they stayed down',
     partyWide: true,
     count: deathCount,
+    view: view(
+      async () => (await import('./deaths-tab')).DeathsTab,
+      ({ fight, detail, catalog }) => ({ fight, detail, catalog }),
+    ),
   },
   {
     value: 'replay',
     label: 'Replay',
     title: 'The fight on a map: where everyone stood, their health and whom the boss hit',
     partyWide: true,
+    view: view(
+      async () => (await import('../replay/replay-tab')).ReplayTab,
+      ({ fight, detail, catalog, replay, onReplay }) => ({
+        fight,
+        detail,
+        catalog,
+        replay,
+        onStart: onReplay,
+      }),
+    ),
   },
-  { value: 'timeline', label: 'Timeline', title: 'Damage per second', ranged: true },
+  {
+    value: 'timeline',
+    label: 'Timeline',
+    title: 'Damage per second',
+    ranged: true,
+    view: view(
+      async () => (await import('./fight-timeline-chart')).FightTimelineChart,
+      ({ fight, detail, catalog, interval, onSelectInterval, replay }) => ({
+        detail,
+        catalog,
+        elapsedMs: fight.durationMs,
+        actors: fightActors(fight, detail),
+        live: fight.live,
+        range: replay ? null : interval,
+        onSelectInterval,
+        replay,
+      }),
+    ),
+  },
   { value: 'rotation', label: 'Rotation', title: "Each skill's casts on one time axis" },
   {
     value: 'hits',
@@ -115,9 +193,24 @@ export const TABS: readonly TabEntry[] = [
     ),
   },
   { value: 'compare', label: 'Compare', title: 'Compare another fight against the same target' },
-  { value: 'defense', label: 'Defense', title: 'Experimental incoming amounts, shields and HP' },
-  { value: 'support', label: 'Support', title: 'Experimental effect applications' },
-  { value: 'pvp', label: 'PvP', title: 'Experimental player-directed amounts' },
+  {
+    value: 'defense',
+    label: 'Defense',
+    title: 'Experimental incoming amounts, shields and HP',
+    view: observationsView('defense'),
+  },
+  {
+    value: 'support',
+    label: 'Support',
+    title: 'Experimental effect applications',
+    view: observationsView('support'),
+  },
+  {
+    value: 'pvp',
+    label: 'PvP',
+    title: 'Experimental player-directed amounts',
+    view: observationsView('pvp'),
+  },
 ];
 
 /** The tab that a request to open a fight leads to. */

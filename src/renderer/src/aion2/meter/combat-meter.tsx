@@ -109,7 +109,7 @@ export function CombatMeter({
         />
       )}
       {party && !idle && !rows?.length && (
-        <p role="status" className="px-1 text-muted text-xs">
+        <p role="status" className="bv-plate px-1.5 py-0.5 text-muted text-xs">
           Waiting for party members
         </p>
       )}
@@ -149,7 +149,7 @@ export function PartyTotals({
     <Tip content={healing ? 'Party healing and HPS, overheal included' : 'Party damage and DPS'}>
       <p
         data-party-totals=""
-        className={cn('truncate px-1.5 text-2xs text-muted tabular-nums', className)}
+        className={cn('bv-plate truncate px-1.5 text-2xs text-muted tabular-nums', className)}
       >
         Party <b className="font-semibold text-foreground">{meterFigure(amount, numbers)}</b> ·{' '}
         {meterFigure(rate, numbers)} {healing ? 'HPS' : 'DPS'}

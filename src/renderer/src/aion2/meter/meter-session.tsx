@@ -48,7 +48,7 @@ export function TimeToKill({
     >
       <p
         data-time-to-kill=""
-        className="mx-1 h-3.5 w-fit text-2xs text-muted tabular-nums leading-3.5"
+        className="bv-plate h-3.5 w-fit px-1.5 text-2xs text-muted tabular-nums leading-3.5"
       >
         Time to kill{' '}
         <b className="text-foreground">{left === null ? '—' : timeToKillLabel(left)}</b>
@@ -120,7 +120,7 @@ function RunningLine({
 }) {
   const active = clock.phase === 'active';
   const parse = clockParse(clock);
-  const glow = active && 'text-shadow-[0_0_8px_rgb(255_120_125/0.65)]';
+  const glow = active && 'text-shadow-[var(--bv-halo,0_0_#000),0_0_8px_rgb(255_120_125/0.65)]';
   let label = parse === 'finished' ? 'Parse done' : null;
   if (active) label = parse === undefined ? 'Combat' : 'Parse';
   return (
@@ -182,7 +182,7 @@ export function MeterSession({
       {(controls || chrome) && <MeterHeader controls={controls} chrome={chrome} />}
       <div
         data-combat={active ? 'active' : undefined}
-        className="flex h-5 items-center gap-1.5 px-1 text-muted text-xs"
+        className="bv-plate flex h-5 items-center gap-1.5 px-1.5 text-muted text-xs"
       >
         {clock.phase === 'idle' ? (
           <IdleLine clock={clock} />

@@ -32,7 +32,7 @@ export function HealthFill({
   );
 }
 
-const BAR = 'relative isolate mx-1 h-3.5 overflow-clip rounded-sm bg-black/45';
+const BAR = 'relative isolate h-3.5 overflow-clip rounded-sm bg-black/45';
 
 export function TargetHealthBar({
   health,

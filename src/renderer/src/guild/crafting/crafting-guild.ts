@@ -21,3 +21,12 @@ export function professionName(profession: string): string {
   const key = wowForeverRecipeCatalogKey(profession);
   return PROFESSIONS.find((name) => wowForeverRecipeCatalogKey(name) === key) ?? profession;
 }
+
+/** Members are told apart by their names, however those are written. */
+export function memberKey(name: string): string {
+  return name.normalize('NFC').toLowerCase();
+}
+
+export function sameCharacter(one: string, other: string): boolean {
+  return memberKey(one) === memberKey(other);
+}

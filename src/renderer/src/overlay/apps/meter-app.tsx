@@ -1,7 +1,6 @@
-import { CharacterLinkMeterNotice } from '../../guides/armory/character-link-notice';
 import { useMeterDock } from '../../hooks/use-hud-appearance';
 import { MeterWidget } from '../meter/meter-widget';
-import { useOverlayFlavor, useOverlaySession, useSignedIn } from '../overlay-session';
+import { useOverlayFlavor, useSignedIn } from '../overlay-session';
 import { useOverlayStatus } from '../overlay-state';
 import { FollowOverlayStatus } from '../window-listeners';
 
@@ -20,25 +19,8 @@ function AccountMeter() {
   return useSignedIn() ? <AccountDamageMeter /> : null;
 }
 
-const openCharacter = () => window.bvOverlay.openInApp({ kind: 'character' });
-
 function AccountDamageMeter() {
-  const { connectedUserId } = useOverlaySession();
   const { meterDetachedFromPanel } = useOverlayStatus();
   const meterDock = useMeterDock();
-  return (
-    <MeterWidget
-      meterDock={meterDetachedFromPanel ? 'floating' : meterDock}
-      linkingNotice={(inCombat: boolean) =>
-        connectedUserId && (
-          <CharacterLinkMeterNotice
-            key={connectedUserId}
-            accountId={connectedUserId}
-            inCombat={inCombat}
-            onOpen={openCharacter}
-          />
-        )
-      }
-    />
-  );
+  return <MeterWidget meterDock={meterDetachedFromPanel ? 'floating' : meterDock} />;
 }

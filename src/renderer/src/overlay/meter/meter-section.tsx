@@ -21,6 +21,7 @@ import { useCombatCatalog } from '../../hooks/use-combat-catalog';
 import {
   type HudAppearance,
   METER_APPEARANCE_KEY,
+  TOOLBAR_APPEARANCE_KEY,
   useHudAppearance,
 } from '../../hooks/use-hud-appearance';
 import { useMeterPreferences } from '../../hooks/use-meter-preferences';
@@ -34,6 +35,7 @@ import { PvpCombatMeter } from '../pvp/pvp-combat-meter';
 import { HOVER_GROUP } from '../widget-options';
 import { autoHideFade } from './auto-hide';
 import { footerShows, MeterFooter } from './meter-footer';
+import { shellAlpha } from './meter-shell-style';
 import {
   type DamageMeterState,
   useFieldBossOthers,
@@ -122,6 +124,7 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
   const liveHealth = useLiveHealth(frames);
   const { settings } = useOverlayStatus();
   const { appearance, changeAppearance } = useHudAppearance(METER_APPEARANCE_KEY);
+  const { appearance: toolbar } = useHudAppearance(TOOLBAR_APPEARANCE_KEY);
   const { preferences, change } = useMeterPreferences();
   const display = useMeterDisplay();
   const scale = useOverlayScale(floating ? 'meter' : 'toolbar');
@@ -290,7 +293,7 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
         'relative flex min-h-0 min-w-full flex-col border-white/10 border-t',
         fade.className,
       )}
-      style={{ width: appearance.width, ...fade.style }}
+      style={{ width: appearance.width, ...shellAlpha(toolbar.opacity), ...fade.style }}
     >
       {content}
     </section>

@@ -4,6 +4,11 @@ import type { HudAppearance } from '../../hooks/use-hud-appearance';
 
 type ShellStyle = CSSProperties & Record<`--bv-${string}`, string>;
 
+/** Tells what lies on a surface how much of the game shines through. */
+export function shellAlpha(opacity: number): ShellStyle {
+  return { '--bv-shell-alpha': `${opacity / 100}` };
+}
+
 /** The look of a `bv-meter-shell`, which paints its surface and its edge by these values. */
 export function meterShellStyle(
   { opacity, titleOpacity }: Pick<HudAppearance, 'opacity' | 'titleOpacity'>,
@@ -17,7 +22,7 @@ export function meterShellStyle(
     borderTopRightRadius,
     borderBottomLeftRadius,
     borderBottomRightRadius,
-    '--bv-shell-alpha': `${opacity / 100}`,
+    ...shellAlpha(opacity),
     ...(titleOpacity !== null && {
       '--bv-title-alpha': `${titleOpacity / 100}`,
       '--bv-title-band': 'var(--bv-title-h, 0px)',

@@ -126,7 +126,7 @@ export function PvpCombatMeter({
         />
       )}
       {session && !ranked && (
-        <p role="status" className="px-1 text-muted text-xs">
+        <p role="status" className="bv-plate px-1.5 py-0.5 text-muted text-xs">
           {measure === 'incoming'
             ? 'Nothing taken from other players yet'
             : 'Waiting for PvP combat'}
@@ -174,7 +174,7 @@ export function PartyTotals(props: PartyTotalsProps) {
     <Tip content={`${totalsNote(props)}\n${restarts}`}>
       <p
         data-party-totals=""
-        className={cn('truncate px-1.5 text-2xs text-muted tabular-nums', className)}
+        className={cn('bv-plate truncate px-1.5 text-2xs text-muted tabular-nums', className)}
       >
         Party {figure(amount)}
         {measure === 'incoming' && <> · You {figure(toYou)}</>}

@@ -1,0 +1,119 @@
+import { TriangleAlert } from 'lucide-react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import {
+  AlertDialog,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogTitle,
+  AlertDialogTrigger,
+} from '@/components/ui/alert-dialog';
+import { Button } from '../../ui/button';
+import { LootItemIcon, lootRarityTextColor } from './loot-visuals';
+import { useLootOperation } from './use-loot-operation';
+
+/** The item that a decision is about. */
+export interface ConfirmedItem {
+  name: string;
+  icon?: string | null;
+  rarityColor?: string | null;
+}
+
+type ConfirmLootDialogProps<Args> = {
+  triggerLabel: string;
+  triggerVariant?: ComponentProps<typeof Button>['variant'];
+  title: string;
+  description: string;
+  warning?: string | null;
+  canConfirm?: boolean;
+  /** Further inputs; locked while the request that they went into isn't settled. */
+  fields?: (locked: boolean) => ReactNode;
+  item?: ConfirmedItem;
+  confirmLabel: string;
+  pendingLabel?: string;
+  failureMessage: string;
+  /** Makes a new request, with a new operation id. */
+  command: () => Args;
+  write: (args: Args) => Promise<unknown>;
+};
+
+/** A button that writes something about loot once its question is answered. */
+export function ConfirmLootDialog<Args>({
+  triggerLabel,
+  triggerVariant = 'primary',
+  title,
+  description,
+  warning,
+  canConfirm = true,
+  fields,
+  item,
+  confirmLabel,
+  pendingLabel = 'Saving…',
+  failureMessage,
+  command,
+  write,
+}: ConfirmLootDialogProps<Args>) {
+  const [open, setOpen] = useState(false);
+  const { submit, failure, status, reset } = useLootOperation(write, failureMessage);
+  const saving = status === 'saving';
+  const uncertain = status === 'uncertain';
+
+  function changeOpen(next: boolean) {
+    if (!next && saving) return;
+    setOpen(next);
+    if (!next && !uncertain) reset();
+  }
+
+  async function confirm() {
+    if (!canConfirm || !(await submit(command))) return;
+    setOpen(false);
+    reset();
+  }
+
+  return (
+    <AlertDialog open={open} onOpenChange={changeOpen} dismissible={!saving}>
+      <AlertDialogTrigger render={<Button size="sm" variant={triggerVariant} />}>
+        {triggerLabel}
+      </AlertDialogTrigger>
+      <AlertDialogContent>
+        <div className="flex min-w-0 flex-col gap-1.5">
+          {item && (
+            <div className="mb-1 flex min-w-0 items-center gap-2.5">
+              <LootItemIcon icon={item.icon} rarityColor={item.rarityColor} size="sm" />
+              <span
+                className="truncate font-medium text-sm"
+                style={{ color: lootRarityTextColor(item.rarityColor) }}
+              >
+                {item.name}
+              </span>
+            </div>
+          )}
+          <AlertDialogTitle>{title}</AlertDialogTitle>
+          <AlertDialogDescription>{description}</AlertDialogDescription>
+        </div>
+        {warning && (
+          <p className="flex items-start gap-2.5 rounded-lg bg-warning/10 px-3 py-2.5 text-sm">
+            <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0 text-warning" />
+            {warning}
+          </p>
+        )}
+        {fields?.(saving || uncertain)}
+        {failure && (
+          <p role="alert" className="text-destructive text-sm">
+            {failure}
+            {uncertain && ' Retry sends the same request safely.'}
+          </p>
+        )}
+        <AlertDialogFooter order="safe-first">
+          <AlertDialogCancel variant={uncertain ? 'ghost' : 'outline'} disabled={saving}>
+            {uncertain ? 'Close' : 'Cancel'}
+          </AlertDialogCancel>
+          <Button variant="primary" disabled={saving || !canConfirm} onClick={confirm}>
+            {(saving && pendingLabel) || (uncertain && 'Retry') || confirmLabel}
+          </Button>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  );
+}

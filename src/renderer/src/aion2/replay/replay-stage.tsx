@@ -1,0 +1,556 @@
+import { Info, Skull, Target } from 'lucide-react';
+import { memo, type ReactNode, useMemo, useState, useSyncExternalStore } from 'react';
+import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { cn } from '../../ui/cn';
+import { localeNumber } from '../../ui/locale';
+import { Tip } from '../../ui/tooltip';
+import { combatTime } from '../meter/combat-time';
+import { meterClass } from '../meter/meter-classes';
+import { meterFigure } from '../meter/meter-numbers';
+import type { FightReplay } from './fight-replay';
+import type { ArenaBounds, ReplayEvent, ReplayHealth } from './replay-frame';
+import { gridPath, mapPlace, mapScale, type PlacedMarker, SCALE_UNITS } from './replay-map';
+import {
+  createReplayScenes,
+  type ReplayScene,
+  type ReplayScenes,
+  writeText,
+} from './replay-scenes';
+import { useReplay } from './use-replay';
+
+export interface ReplayPerson {
+  name: string;
+  classId: string | null;
+  /** The player at this machine. */
+  own: boolean;
+  /** The picture of a target. */
+  icon: string | null;
+}
+
+type Who = (key: string) => ReplayPerson;
+
+const UNKNOWN_TRAIL = '#f87171';
+const UNKNOWN_RING = '#949ba4';
+
+interface ReplayStageProps {
+  detail: CombatDetail;
+  arena: ArenaBounds;
+  events: readonly ReplayEvent[];
+  who: Who;
+  replay: FightReplay;
+}
+
+/** The fight on a map, with everybody's health and what happened. */
+export function ReplayStage({ detail, arena, events, who, replay }: ReplayStageProps) {
+  const scenes = useMemo(() => createReplayScenes(detail, arena, replay), [detail, arena, replay]);
+  return (
+    <div className="@container">
+      <div className="grid @min-[560px]:grid-cols-[minmax(0,36rem)_14rem] gap-4">
+        <ReplayMap detail={detail} arena={arena} who={who} replay={replay} scenes={scenes} />
+        <div className="grid min-w-0 content-start gap-4">
+          <Party who={who} scenes={scenes} />
+          <Moments events={events} replay={replay} />
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** Draws a component again only when what it reads of the scenes has changed. */
+function useScene<Value extends string | number>(
+  { subscribe, current }: ReplayScenes,
+  read: (scene: ReplayScene) => Value,
+) {
+  return useSyncExternalStore(subscribe, () => read(current()));
+}
+
+/** A text that follows the replay, for tooltips: it is only drawn while one is open. */
+function SceneText({
+  scenes,
+  read,
+}: {
+  scenes: ReplayScenes;
+  read: (scene: ReplayScene) => string;
+}) {
+  return useScene(scenes, read);
+}
+
+function healthText(health: ReplayHealth | null | undefined) {
+  if (!health) return 'HP —';
+  return health.value === 0 ? 'Down' : `${Math.round((health.value * 100) / health.max)}%`;
+}
+
+function healthShare(health: ReplayHealth | null | undefined) {
+  return health && health.max > 0 ? Math.min(1, health.value / health.max) : 0;
+}
+
+function healthColor(share: number) {
+  if (share > 0.5) return 'var(--color-success)';
+  return share > 0.25 ? 'var(--color-warning)' : 'var(--color-destructive)';
+}
+
+interface HealthBarProps {
+  scenes: ReplayScenes;
+  read: (scene: ReplayScene) => ReplayHealth | null | undefined;
+  className?: string;
+}
+
+export function HealthBar({ scenes, read, className }: HealthBarProps) {
+  return (
+    <span
+      aria-hidden="true"
+      ref={scenes.draw<HTMLElement>((bar, scene) => {
+        const health = read(scene);
+        const share = healthShare(health);
+        bar.toggleAttribute('data-unknown', !health);
+        bar.style.setProperty('--share', `${share * 100}%`);
+        bar.style.setProperty('--tone', healthColor(share));
+      })}
+      className={cn(
+        'block h-1 overflow-hidden rounded-full bg-white/15 outline-white/35 data-unknown:bg-transparent data-unknown:outline-1 data-unknown:outline-dashed',
+        className,
+      )}
+    >
+      <span className="block h-full w-(--share) rounded-full bg-(--tone)" />
+    </span>
+  );
+}
+
+interface ReplayMapProps extends Omit<ReplayStageProps, 'events'> {
+  scenes: ReplayScenes;
+}
+
+function ReplayMap({ detail, arena, who, replay, scenes }: ReplayMapProps) {
+  const playing = useReplay(replay, (one) => one.playing());
+  const { positions = [] } = detail.replay ?? {};
+  const isTarget = ({ key }: { key: string }) => detail.targets.some((one) => one.key === key);
+  const bosses = positions.filter(isTarget);
+  const players = positions.filter((track) => !isTarget(track));
+  const glide = playing && 'transition-[d] duration-200 ease-linear';
+  return (
+    <div
+      ref={scenes.measure}
+      data-playing={playing || undefined}
+      className="group/map relative isolate aspect-square w-full max-w-[36rem] select-none overflow-hidden rounded-lg border bg-[radial-gradient(circle_at_50%_54%,#1d212c,var(--color-deep)_72%)] [container-type:inline-size]"
+    >
+      <svg
+        aria-hidden="true"
+        viewBox="0 0 100 100"
+        preserveAspectRatio="none"
+        className="absolute inset-0 size-full fill-none *:[vector-effect:non-scaling-stroke]"
+      >
+        <path d={gridPath(arena)} className="stroke-white/6" />
+        {positions.map(({ key }) => (
+          <path
+            key={key}
+            ref={scenes.draw<SVGPathElement>((path, { markers }) => {
+              path.setAttribute('d', trailPath(arena, markers.get(key)));
+            })}
+            stroke={meterClass(who(key).classId)?.color ?? UNKNOWN_TRAIL}
+            strokeWidth={1.5}
+            strokeOpacity={0.35}
+            strokeLinejoin="round"
+            strokeLinecap="round"
+          />
+        ))}
+        {bosses.map(({ key }) => (
+          <path
+            key={key}
+            ref={scenes.draw<SVGPathElement>((path, scene) => {
+              path.setAttribute('d', aimPath(scene, key));
+            })}
+            strokeWidth={1.5}
+            strokeOpacity={0.8}
+            strokeDasharray="4 3"
+            className={cn('stroke-destructive', glide)}
+          />
+        ))}
+      </svg>
+      {bosses.map(({ key }) => (
+        <MapMarker key={key} marker={key} who={who(key)} scenes={scenes} boss />
+      ))}
+      {players.map(({ key }) => (
+        <MapMarker key={key} marker={key} who={who(key)} scenes={scenes} />
+      ))}
+      {bosses.length > 0 && <BossPanel bosses={bosses} who={who} scenes={scenes} />}
+      <MapNotes arena={arena} />
+    </div>
+  );
+}
+
+function trailPath(arena: ArenaBounds, marker: PlacedMarker | undefined) {
+  if (!marker || marker.trail.length < 2) return '';
+  const points = marker.trail.map(([worldX, worldY]) => {
+    const { x, y } = mapPlace(arena, worldX, worldY);
+    return `${x.toFixed(2)} ${y.toFixed(2)}`;
+  });
+  return `M${points.join('L')}`;
+}
+
+function aimPath({ frame, markers }: ReplayScene, boss: string) {
+  const from = markers.get(boss)?.place;
+  const to = markers.get(frame.aims.find((aim) => aim.from === boss)?.to ?? '')?.place;
+  return from && to ? `M${from.x} ${from.y}L${to.x} ${to.y}` : '';
+}
+
+const seconds = (ms: number) => Math.round(ms / 1000);
+
+function markerText(marker: PlacedMarker | undefined, { name }: ReplayPerson) {
+  if (!marker) return name;
+  const { kind, ageMs, health, down, hit } = marker;
+  const known = kind === 'player' && health;
+  return [
+    name,
+    down && 'down',
+    ageMs < 1000 ? 'seen just now' : `last seen ${seconds(ageMs)} s ago`,
+    known && `${localeNumber(known.value)} / ${localeNumber(known.max)} HP`,
+    hit && "the boss's last hit",
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+interface MapMarkerProps {
+  /** The key of the player or target that it stands for. */
+  marker: string;
+  who: ReplayPerson;
+  scenes: ReplayScenes;
+  boss?: boolean;
+}
+
+/** Glides from place to place while the fight plays. */
+export const MapMarker = memo(function MapMarker({
+  marker: key,
+  who,
+  scenes,
+  boss = false,
+}: MapMarkerProps) {
+  const { name, classId, own, icon } = who;
+  const known = meterClass(classId);
+  const text = ({ markers }: ReplayScene) => markerText(markers.get(key), who);
+  return (
+    <Tip content={<SceneText scenes={scenes} read={text} />}>
+      <div
+        role="img"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: its tooltip is there for the keyboard too.
+        tabIndex={0}
+        ref={scenes.draw<HTMLDivElement>((element, scene) => {
+          const marker = scene.markers.get(key);
+          element.hidden = !marker;
+          if (!marker) return;
+          const { place, stale, down, hit, above } = marker;
+          element.style.translate = `calc(${place.x}cqw - 50%) calc(${place.y}cqw - 50%)`;
+          element.toggleAttribute('data-stale', stale);
+          element.toggleAttribute('data-down', down);
+          element.toggleAttribute('data-hit', hit);
+          element.toggleAttribute('data-above', above);
+          element.ariaLabel = text(scene);
+        })}
+        className={cn(
+          'group/marker absolute top-0 left-0 rounded-full ease-linear hover:z-1 focus-visible:z-1 group-data-playing/map:transition-[translate] group-data-playing/map:duration-200',
+          boss ? 'size-9' : 'size-7',
+        )}
+      >
+        <span
+          style={{ borderColor: boss ? undefined : (known?.color ?? UNKNOWN_RING) }}
+          className={cn(
+            'grid size-full place-items-center overflow-hidden rounded-full border-2 bg-deep group-data-stale/marker:border-dashed group-data-stale/marker:opacity-60',
+            boss
+              ? 'border-destructive'
+              : 'group-data-hit/marker:ring-2 group-data-hit/marker:ring-destructive',
+          )}
+        >
+          <Skull className="hidden size-4 text-destructive group-data-down/marker:block" />
+          <span className="size-full place-items-center grid group-data-down/marker:hidden">
+            {boss && icon ? (
+              <img src={icon} alt="" className="size-full rounded-full object-cover" />
+            ) : known ? (
+              <img src={known.icon} alt="" className="size-4" />
+            ) : (
+              <Target className="size-4 text-destructive" />
+            )}
+          </span>
+        </span>
+        {!boss && (
+          <span className="absolute top-full left-1/2 grid -translate-x-1/2 justify-items-center gap-0.5 pt-0.5 group-data-above/marker:top-auto group-data-above/marker:bottom-full group-data-above/marker:pt-0 group-data-above/marker:pb-0.5">
+            <span
+              className={cn(
+                'max-w-24 truncate font-medium text-2xs leading-3 [text-shadow:0_1px_2px_#000,0_0_3px_#000]',
+                own && 'text-accent-foreground',
+              )}
+            >
+              {name}
+            </span>
+            <HealthBar
+              scenes={scenes}
+              read={({ markers }) => markers.get(key)?.health}
+              className="w-7 group-data-down/marker:hidden"
+            />
+            <span
+              ref={scenes.draw((age, { markers }) => {
+                const marker = markers.get(key);
+                writeText(age, marker?.stale ? `${seconds(marker.ageMs)} s ago` : '');
+              })}
+              className="text-2xs text-muted leading-3 empty:hidden"
+            />
+          </span>
+        )}
+      </div>
+    </Tip>
+  );
+});
+
+interface BossPanelProps {
+  bosses: readonly { key: string }[];
+  who: Who;
+  scenes: ReplayScenes;
+}
+
+function BossPanel({ bosses, who, scenes }: BossPanelProps) {
+  return (
+    <ul
+      aria-label="Bosses"
+      className="absolute inset-x-0 top-0 z-2 grid max-h-2/5 gap-2 overflow-y-auto bg-linear-to-b from-black/75 to-black/35 px-3 py-2 text-xs empty:hidden"
+    >
+      {bosses.map(({ key }) => {
+        const aimOf = ({ frame }: ReplayScene) => frame.aims.find(({ from }) => from === key);
+        return (
+          <li
+            key={key}
+            ref={scenes.draw<HTMLLIElement>((row, { markers }) => {
+              row.hidden = !markers.has(key);
+            })}
+            className="grid gap-1"
+          >
+            <div className="flex items-center gap-2">
+              <strong className="truncate font-semibold">{who(key).name}</strong>
+              <Tip content="The last player the boss hit">
+                <span
+                  // biome-ignore lint/a11y/noNoninteractiveTabindex: its tooltip is there for the keyboard too.
+                  tabIndex={0}
+                  ref={scenes.draw<HTMLElement>((text, scene) => {
+                    const aim = aimOf(scene);
+                    text.hidden = !aim;
+                    writeText(text, aim ? `hit ${who(aim.to).name}` : '');
+                  })}
+                  className="truncate rounded-sm text-destructive-text"
+                />
+              </Tip>
+              <span
+                ref={scenes.draw((text, { markers }) => {
+                  writeText(text, healthText(markers.get(key)?.health));
+                })}
+                className="ml-auto font-semibold tabular-nums"
+              />
+            </div>
+            <HealthBar
+              scenes={scenes}
+              read={({ markers }) => markers.get(key)?.health}
+              className="h-1.5"
+            />
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
+
+function MapNotes({ arena }: { arena: ArenaBounds }) {
+  return (
+    <div className="absolute bottom-2 left-3 z-2 grid justify-items-start gap-1 text-2xs text-muted">
+      <Tip content="World units read as centimetres, so the scale is approximate">
+        <span
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: its tooltip is there for the keyboard too.
+          tabIndex={0}
+          className="grid gap-0.5 rounded-sm"
+        >
+          10 m
+          <span
+            className="h-1 border-muted-foreground border-x border-b"
+            style={{ width: `${SCALE_UNITS / mapScale(arena)}cqw` }}
+          />
+        </span>
+      </Tip>
+      <Tip content="The game sends a place only with skills and server moves, so each marker is where they were last seen. A marker fades once its place is over 10 s old.">
+        <span
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: its tooltip is there for the keyboard too.
+          tabIndex={0}
+          className="flex items-center gap-1 rounded-sm"
+        >
+          <Info aria-hidden="true" className="size-3" />
+          Last seen places · faded after 10 s
+        </span>
+      </Tip>
+    </div>
+  );
+}
+
+function SectionHead({ title, children }: { title: string; children?: ReactNode }) {
+  return (
+    <div className="flex h-6 items-center justify-between gap-2 text-faint text-xs">
+      <h3 className="font-semibold text-foreground">{title}</h3>
+      {children}
+    </div>
+  );
+}
+
+interface PartyProps {
+  who: Who;
+  scenes: ReplayScenes;
+}
+
+function Party({ who, scenes }: PartyProps) {
+  const { numbers } = useMeterPreferences().preferences;
+  const ranked = useScene(scenes, ({ frame }) =>
+    frame.damage
+      .toSorted((one, other) => other.damage - one.damage)
+      .map(({ key }) => key)
+      .join(' '),
+  );
+  return (
+    <section aria-label="Party" className="grid gap-1">
+      <SectionHead title="Party">HP · damage so far</SectionHead>
+      <ol className="grid gap-1.5">
+        {ranked
+          .split(' ')
+          .filter(Boolean)
+          .map((key) => {
+            const { name, classId, own } = who(key);
+            const known = meterClass(classId);
+            const healthOf = ({ frame }: ReplayScene) =>
+              frame.health.find((one) => one.key === key)?.health;
+            const hint = (scene: ReplayScene) => {
+              const health = healthOf(scene);
+              if (!health) return 'No health read for them yet';
+              return `${localeNumber(health.value)} HP, of the most read for them in this fight (${localeNumber(health.max)})`;
+            };
+            return (
+              <li key={key} className="grid gap-1">
+                <Tip content={<SceneText scenes={scenes} read={hint} />}>
+                  <div
+                    // biome-ignore lint/a11y/noNoninteractiveTabindex: its tooltip is there for the keyboard too.
+                    tabIndex={0}
+                    ref={scenes.draw<HTMLDivElement>((row, scene) => {
+                      row.toggleAttribute('data-down', healthOf(scene)?.value === 0);
+                      row.ariaDescription = hint(scene);
+                    })}
+                    className="group/row flex min-w-0 items-center gap-1.5 rounded-sm text-xs"
+                  >
+                    {known && (
+                      <img src={known.icon} alt={known.label} className="size-3.5 opacity-80" />
+                    )}
+                    <span
+                      className={cn(
+                        'truncate font-medium group-data-down/row:opacity-50',
+                        own && 'text-accent-foreground',
+                      )}
+                    >
+                      {name}
+                    </span>
+                    <span className="ml-auto flex shrink-0 items-center gap-1 text-muted group-data-down/row:text-destructive">
+                      <Skull
+                        aria-hidden="true"
+                        className="hidden size-3 group-data-down/row:block"
+                      />
+                      <span
+                        ref={scenes.draw((text, scene) =>
+                          writeText(text, healthText(healthOf(scene))),
+                        )}
+                      />
+                    </span>
+                    <span
+                      ref={scenes.draw((text, { frame }) => {
+                        const dealt = frame.damage.find((one) => one.key === key)?.damage ?? 0;
+                        writeText(text, meterFigure(dealt, numbers));
+                      })}
+                      className="min-w-12 shrink-0 text-right font-semibold tabular-nums"
+                    />
+                  </div>
+                </Tip>
+                <HealthBar scenes={scenes} read={healthOf} />
+              </li>
+            );
+          })}
+      </ol>
+    </section>
+  );
+}
+
+function Moments({ events, replay }: Pick<ReplayStageProps, 'events' | 'replay'>) {
+  const [aims, setAims] = useState(false);
+  const listed = useMemo(
+    () => (aims ? events : events.filter(({ kind }) => kind !== 'aim')),
+    [events, aims],
+  );
+  const current = useReplay(replay, ({ position }) => {
+    const atMs = position() * 1000;
+    return listed.findLastIndex((event) => event.atMs <= atMs);
+  });
+  return (
+    <section aria-label="Moments" className="grid min-w-0 gap-1">
+      <SectionHead title="Moments">
+        {events.some(({ kind }) => kind === 'aim') && (
+          <Tip content="List each time the boss's hits moved to another player">
+            <button
+              type="button"
+              aria-pressed={aims}
+              onClick={() => setAims(!aims)}
+              className={cn(
+                'h-6 rounded-md px-1.5 transition-colors hover:text-foreground',
+                aims ? 'bg-active text-foreground' : 'text-muted',
+              )}
+            >
+              Boss hits
+            </button>
+          </Tip>
+        )}
+      </SectionHead>
+      {listed.length === 0 ? (
+        <p className="text-muted text-xs">Nothing happened to note.</p>
+      ) : (
+        <ol className="max-h-64 overflow-y-auto">
+          {listed.map((event, place) => (
+            <Moment
+              key={place}
+              event={event}
+              past={place <= current}
+              current={place === current}
+              onSeek={replay.seek}
+            />
+          ))}
+        </ol>
+      )}
+    </section>
+  );
+}
+
+interface MomentProps {
+  event: ReplayEvent;
+  past: boolean;
+  current: boolean;
+  onSeek: (seconds: number) => void;
+}
+
+const Moment = memo(function Moment({ event, past, current, onSeek }: MomentProps) {
+  const { atMs, kind, text } = event;
+  return (
+    <li>
+      <button
+        type="button"
+        aria-current={current || undefined}
+        onClick={() => onSeek(atMs / 1000)}
+        className={cn(
+          'flex w-full items-baseline gap-2 border-transparent border-l-2 px-2 py-1 text-left text-xs -outline-offset-2 transition-colors hover:bg-control-hover',
+          past && kind !== 'aim' ? 'text-foreground' : 'text-faint',
+          current && 'border-primary bg-control',
+        )}
+      >
+        <span className="w-8 shrink-0 text-muted tabular-nums">{combatTime(atMs)}</span>
+        <span className={cn('min-w-0', past && kind === 'death' && 'text-destructive')}>
+          {text}
+        </span>
+      </button>
+    </li>
+  );
+});

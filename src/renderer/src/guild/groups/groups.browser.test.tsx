@@ -1,0 +1,156 @@
+import { ConvexError } from 'convex/values';
+import { characters } from 'stand-ins/backend/world/characters';
+import { lfgGroups } from 'stand-ins/backend/world/lfg';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { FollowedCharacterProvider } from '../../shell/followed-character';
+import { TooltipProvider } from '../../ui/tooltip';
+import '../../ui/ui.css';
+import { GroupsPage } from './groups-page';
+
+const GUILD_DATA = 'gameAddon/guildData:guildData';
+
+/** Mira is an officer of the guild, Tamsin a member. */
+async function openGroups(
+  accountId: 'mira' | 'tamsin' = 'tamsin',
+  prepare?: (backend: ReturnType<typeof openPageBackend>) => void,
+) {
+  const backend = openPageBackend(accountId);
+  prepare?.(backend);
+  const { id, name } = backend.table(characters).find({ accountId, gameSlug: 'wow-forever' })!;
+  const character = {
+    characterId: id,
+    characterName: name,
+    guildId: 'longway',
+    guildName: 'The Long Way Home',
+    gameSlug: 'wow-forever',
+  };
+  await render(
+    backend.around(
+      <TooltipProvider>
+        <FollowedCharacterProvider value={character}>
+          <div className="flex h-screen flex-col">
+            <GroupsPage />
+          </div>
+        </FollowedCharacterProvider>
+      </TooltipProvider>,
+    ),
+  );
+  return { backend, characterId: id };
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const list = page.getByRole('region', { name: 'Open groups' });
+const detail = page.getByRole('region', { name: 'Group', exact: true });
+
+test('a member joins a group in a role, and leaves it', async () => {
+  const { backend, characterId } = await openGroups();
+  await list.getByRole('button', { name: /The Sunken Court/ }).click();
+  await expect.element(detail).toHaveTextContent('Hosted by Tallowmere');
+  await expect.element(detail.getByRole('button', { name: 'Tank' })).not.toBeInTheDocument();
+  await userEvent.dblClick(detail.getByRole('button', { name: 'DPS' }));
+  await expect.element(detail).toHaveTextContent('Joined');
+  await expect.element(list.getByRole('button').nth(1)).toHaveTextContent('Your group · Starts in');
+  expect(backend.sent).toHaveLength(1);
+
+  await detail.getByRole('button', { name: 'Leave' }).click();
+  await expect.element(detail).toHaveTextContent('Joining updates the group');
+  const seats = backend
+    .table(lfgGroups)
+    .all()
+    .flatMap(({ members }) => members);
+  expect(seats.filter((seat) => seat.characterId === characterId)).toEqual([]);
+});
+
+test('a refusal is told, and the buttons work again', async () => {
+  const { backend } = await openGroups();
+  await list.getByRole('button', { name: /The Sunken Court/ }).click();
+  const group = backend.table(lfgGroups).find({ activityId: 'sunkencourt' })!;
+  const { members } = backend.table(lfgGroups).get('lfg2')!;
+  backend.table(lfgGroups).update(group.id, { members });
+  await detail.getByRole('button', { name: 'DPS' }).click();
+  await expect.element(detail.getByRole('alert')).toHaveTextContent('Every seat is taken.');
+  await expect.element(detail.getByRole('button', { name: 'DPS' })).toBeEnabled();
+});
+
+test('a group is posted with what was typed, and closed by two presses', async () => {
+  const { backend } = await openGroups();
+  await button('New group').click();
+  const form = page.getByRole('form', { name: 'New group' });
+  await form.getByRole('combobox', { name: 'Activity' }).selectOptions('Vault of the Ninth Bell');
+  await expect.element(form).toHaveTextContent('10 of 10 seats, yours included');
+  await userEvent.fill(form.getByRole('spinbutton', { name: 'DPS' }), '9');
+  await expect.element(page.getByText('Roles add up to 12 of 10 seats.')).toBeVisible();
+  await expect.element(button('Post group')).toBeDisabled();
+  await userEvent.fill(form.getByRole('spinbutton', { name: 'DPS' }), '5');
+  await userEvent.fill(form.getByRole('textbox', { name: /Title/ }), '  Slow and steady ');
+
+  const mend = backend.fail('gameAddon/lfg:createGroup', new Error('The line went dead.'));
+  await button('Post group').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The line went dead.');
+  mend();
+  await button('Post group').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  const [first, second] = backend.sent;
+  expect(second?.args).toEqual(first?.args);
+  expect(second?.args).toMatchObject({
+    title: 'Slow and steady',
+    maxSize: 10,
+    roleComposition: { tank: 1, healer: 2, dps: 5 },
+  });
+  expect(Object.keys(second!.args)).not.toContain('startTime');
+
+  await list.getByRole('button', { name: /Slow and steady/ }).click();
+  await expect.element(button('New group')).toBeDisabled();
+  await detail.getByRole('button', { name: 'Close group' }).click();
+  await detail.getByRole('button', { name: 'Press again to close' }).click();
+  await expect.element(list).not.toHaveTextContent('Slow and steady');
+});
+
+test('the group on show stays when another one comes before it', async () => {
+  const { backend } = await openGroups();
+  await expect.element(detail).toHaveTextContent('Hosted by Thistledown');
+  const { id: _, ...group } = backend.table(lfgGroups).get('lfg0')!;
+  backend.table(lfgGroups).insert({ ...group, title: 'Off we go', startTime: 0 });
+  await backend.cache.invalidateQueries();
+  await expect.element(list.getByRole('button').nth(1)).toHaveTextContent('Off we go');
+  await expect.element(detail).toHaveTextContent('Hosted by Thistledown');
+});
+
+test('what is being written outlasts a board that fails to load', async () => {
+  const { backend } = await openGroups();
+  await button('New group').click();
+  const title = page.getByRole('textbox', { name: /Title/ });
+  await userEvent.fill(title, 'Half a thought');
+  const refuse = new ConvexError({ code: 'UNAVAILABLE' });
+  const mend = backend.fail(GUILD_DATA, refuse);
+  await backend.cache.invalidateQueries();
+  await expect.element(page.getByText("Couldn't load groups")).toBeInTheDocument();
+  await expect.element(title).toHaveValue('Half a thought');
+  mend();
+  await backend.cache.invalidateQueries();
+  await expect.element(list).toBeInTheDocument();
+  await expect.element(title).toHaveValue('Half a thought');
+});
+
+test('an officer closes and announces the groups of others', async () => {
+  await openGroups('mira');
+  await list.getByRole('button', { name: /The whole road/ }).click();
+  await expect.element(detail).toHaveTextContent('Not posted to Discord yet.');
+  await detail.getByRole('button', { name: 'Post to Discord' }).click();
+  await expect.element(detail).not.toHaveTextContent('Not posted to Discord yet.');
+  await expect.element(detail.getByRole('button', { name: 'Close group' })).toBeVisible();
+});
+
+test('without groups there is something to start with, or a reason', async () => {
+  const { backend } = await openGroups('tamsin', ({ table }) => {
+    for (const { id } of table(lfgGroups).all()) table(lfgGroups).remove(id);
+  });
+  await expect.element(page.getByText('Post one and the guild sees it here')).toBeVisible();
+  await expect.element(button('New group')).toBeEnabled();
+  backend.fail(GUILD_DATA, new ConvexError({ code: 'BAD_REQUEST' }));
+  await backend.cache.invalidateQueries();
+  await expect.element(page.getByText('Groups are for WoW Forever guilds')).toBeVisible();
+});
