@@ -25,7 +25,7 @@ test('the combat catalogue names every sample skill and monster, and answers 304
   const read = async (kind: string) =>
     JSON.parse((await (await get(kind)).text()).replaceAll(local.cdnOrigin, CDN_ORIGIN));
   const skills = skillCatalogDocument(await read('skills'))!;
-  expect(Object.keys(skills)).toHaveLength(AION_SKILLS.length);
+  expect(Object.keys(skills)).toHaveLength(AION_SKILLS.length + 1);
   expect(Object.keys(npcCatalogDocument(await read('npcs'))!)).toHaveLength(AION_MONSTERS.length);
   expect(Object.keys(effectCatalogDocument(await read('effects'))!)).toHaveLength(
     AION_EFFECTS.length,

@@ -1,5 +1,5 @@
 import { AION_SERVER } from 'stand-ins/backend/world/characters';
-import { AION_CLASSES, AION_EFFECTS, AION_SKILLS } from 'stand-ins/backend/world/names';
+import { AION_CLASSES, AION_EFFECTS, AION_SKILLS, BOSS_SKILL } from 'stand-ins/backend/world/names';
 import { AION_PLAYERS } from 'stand-ins/backend/world/players';
 import { createRandom } from 'stand-ins/backend/world/random';
 import {
@@ -73,6 +73,7 @@ const PLAYERS = AION_PLAYERS.slice(0, PARTY_SIZE).map((name, i) => {
 });
 
 const BUFF = AION_EFFECTS.find((effect) => !effect.debuff)!.code;
+const PASSIVE = AION_EFFECTS.find(({ passive }) => passive)!.code;
 const DEBUFF = AION_EFFECTS.find((effect) => effect.debuff)!.code;
 const SAMPLE_MS = 500;
 const PLAYER_HEALTH = 48_000;
@@ -144,9 +145,11 @@ function writeScript(seed: number, durationMs: number, scene: FightScene): Scrip
   const { next: random, pick } = createRandom(`fight ${seed}`);
   const script: Script = { hits: [], heals: [], casts: [], buffs: [], debuffs: [], deaths: [] };
   for (const [player, { strength, heals, attacks }] of PLAYERS.slice(0, players).entries()) {
-    const diesAt = player % 3 === 1 && !harmless ? durationMs * (0.3 + random() * 0.4) : durationMs;
+    const dies = player % 3 === 1 && !harmless;
+    const diesAt = dies ? durationMs * (0.3 + random() * 0.4) : Number.POSITIVE_INFINITY;
     // The own character opens the fight, so that both readings begin at the same hit.
     let now = player === 0 ? 0 : 200 + random() * 1500;
+    script.buffs.push({ player, code: PASSIVE, startMs: 0, endMs: null, self: true });
     while (now < durationMs) {
       const atMs = Math.round(now);
       now += 800 + random() * 600;
@@ -155,7 +158,12 @@ function writeScript(seed: number, durationMs: number, scene: FightScene): Scrip
         const templateCode = targets[0]!;
         const kind = templateCode === null ? 'player' : 'npc';
         const source = { key: 'e1', kind, templateCode } as const;
-        const lastHit = { atMs, amount: 9000 + Math.round(random() * 4000), skillCode: 0, source };
+        const lastHit = {
+          atMs,
+          amount: 9000 + Math.round(random() * 4000),
+          skillCode: BOSS_SKILL.code,
+          source,
+        };
         script.deaths.push({ player, atMs: atMs + 40, reviveAtMs, lastHit });
         now = reviveAtMs + 1000;
       }
@@ -387,7 +395,10 @@ function readDetail(
       healingSkills,
       damageTaken: scene.harmless
         ? { damage: 0, hits: 0 }
-        : { damage: 1000 + until, hits: 1 + Math.floor(until / 2000) },
+        : {
+            damage: 1000 + Math.round(until * (0.4 + ((player * 5) % 8) / 5)),
+            hits: 1 + Math.floor(until / 2000),
+          },
       deaths: own(script.deaths, COMBAT_DETAIL_LIMITS.deathsPerActor),
       skillActions: own(script.casts, COMBAT_DETAIL_LIMITS.skillActionsPerActor),
     };

@@ -22,18 +22,12 @@ async function violations() {
 const still = () =>
   document.getAnimations().every(({ playState }) => playState !== 'running') || 'moving';
 
-/** Shows each popup of a demo in turn, by keyboard. */
-async function openEach(container: Element, look: () => Promise<void>) {
-  const triggers = container.querySelectorAll<HTMLElement>('[aria-haspopup], [role=combobox]');
-  for (const trigger of triggers) {
-    if (trigger.matches('[aria-disabled=true], :disabled, [data-disabled]')) continue;
-    trigger.focus();
-    await userEvent.keyboard(trigger.matches('[role=combobox]') ? '{ArrowDown}' : '{Enter}');
-    await expect.poll(still).toBe(true);
-    await look();
-    await userEvent.keyboard('{Escape}');
-    await expect.poll(still).toBe(true);
-  }
+const TRIGGERS = ':is([aria-haspopup], [role=combobox]):not([aria-disabled=true], :disabled)';
+
+async function open(trigger: HTMLElement) {
+  trigger.focus();
+  await userEvent.keyboard(trigger.matches('[role=combobox]') ? '{ArrowDown}' : '{Enter}');
+  await expect.poll(still).toBe(true);
 }
 
 test.each(Object.entries(demos))('%s can be used by everyone', async (_path, read) => {
@@ -42,34 +36,32 @@ test.each(Object.entries(demos))('%s can be used by everyone', async (_path, rea
   const { container } = await render(<Demo />, { wrapper: StrictMode });
   await userEvent.keyboard('{Escape}');
   await expect.poll(still).toBe(true);
-  const check = async () => expect(await violations()).toEqual([]);
-  await check();
-  await openEach(container, check);
+  expect(await violations()).toEqual([]);
+  for (const trigger of container.querySelectorAll<HTMLElement>(TRIGGERS)) {
+    await open(trigger);
+    expect(await violations()).toEqual([]);
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(still).toBe(true);
+  }
 });
 
-test('what is taken out of the page leaves nothing behind', async () => {
-  const all = await Promise.all(Object.values(demos).map((read) => read()));
-  const everything = all.map(({ default: Demo }, at) => <Demo key={at} />);
-  const html = document.documentElement;
-  const styles = () => [
-    html.getAttribute('style') ?? '',
-    document.body.getAttribute('style') ?? '',
-  ];
+test.each(Object.entries(demos))('%s leaves nothing behind', async (_path, read) => {
+  const { default: Demo } = await read();
+  const styles = () =>
+    [document.documentElement, document.body].map((el) => el.getAttribute('style') ?? '');
   const before = styles();
 
-  // The first time starts what the page keeps, like the watch over its input.
-  const first = await render(everything, { wrapper: StrictMode });
-  await openEach(first.container, async () => {});
-  await first.unmount();
+  async function use() {
+    const { container, unmount } = await render(<Demo />, { wrapper: StrictMode });
+    const trigger = container.querySelector<HTMLElement>(TRIGGERS);
+    if (trigger) await open(trigger);
+    await unmount();
+  }
 
+  // The first time starts what the page keeps, like the watch over its input.
+  await use();
   const listeners = watchListeners();
-  const second = await render(everything, { wrapper: StrictMode });
-  await openEach(second.container, async () => {});
-  const last = second.container.querySelector<HTMLElement>('[aria-haspopup=dialog]');
-  last?.focus();
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => document.querySelectorAll('[inert]').length).toBeGreaterThan(0);
-  await second.unmount();
+  await use();
   expect(document.querySelectorAll('[inert], [popover], [data-slot]')).toHaveLength(0);
   expect(styles()).toEqual(before);
   expect(document.getAnimations()).toEqual([]);

@@ -13,8 +13,18 @@ export function partLabel({ skillCode, dot }: SkillPart, parts: readonly SkillPa
   return alike.length > 1 ? `${kind} #${skillCode}` : kind;
 }
 
+/** A tooltip that the tip area around these views shows; screen readers need none. */
+export function tip(text: string) {
+  return { 'data-tip': text, 'aria-description': text };
+}
+
+export interface SkillIdentity {
+  name: string;
+  icon: string | null;
+}
+
 /** A skill's name after its picture. */
-export function SkillName({ identity }: { identity: { name: string; icon: string | null } }) {
+export function SkillName({ identity }: { identity: SkillIdentity }) {
   return (
     <span className="inline-flex min-w-0 items-center gap-1.5">
       {identity.icon && (

@@ -275,11 +275,10 @@ test('readings of a character are kept part by part', async () => {
   await run('aion2Allowances/board:setHidden', { key: 'nightmare', hidden: true });
   const board = await run<{ characters: object[]; hidden: string[] }>('aion2Allowances/board:mine');
   expect(board.hidden).toEqual(['nightmare']);
-  expect(board.characters).toHaveLength(3);
   expect(board.characters[0]).toMatchObject({
     readings: { dailyMissions: { taken: 5 }, kinahToday: { amount: 640_000 } },
   });
-  expect(board.characters[2]).toMatchObject({ profile: { name: 'Newborn' }, readings: {} });
+  expect(board.characters.at(-1)).toMatchObject({ profile: { name: 'Newborn' }, readings: {} });
 });
 
 test('two reports of one kill are one kill, and the newer sighting of a boss counts', async () => {

@@ -1,12 +1,12 @@
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import { AION_EFFECTS, AION_MONSTERS, AION_SKILLS } from './names';
+import { AION_EFFECTS, AION_MONSTERS, AION_SKILLS, BOSS_SKILL } from './names';
 
 /** The names of the sample skills, monsters and effects in the form in which the CDN gives them. */
 export function sampleCatalog(iconFolder: string): CombatCatalog {
   const icon = (name: string) => `${iconFolder}${encodeURIComponent(name[0]!)}.svg`;
   return {
     skills: Object.fromEntries(
-      AION_SKILLS.map(({ code, name }) => [
+      [...AION_SKILLS, BOSS_SKILL].map(({ code, name }) => [
         code,
         { name, icon: icon(name), type: 'active', damageType: 'physical', grade: null },
       ]),

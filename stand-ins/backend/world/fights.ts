@@ -1,10 +1,9 @@
-import { createHash } from 'node:crypto';
 import type { ActorDetail, CombatDetail, SkillTotals } from '@/shared/aion2-combat-detail';
 import type { EncounterSnapshot } from '@/shared/aion2-encounter';
 import type { PartyEncounter } from '@/shared/aion2-party-meter';
 import { type Character, characters } from './characters';
 import { AION_EFFECTS, AION_MONSTERS, AION_SKILLS, type SampleMonster } from './names';
-import type { Random } from './random';
+import { createRandom, type Random } from './random';
 import { defineTable, type Entry } from './store';
 import { DAY, HOUR, MINUTE } from './time';
 
@@ -118,6 +117,12 @@ function figures(detail: CombatDetail, startedAt: number, seconds: number) {
   };
 }
 
+/** In the form of the app's own keys, which are hashes. */
+function sourceKey(name: string) {
+  const random = createRandom(`key of ${name}`);
+  return Array.from({ length: 64 }, () => random.int(0, 15).toString(16)).join('');
+}
+
 /** A finished fight of a party, or of one character alone, that holds up to the app's own checks. */
 export function sampleFight(
   name: string,
@@ -134,7 +139,7 @@ export function sampleFight(
   const detail = combatDetail(actors, monster, seconds);
   const common = {
     version: 1 as const,
-    sourceKey: createHash('sha256').update(name).digest('hex'),
+    sourceKey: sourceKey(name),
     adapterVersion: '0.1.0',
   };
   const own = group[0]!;

@@ -180,6 +180,9 @@ export const AION_SKILLS: readonly SampleSkill[] = AION_CLASSES.flatMap(({ id, b
   })),
 );
 
+/** What the sample bosses hit with. */
+export const BOSS_SKILL = { code: 2_104_010, name: 'Rending Tide' };
+
 export const AION_EFFECTS = [
   { code: 510001, name: 'Hymn of Haste', debuff: false, passive: false },
   { code: 510002, name: 'Bastion Call', debuff: false, passive: false },

@@ -2,6 +2,7 @@ import { useConvex } from 'convex/react';
 import { CalendarOff, CalendarPlus, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
+import { actionFailure } from '@/lib/action-failure';
 import { type ArmedPhase, useArmedPress } from '../hooks/use-armed-press';
 import { useNow } from '../hooks/use-now';
 import { useFollowedCharacter } from '../shell/followed-character';
@@ -12,7 +13,6 @@ import { Section } from '../ui/section';
 import { PageSkeleton } from '../ui/skeleton';
 import { StatusBadge } from '../ui/status-badge';
 import {
-  actionFailure,
   canReturnEarly,
   type LeaveOfAbsence,
   leaveApi,

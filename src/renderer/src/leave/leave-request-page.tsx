@@ -2,12 +2,12 @@ import { useConvex } from 'convex/react';
 import { type ComponentProps, type FormEvent, type ReactNode, useState } from 'react';
 import { Input } from '@/components/ui/input';
 import { useLiveQuery } from '@/hooks/use-live-query';
+import { actionFailure } from '@/lib/action-failure';
 import { useNowMinute } from '../hooks/use-now';
 import { type FollowedCharacter, useFollowedCharacter } from '../shell/followed-character';
 import { Button } from '../ui/button';
 import { PageSkeleton } from '../ui/skeleton';
 import {
-  actionFailure,
   fieldTime,
   type LeaveDraft,
   type LeaveSettings,

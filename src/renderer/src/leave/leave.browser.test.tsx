@@ -4,11 +4,11 @@ import { leaves } from 'stand-ins/backend/world/leaves';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { actionFailure } from '@/lib/action-failure';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import { FollowedCharacterProvider } from '../shell/followed-character';
 import '../ui/ui.css';
 import {
-  actionFailure,
   canReturnEarly,
   type LeaveOfAbsence,
   type LeaveSettings,
@@ -151,11 +151,9 @@ test("a request follows the guild's rules and keeps what was filled in", async (
 test('where members write their own reason, blanks are none', async () => {
   const backend = openPageBackend();
   const { leaveRules } = backend.table(guilds).get('lanterns')!;
-  backend
-    .table(guilds)
-    .update('lanterns', {
-      leaveRules: { ...leaveRules, requireApproval: false, allowedReasons: [] },
-    });
+  backend.table(guilds).update('lanterns', {
+    leaveRules: { ...leaveRules, requireApproval: false, allowedReasons: [] },
+  });
   const onDone = vi.fn();
   await render(around(backend, <LeaveRequestPage onDone={onDone} />));
   const start = nextHour(Date.now() + 60 * DAY);

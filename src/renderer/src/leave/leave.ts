@@ -1,5 +1,4 @@
 import { makeFunctionReference } from 'convex/server';
-import { ConvexError } from 'convex/values';
 import type { Tone } from '../ui/status-badge';
 import { calendarDateTime, timeUntil } from '../ui/time';
 
@@ -73,12 +72,6 @@ export function leaveTiming(leave: LeaveOfAbsence, now: number): string | null {
 export function canReturnEarly(leave: LeaveOfAbsence, now: number): boolean {
   const { status, startDate, endDate, earlyReturnDate } = leave;
   return status === 'active' && !earlyReturnDate && now >= startDate && now < endDate;
-}
-
-export function actionFailure(cause: unknown): string {
-  const refusal = cause instanceof ConvexError ? cause.data?.message : undefined;
-  if (typeof refusal === 'string') return refusal;
-  return cause instanceof Error ? cause.message : 'Something went wrong.';
 }
 
 const MINUTE_MS = 60_000;

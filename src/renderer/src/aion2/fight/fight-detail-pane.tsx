@@ -289,7 +289,7 @@ export function FightDetail({
         )}
       </header>
       <DownloadNote state={state} onRetry={retry} />
-      <div ref={area} data-fight-image={images.encounter}>
+      <div ref={area} data-fight-image={images.encounter} className="-m-2 p-2">
         {tabs}
       </div>
     </div>

@@ -62,7 +62,7 @@ export function FightDetailTabs({ children, ...shown }: FightDetailTabsProps) {
 
   if (!fight.detail) {
     return (
-      <div className="grid gap-4">
+      <div className="grid grid-cols-1 gap-4">
         <FightStatistics fight={fight} catalog={catalog} compact />
         <FightRanking fight={fight} rows={fight.members} basis={fight.sourceKey} />
         <p className="text-muted text-sm">{missingDetail(fight)}</p>
@@ -71,7 +71,7 @@ export function FightDetailTabs({ children, ...shown }: FightDetailTabsProps) {
     );
   }
   return (
-    <div className="grid gap-4">
+    <div className="grid grid-cols-1 gap-4">
       <FightAnalysis
         {...shown}
         detail={fight.detail}

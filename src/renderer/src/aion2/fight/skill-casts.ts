@@ -67,6 +67,27 @@ export function openingCasts(lanes: readonly CastLane[], count: number) {
     .slice(0, count);
 }
 
+export const PX_PER_SECOND = 20;
+const TICK_MS = 5000;
+
+/** The strip on which the casts are drawn; casts before the pull move its start below zero. */
+export function rotationScale(lanes: readonly CastLane[], durationMs: number) {
+  const startMs = lanes.reduce((earliest, { casts }) => Math.min(earliest, casts[0] ?? 0), 0);
+  const ticks: number[] = [];
+  for (let atMs = Math.ceil(startMs / TICK_MS) * TICK_MS; atMs <= durationMs; atMs += TICK_MS) {
+    ticks.push(atMs);
+  }
+  const width = Math.ceil(((durationMs - startMs) * PX_PER_SECOND) / 1000);
+  return { startMs, width: Math.max(1, width), ticks };
+}
+
+/** A time of the fight, to a tenth of a second. */
+export function castTime(atMs: number) {
+  const tenths = Math.round(Math.abs(atMs) / 100);
+  const seconds = ((tenths % 600) / 10).toFixed(1).padStart(4, '0');
+  return `${atMs < 0 ? '-' : ''}${Math.floor(tenths / 600)}:${seconds}`;
+}
+
 type SkillKey = Pick<SkillTotals, 'skillCode' | 'dot'>;
 
 /** Percent of a row's events that the target parried; null where parries can't be told apart. */

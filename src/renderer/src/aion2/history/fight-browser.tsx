@@ -170,7 +170,7 @@ export function FightBrowser({
       <section
         aria-label="Fight"
         className={cn(
-          'min-h-0 min-w-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain @min-[760px]/fights:flex @min-[760px]/fights:pl-3',
+          'min-h-0 min-w-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-2 @min-[760px]/fights:flex @min-[760px]/fights:pl-3',
           pane.inFront ? 'flex' : 'hidden',
         )}
       >

@@ -418,7 +418,7 @@ const Bar = memo(function Bar({
 
 /** Everything about a player that stays while the figures run. */
 const Identity = memo(function Identity(
-  props: Omit<RankingRowProps, 'rate' | 'amount' | 'share' | 'fill'>,
+  props: Omit<RankingRowProps, 'rate' | 'amount' | 'share' | 'fill' | 'hint'>,
 ) {
   const { name, others, lobby, origin, health } = props;
   return (
@@ -480,7 +480,7 @@ const Identity = memo(function Identity(
 
 /** One player of a ranking. */
 export const RankingRow = memo(function RankingRow(props: RankingRowProps) {
-  const { rate, amount, share, fill, ...identity } = props;
+  const { rate, amount, share, fill, hint, ...identity } = props;
   const { rowKey, name, own, others, rowDensity, onSelect, attachFill } = identity;
   const [firstTransform] = useState(() => fillTransform(fill));
   const selectable = onSelect && !others;

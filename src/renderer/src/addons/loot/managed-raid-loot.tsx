@@ -1,0 +1,430 @@
+import { Info } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { Input } from '@/components/ui/input';
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@/components/ui/popover';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { Button } from '../../ui/button';
+import { StatusBadge } from '../../ui/status-badge';
+import type { ReservationStaging } from '../sync/use-addon-reservations';
+import { useSavedGameSnapshot } from '../use-saved-game-snapshot';
+import { ConfirmLootDialog } from './loot-confirmation';
+import { LootDecisionActions, useDecisionDialog } from './loot-decision-actions';
+import { isStagedLine, managedLootAttempt } from './loot-exchange-lines';
+import {
+  LootItemIcon,
+  lootRarityTextColor,
+  ManagedRollPhaseTag,
+  ROLL_PHASE_LABELS,
+} from './loot-visuals';
+import {
+  decisions,
+  itemName,
+  type LootCopy,
+  type LootOutcome,
+  type LootScope,
+  matchingSavedResult,
+  type SavedResult,
+} from './managed-loot';
+import { RollRecipientPicker } from './roll-recipient-picker';
+
+const PAGE_SIZE = 30;
+
+interface ManagedRaidLootProps {
+  guildId: string;
+  /** The officer's; null when none is followed. */
+  characterId?: string | null;
+  sessionId: string;
+  /** Whether the officer may say that an item changed hands. */
+  canRecordDelivery?: boolean;
+  staging?: ReservationStaging;
+}
+
+/** The drops of a raid whose loot is decided here. */
+export function ManagedRaidLoot({ characterId, ...history }: ManagedRaidLootProps) {
+  if (!characterId) return <NoOfficer />;
+  const { guildId, sessionId } = history;
+  return (
+    <DecisionHistory
+      key={[guildId, characterId, sessionId].join(':')}
+      characterId={characterId}
+      {...history}
+    />
+  );
+}
+
+export function NoOfficer() {
+  return (
+    <p className="px-3.5 py-3 text-muted text-sm">
+      Select an active officer character to view managed loot.
+    </p>
+  );
+}
+
+export function DecisionHistory({
+  guildId,
+  characterId,
+  sessionId,
+  canRecordDelivery = false,
+  staging,
+}: ManagedRaidLootProps & { characterId: string }) {
+  const [cursors, setCursors] = useState<readonly string[]>([]);
+  const [openKey, setOpenKey] = useState<string | null>(null);
+  const { data, isError } = useLiveQuery(decisions, {
+    guildId,
+    characterId,
+    sessionId,
+    paginationOpts: { cursor: cursors.at(-1) ?? null, numItems: PAGE_SIZE },
+  });
+  const answer = isError ? undefined : data;
+  const { control, proposalRaidToken: raidToken } = answer ?? {};
+  const rolling = answer?.page.some(({ outcome }) => outcome.phase === 'active') ?? false;
+  const saved = useSavedGameSnapshot(!!raidToken && rolling);
+  const savedLines = saved.snapshot?.raidLootProposals ?? saved.snapshot?.db?.raidLootProposals;
+  const hasNext = !!answer && !answer.isDone;
+
+  function row(copy: LootCopy) {
+    const { copyId, version, revision, outcome } = copy;
+    const choiceKey = [copyId, version, control?.epoch].join(':');
+    const scope: LootScope | null = control
+      ? {
+          guildId,
+          characterId,
+          sessionId,
+          copyId,
+          expectedVersion: version,
+          expectedEpoch: control.epoch,
+        }
+      : null;
+    const decidesFor = control?.characterId === characterId && raidToken ? raidToken : null;
+    const context =
+      decidesFor && control && outcome.phase === 'active'
+        ? managedLootAttempt(decidesFor, control.epoch, copy)
+        : null;
+    const savedResult = matchingSavedResult(savedLines, context);
+    const staged =
+      context !== null &&
+      staging?.status === 'staged' &&
+      staging.raids.some(
+        (raid) =>
+          raid.raidId === raidToken &&
+          raid.revision === revision &&
+          raid.managedContexts?.some((line) => isStagedLine(line, context)),
+      );
+    const picker = scope && context !== null && decidesFor && openKey === choiceKey && (
+      <RollRecipientPicker
+        key={`${choiceKey}:${decidesFor}`}
+        scope={scope}
+        copy={copy}
+        raidToken={decidesFor}
+        context={context}
+        savedResult={savedResult}
+        snapshot={saved.snapshot}
+        snapshotError={saved.error}
+        staged={staged}
+        onCancel={() => setOpenKey(null)}
+      />
+    );
+    return (
+      <CopyRow
+        key={copyId}
+        choiceKey={choiceKey}
+        copy={copy}
+        scope={scope}
+        decides={decidesFor !== null}
+        savedResult={savedResult}
+        staged={staged}
+        outdated={!!answer?.revision && answer.revision !== revision}
+        canRecordDelivery={canRecordDelivery}
+        canReverseDelivery={canRecordDelivery && !!answer?.canReverseDelivery}
+        picker={picker || null}
+        onAssign={() => setOpenKey(choiceKey)}
+      />
+    );
+  }
+
+  return (
+    <>
+      {isError && (
+        <p role="alert" className="px-3.5 py-3 text-destructive text-sm">
+          Couldn't load loot decisions.
+        </p>
+      )}
+      {!isError && !answer && (
+        <p role="status" className="px-3.5 py-3 text-muted text-sm">
+          Loading loot decisions…
+        </p>
+      )}
+      {answer?.page.length === 0 && <p className="px-3.5 py-3 text-muted text-sm">No drops yet.</p>}
+      {answer?.page.map(row)}
+      {(cursors.length > 0 || hasNext) && (
+        <div className="flex justify-end gap-2 px-3.5 py-2.5">
+          <Button
+            size="sm"
+            disabled={cursors.length === 0}
+            onClick={() => setCursors(cursors.slice(0, -1))}
+          >
+            Previous
+          </Button>
+          <Button
+            size="sm"
+            disabled={!hasNext}
+            onClick={() => answer && setCursors([...cursors, answer.continueCursor])}
+          >
+            Next
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}
+
+type CopyRowProps = {
+  /** Another one for every state of the copy: what was begun for a former one is dropped. */
+  choiceKey: string;
+  copy: LootCopy;
+  /** Null while nobody is in control. */
+  scope: LootScope | null;
+  /** The viewer is in control. */
+  decides: boolean;
+  savedResult: SavedResult;
+  staged: boolean;
+  /** The reservation has changed since. */
+  outdated: boolean;
+  canRecordDelivery: boolean;
+  canReverseDelivery: boolean;
+  picker: ReactNode;
+  onAssign: () => void;
+};
+
+function CopyRow({
+  choiceKey,
+  copy,
+  scope,
+  decides,
+  savedResult,
+  staged,
+  outdated,
+  canRecordDelivery,
+  canReverseDelivery,
+  picker,
+  onAssign,
+}: CopyRowProps) {
+  const { outcome, recipient, attempt, rollPhase } = copy;
+  const name = itemName(copy);
+  const about = scope && { scope, copy, name };
+  const actions = about && decides && <LootDecisionActions key={choiceKey} {...about} />;
+  const awaitsDelivery =
+    decides && outcome.phase === 'unsettled' && outcome.kind === 'recipient_selected';
+  const hasResult = savedResult !== null && savedResult !== 'conflict';
+  return (
+    <div className="flex flex-col gap-2 px-3.5 py-3">
+      <div className="flex items-center gap-2.5">
+        <LootItemIcon icon={copy.itemIcon} rarityColor={copy.itemRarityColor} />
+        <span
+          title={name}
+          className="min-w-0 flex-1 truncate font-semibold text-sm"
+          style={{ color: lootRarityTextColor(copy.itemRarityColor) }}
+        >
+          {name}
+        </span>
+        <DecisionStatus outcome={outcome} savedResult={savedResult} staged={staged} />
+        <DecisionDetailsPopover
+          copy={copy}
+          name={name}
+          actions={outcome.phase === 'active' ? actions : null}
+        />
+      </div>
+      <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-2">
+        <p className="flex min-w-0 flex-wrap items-center gap-x-1.5 text-muted text-xs leading-5">
+          {'participantId' in outcome && outcome.participantId && (
+            <>
+              <span className="text-foreground">{recipient?.name ?? 'Recipient unavailable'}</span>
+              <Dot />
+              {recipient?.realm && (
+                <>
+                  {recipient.realm}
+                  <Dot />
+                </>
+              )}
+            </>
+          )}
+          <ManagedRollPhaseTag rollPhase={rollPhase} />
+          {attempt > 1 && (
+            <>
+              <Dot />
+              Attempt {attempt}
+            </>
+          )}
+          {outdated && (
+            <>
+              <Dot />
+              Rev. {copy.revision}
+            </>
+          )}
+        </p>
+        <div className="ml-auto flex flex-wrap items-center justify-end gap-1.5 empty:hidden">
+          {decides && outcome.phase === 'active' && !picker && (
+            <Button size="sm" variant="primary" onClick={onAssign}>
+              {hasResult ? 'Review WoW result' : 'Assign winner'}
+            </Button>
+          )}
+          {outcome.phase === 'unsettled' && actions}
+          {about && canReverseDelivery && outcome.phase === 'settled' && (
+            <DeliveryCorrection key={choiceKey} {...about} />
+          )}
+          {about && awaitsDelivery && canRecordDelivery && recipient && (
+            <MarkDelivered key={`${choiceKey}:delivery`} recipient={recipient.name} {...about} />
+          )}
+        </div>
+      </div>
+      {awaitsDelivery && !canRecordDelivery && (
+        <p className="text-warning text-xs">Needs Manage Loot permission to record delivery.</p>
+      )}
+      {picker}
+    </div>
+  );
+}
+
+const Dot = () => <span aria-hidden>·</span>;
+
+type DecisionStatusProps = { outcome: LootOutcome; savedResult: SavedResult; staged: boolean };
+
+export function DecisionStatus({ outcome, savedResult, staged }: DecisionStatusProps) {
+  switch (outcome.phase) {
+    case 'active':
+      if (savedResult === 'conflict') {
+        return <StatusBadge tone="warning">Results disagree</StatusBadge>;
+      }
+      return (
+        <StatusBadge tone="info">
+          {(savedResult && 'Result ready') || (staged ? 'Staged for WoW' : 'Roll open')}
+        </StatusBadge>
+      );
+    case 'unsettled':
+      return (
+        <StatusBadge tone="warning">
+          {outcome.kind === 'recipient_selected' ? 'Pending delivery' : 'No winner'}
+        </StatusBadge>
+      );
+    case 'settled':
+      return <StatusBadge tone="success">Delivered</StatusBadge>;
+    case 'terminal':
+      return (
+        <StatusBadge>
+          {outcome.disposition === 'cancelled' ? 'Cancelled' : 'No recipient'}
+        </StatusBadge>
+      );
+  }
+}
+
+type DetailsButtonProps = { label: string; children: ReactNode };
+
+/** A small button that shows facts which a row or a section has no room for. */
+export function DetailsPopover({ label, children }: DetailsButtonProps) {
+  return (
+    <Popover>
+      <PopoverTrigger
+        render={<Button size="sm" variant="ghost" aria-label={label} className="w-8 px-0" />}
+      >
+        <Info aria-hidden className="size-4" />
+      </PopoverTrigger>
+      <PopoverContent align="end" className="w-max min-w-56 max-w-80">
+        <PopoverTitle className="sr-only">{label}</PopoverTitle>
+        {children}
+      </PopoverContent>
+    </Popover>
+  );
+}
+
+export function Facts({ children }: { children: ReactNode }) {
+  return (
+    <dl className="grid grid-cols-[auto_minmax(0,1fr)] gap-x-6 gap-y-1.5 text-xs">{children}</dl>
+  );
+}
+
+type FactProps = { term: string; mono?: boolean; children: ReactNode };
+
+export function Fact({ term, mono = false, children }: FactProps) {
+  return (
+    <>
+      <dt className="text-muted">{term}</dt>
+      <dd className={mono ? 'break-words text-right font-mono' : 'break-words text-right'}>
+        {children}
+      </dd>
+    </>
+  );
+}
+
+type DecisionDetailsProps = { copy: LootCopy; name: string; actions?: ReactNode };
+
+export function DecisionDetailsPopover({ copy, name, actions }: DecisionDetailsProps) {
+  return (
+    <DetailsPopover label={`Details for ${name}`}>
+      <Facts>
+        <Fact term="Copy" mono>
+          {copy.copyId.slice(0, 8)}
+        </Fact>
+        <Fact term="Revision" mono>
+          {copy.revision}
+        </Fact>
+        <Fact term="Attempt" mono>
+          {copy.attempt}
+        </Fact>
+        <Fact term="Version" mono>
+          {copy.version}
+        </Fact>
+        <Fact term="Roll">{ROLL_PHASE_LABELS[copy.rollPhase]}</Fact>
+        {copy.recipient?.realm && <Fact term="Realm">{copy.recipient.realm}</Fact>}
+      </Facts>
+      {actions && <div className="border-t pt-2.5">{actions}</div>}
+    </DetailsPopover>
+  );
+}
+
+type CopyDialogProps = { scope: LootScope; copy: LootCopy; name: string };
+
+function MarkDelivered({ recipient, ...about }: CopyDialogProps & { recipient: string }) {
+  const dialog = useDecisionDialog(about);
+  return (
+    <ConfirmLootDialog
+      triggerLabel="Mark delivered"
+      title={`Mark ${about.name} delivered?`}
+      description={`Trade ${about.name} to ${recipient} in WoW first. Confirm only after they have the item.`}
+      confirmLabel="Confirm delivered"
+      pendingLabel="Recording…"
+      failureMessage="Couldn't record delivery."
+      {...dialog(() => ({ kind: 'deliver' }))}
+    />
+  );
+}
+
+const LONGEST_REASON = 500;
+
+export function DeliveryCorrection(about: CopyDialogProps) {
+  const dialog = useDecisionDialog(about);
+  const [reason, setReason] = useState('');
+  return (
+    <ConfirmLootDialog
+      triggerLabel="Reverse delivery"
+      triggerVariant="ghost"
+      title="Reverse this delivery?"
+      description="This removes the delivery from loot history and restores any reserve it fulfilled."
+      confirmLabel="Confirm reversal"
+      failureMessage="Couldn't reverse delivery."
+      canConfirm={reason.trim() !== ''}
+      fields={(locked) => (
+        // biome-ignore lint/a11y/noLabelWithoutControl: the input is the kit's
+        <label className="flex flex-col gap-1.5 text-sm">
+          Reason
+          <Input
+            maxLength={LONGEST_REASON}
+            disabled={locked}
+            value={reason}
+            onChange={(event) => setReason(event.currentTarget.value)}
+          />
+        </label>
+      )}
+      {...dialog(() => ({ kind: 'reverseDelivery', reason: reason.trim() }))}
+    />
+  );
+}

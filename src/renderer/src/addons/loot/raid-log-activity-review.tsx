@@ -1,0 +1,465 @@
+import { useConvex } from 'convex/react';
+import { makeFunctionReference } from 'convex/server';
+import { ScrollText, TriangleAlert } from 'lucide-react';
+import { useState } from 'react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { Button } from '../../ui/button';
+import { cn } from '../../ui/cn';
+import { Notice } from '../../ui/notice';
+import { Panel, Section } from '../../ui/section';
+import { ObservedRollSummary } from './loot-visuals';
+import { ObservedRaidLoot, PickupName, seenBy } from './observed-raid-loot';
+import {
+  ATTENDANCE_LABELS,
+  type AttendanceChoice,
+  type AttendanceStatus,
+  attendanceWindow,
+  type Coverage,
+  isAttendanceChoice,
+  presence,
+  presentShare,
+  proposedAttendance,
+  type Span,
+} from './raid-attendance';
+import { RaidLootPreflight } from './raid-loot-preflight';
+import {
+  type AwardChoice,
+  CLASSIFICATION_LABELS,
+  isAwardClassification,
+  type LootRow,
+  raidLootRows,
+  resultsReservation,
+} from './raid-loot-rows';
+import { DATE_TIME_FORMAT, errorMessage, plural, TIME_FORMAT } from './raid-report-format';
+import {
+  type RaidReport,
+  type RaidReportDetail,
+  type RaidReportMatch,
+  UNMATCHED_LABELS,
+} from './raid-report-record';
+import { recordRaid } from './record-raid-report';
+
+const raidReportReview = makeFunctionReference<
+  'query',
+  { guildId: string; characterId?: string; reportId: string; activityId: string },
+  RaidReportMatch
+>('raidLogs/reports:raidReportReview');
+
+export type CurrentRaidReport = RaidReport & { detail: RaidReportDetail };
+
+interface ReviewProps {
+  report: CurrentRaidReport;
+  guildId: string;
+  characterId?: string | null;
+  activityId: string;
+}
+
+const NO_RESERVATION =
+  "Loot results go to the activity's raid reservation. This activity has none, so loot stays in the log.";
+
+const LOOT_UNAVAILABLE_LABELS: Readonly<Record<string, string | undefined>> = {
+  no_reservation: NO_RESERVATION,
+  not_locked: "The activity's raid reservation isn't locked, so it can't take results yet.",
+  no_access: "Recording loot results needs permission to manage this raid's results.",
+  mixed_revisions:
+    'This report uses several reservation revisions. Update Vantor to review each drop against its recorded revision.',
+  managed_loot: 'This raid uses managed loot decisions. Pickups stay in the raid log.',
+};
+
+/** How a raid report fits an activity, and what of it is recorded there. */
+export function RaidLogActivityReview({ report, guildId, characterId, activityId }: ReviewProps) {
+  const { data, error, isError } = useLiveQuery(
+    raidReportReview,
+    { guildId, ...(characterId && { characterId }), reportId: report.id, activityId },
+    { keepPrevious: true },
+  );
+  if (isError) {
+    return (
+      <Notice
+        tone="destructive"
+        icon={<TriangleAlert className="size-5" />}
+        title="Couldn't match this raid"
+      >
+        {errorMessage(error)}
+      </Notice>
+    );
+  }
+  if (!data) {
+    return (
+      <Notice icon={<ScrollText className="size-5" />} title="Matching the raid to the activity…" />
+    );
+  }
+  return (
+    <MatchedReview
+      report={report}
+      guildId={guildId}
+      characterId={characterId}
+      activityId={activityId}
+      match={data}
+    />
+  );
+}
+
+const memberRow = (loggedName: string) => `member:${loggedName}`;
+const absentRow = (characterId: string) => `absent:${characterId}`;
+
+type Outcome = Awaited<ReturnType<typeof recordRaid>>;
+
+function MatchedReview({
+  report,
+  guildId,
+  characterId,
+  activityId,
+  match,
+}: ReviewProps & { match: RaidReportMatch }) {
+  const backend = useConvex();
+  const raid = report.detail;
+  const [attendance, setAttendance] = useState<Record<string, AttendanceChoice>>({});
+  const [awards, setAwards] = useState<Record<string, AwardChoice>>({});
+  const [recording, setRecording] = useState(false);
+  const [outcome, setOutcome] = useState<Outcome | null>(null);
+
+  const { span, coverage } = attendanceWindow(raid, match.activity);
+  const logged = new Map(raid.members.map((member) => [member.name, member]));
+  const members = match.members.flatMap((member) => {
+    const seen = logged.get(member.loggedName);
+    if (!seen) return [];
+    const key = memberRow(member.loggedName);
+    const proposal = member.characterId ? proposedAttendance(seen, span, coverage) : 'skip';
+    return { ...member, key, seen, choice: attendance[key] ?? proposal };
+  });
+  const absent = match.absentSignups.map((signUp) => {
+    const key = absentRow(signUp.characterId);
+    return { ...signUp, key, choice: attendance[key] ?? 'skip' };
+  });
+  const { rows, observed } = raidLootRows(raid, match, awards);
+  const included = rows.filter((row) => row.included);
+  const attending = [...members, ...absent].filter(({ choice }) => choice !== 'skip').length;
+  const recorderCount = raid.recorders.length;
+  const reservation = resultsReservation(match);
+
+  function choose(key: string, value: string) {
+    if (isAttendanceChoice(value)) setAttendance((choices) => ({ ...choices, [key]: value }));
+  }
+
+  /** One status for each character; what somebody chose for an absent one goes last. */
+  function statuses() {
+    const chosen = new Map<string, AttendanceStatus>();
+    for (const { characterId: id, choice } of members) {
+      if (id && choice !== 'skip' && !chosen.has(id)) chosen.set(id, choice);
+    }
+    for (const { characterId: id, choice } of absent) {
+      if (choice !== 'skip') chosen.set(id, choice);
+    }
+    return chosen;
+  }
+
+  async function record() {
+    setRecording(true);
+    setOutcome(null);
+    const result = await recordRaid(backend, {
+      guildId,
+      characterId,
+      reportId: report.id,
+      activityId,
+      sessionId: reservation?.sessionId ?? null,
+      recorderNames: raid.recorders.map(({ name }) => name),
+      statuses: statuses(),
+      loot: included,
+      // What is saved has nothing left to record. Everything else stays as the officer chose it.
+      onAttendanceSaved(ids) {
+        const saved = [...members, ...absent].filter((row) => ids.includes(row.characterId ?? ''));
+        const done = saved.map(({ key }) => [key, 'skip'] as const);
+        setAttendance((choices) => ({ ...choices, ...Object.fromEntries(done) }));
+      },
+      onLootSaved(saved) {
+        const done = saved.map(({ sourceId, choice }) => [sourceId, { ...choice, include: false }]);
+        setAwards((choices) => ({ ...choices, ...Object.fromEntries(done) }));
+      },
+    });
+    setOutcome(result);
+    setRecording(false);
+  }
+
+  const action = [
+    attending > 0 && plural(attending, 'attendance', 'attendances'),
+    included.length > 0 && plural(included.length, 'loot result', 'loot results'),
+  ].filter(Boolean);
+
+  return (
+    <>
+      <CoverageNotice raid={raid} coverage={coverage} />
+      <Section title="Attendance">
+        {members.map((member) => (
+          <AttendanceRow
+            key={member.key}
+            name={member.loggedName}
+            muted={!member.characterId}
+            detail={memberDetail(member, span, recorderCount)}
+            choice={member.choice}
+            choices={member.characterId ? ['attended', 'late', 'left_early', 'skip'] : []}
+            disabled={recording}
+            onChoose={(value) => choose(member.key, value)}
+          />
+        ))}
+        {absent.map((signUp) => (
+          <AttendanceRow
+            key={signUp.key}
+            name={signUp.name}
+            detail={`${words(signUp.status)}, never in the raid group this log saw`}
+            choice={signUp.choice}
+            choices={['skip', 'no_show']}
+            disabled={recording}
+            onChoose={(value) => choose(signUp.key, value)}
+          />
+        ))}
+        <p className="px-3.5 py-3 text-muted text-xs">
+          Guild members who played but never signed up are added to the activity when you record
+          them.
+        </p>
+      </Section>
+      {match.managedLootReview ? (
+        <RaidLootPreflight
+          key={match.managedLootReview.sessionId}
+          guildId={guildId}
+          characterId={characterId}
+          activityId={activityId}
+          managedSessionId={match.managedLootReview.sessionId}
+        />
+      ) : (
+        <Section title="Loot">
+          {rows.map((row) => (
+            <LootResultRow
+              key={row.sourceId}
+              row={row}
+              recorderCount={recorderCount}
+              disabled={recording}
+              onChoose={(choice) =>
+                setAwards((choices) => ({ ...choices, [row.sourceId]: choice }))
+              }
+            />
+          ))}
+          <p className="px-3.5 py-3 text-muted text-xs">{lootNote(match)}</p>
+        </Section>
+      )}
+      <ObservedRaidLoot entries={observed} recorderCount={recorderCount} />
+      <Panel>
+        <div className="flex flex-col items-start gap-3 px-3.5 py-3.5">
+          <div className="text-muted text-xs leading-5">
+            <p>
+              {reservation
+                ? 'Recording sets the chosen attendance, including any attendance rewards, and adds the checked loot to the raid results. Rows set to "Don\'t record" and unchecked loot are left as they are.'
+                : 'Recording sets the chosen attendance on this activity, including any attendance rewards.'}
+            </p>
+            {report.recordedAt && <p>Recorded {DATE_TIME_FORMAT.format(report.recordedAt)}.</p>}
+          </div>
+          <Button
+            variant="primary"
+            disabled={recording || action.length === 0}
+            onClick={() => void record()}
+          >
+            {recording ? 'Recording…' : `Record ${action.join(' and ') || 'nothing'}`}
+          </Button>
+          {outcome && (
+            <p
+              role={outcome.tone === 'success' ? 'status' : 'alert'}
+              className={cn(
+                'text-sm',
+                outcome.tone === 'success' ? 'text-success-text' : 'text-destructive',
+              )}
+            >
+              {outcome.message}
+            </p>
+          )}
+        </div>
+      </Panel>
+    </>
+  );
+}
+
+const words = (status: string) => status.replaceAll('_', ' ');
+
+type MatchedMember = RaidReportMatch['members'][number] & {
+  seen: RaidReportDetail['members'][number];
+};
+
+function memberDetail(member: MatchedMember, span: Span, recorderCount: number) {
+  const { match, seen, characterId, participantStatus } = member;
+  const present = presence(seen);
+  const now = participantStatus
+    ? ` · now ${words(participantStatus)}`
+    : characterId && ' · not signed up';
+  if (match !== 'matched') return `${UNMATCHED_LABELS[match]}${now || ''}`;
+  if (!present) return `In the raid group but never online${now || ''}`;
+  const times = [present.first, present.last].map((time) => TIME_FORMAT.format(time)).join(' to ');
+  const share = `${presentShare(present.seconds, span)}% of the raid`;
+  return `${share} · ${times}${seenBy(seen, recorderCount)}${now || ''}`;
+}
+
+function CoverageNotice({ raid, coverage }: { raid: RaidReportDetail; coverage: Coverage }) {
+  if (coverage.start && coverage.end) return null;
+  const start = TIME_FORMAT.format(raid.startedAt);
+  const end = TIME_FORMAT.format(raid.endedAt);
+  return (
+    <Notice
+      tone="warning"
+      icon={<TriangleAlert className="size-5" />}
+      title="The log doesn't cover the whole raid"
+    >
+      {!coverage.start &&
+        `It starts at ${start}, after the raid was scheduled to begin, so nobody is proposed late. `}
+      {!coverage.end &&
+        `It ends at ${end}, before the raid was scheduled to finish, so nobody is proposed as leaving early.`}
+    </Notice>
+  );
+}
+
+const CHOICE =
+  'h-8 w-32 shrink-0 rounded-lg border border-input bg-control px-2.5 text-xs transition-colors enabled:hover:bg-control-hover disabled:opacity-50';
+
+interface ChoiceProps {
+  label: string;
+  value: string;
+  options: readonly (readonly [value: string, label: string])[];
+  disabled: boolean;
+  onChoose: (value: string) => void;
+}
+
+function Choice({ label, value, options, disabled, onChoose }: ChoiceProps) {
+  return (
+    <select
+      aria-label={label}
+      className={CHOICE}
+      value={value}
+      disabled={disabled}
+      onChange={(event) => onChoose(event.target.value)}
+    >
+      {options.map(([option, text]) => (
+        <option key={option} value={option}>
+          {text}
+        </option>
+      ))}
+    </select>
+  );
+}
+
+type AttendanceRowProps = {
+  name: string;
+  muted?: boolean;
+  detail: string;
+  choice: AttendanceChoice;
+  /** None for somebody who can't be recorded here. */
+  choices: readonly AttendanceChoice[];
+  disabled: boolean;
+  onChoose: (value: string) => void;
+};
+
+function AttendanceRow({
+  name,
+  muted = false,
+  detail,
+  choice,
+  choices,
+  disabled,
+  onChoose,
+}: AttendanceRowProps) {
+  return (
+    <div className="flex items-center gap-3 px-3.5 py-2">
+      <div className="min-w-0 flex-1">
+        <p className={cn('truncate text-sm', muted && 'text-muted')}>{name}</p>
+        <p className="text-faint text-xs leading-5">{detail}</p>
+      </div>
+      {choices.length > 0 && (
+        <Choice
+          label={`Attendance for ${name}`}
+          value={choice}
+          options={choices.map((option) => [option, ATTENDANCE_LABELS[option]])}
+          disabled={disabled}
+          onChoose={onChoose}
+        />
+      )}
+    </div>
+  );
+}
+
+function lootNote(match: RaidReportMatch) {
+  const { lootReview, reservation, lootUnavailable } = match;
+  const target = resultsReservation(match);
+  if (!target) return LOOT_UNAVAILABLE_LABELS[lootUnavailable ?? ''] ?? NO_RESERVATION;
+  const title = target.title || "the raid's reservation";
+  if (lootReview || !reservation) {
+    return `Results go to ${title}, using each drop's recorded revision.`;
+  }
+  const origin = reservation.revisionFromGame
+    ? 'the one loaded in game'
+    : "the latest; the game didn't have this raid's reserves loaded";
+  return `Results go to ${title}, revision ${reservation.revision} (${origin}).`;
+}
+
+function reserveText({ alreadyRecorded, participantId, reservedByRecipient, pickup }: LootRow) {
+  if (alreadyRecorded) return ' · already recorded';
+  if (!participantId) {
+    return " · not in this raid's reservation (record as disenchant, or on the web)";
+  }
+  if (reservedByRecipient) return ' · reserved by the recipient';
+  const { reservedBy } = pickup;
+  return reservedBy.length > 0 ? ` · reserved by ${reservedBy.join(', ')}` : '';
+}
+
+type LootResultRowProps = {
+  row: LootRow;
+  recorderCount: number;
+  disabled: boolean;
+  onChoose: (choice: AwardChoice) => void;
+};
+
+function LootResultRow({ row, recorderCount, disabled, onChoose }: LootResultRowProps) {
+  const { pickup, revision, choice } = row;
+  const name = pickup.name ?? pickup.itemId;
+  const revisionText =
+    revision === null
+      ? ' · reservation revision unresolved; review on the web'
+      : ` · revision ${revision}`;
+  return (
+    <div className="flex items-center gap-3 px-3.5 py-2.5">
+      <input
+        type="checkbox"
+        aria-label={`Record ${name}`}
+        className="size-4 shrink-0 accent-primary"
+        disabled={disabled || !row.recordable}
+        checked={row.included}
+        onChange={(event) => onChoose({ ...choice, include: event.target.checked })}
+      />
+      <div className="min-w-0 flex-1">
+        <PickupName pickup={pickup} times="x" />
+        <p className="flex flex-wrap items-center gap-x-1.5 text-faint text-xs leading-5">
+          <span>
+            {pickup.recipient} · {TIME_FORMAT.format(pickup.at)}
+            {revisionText}
+            {reserveText(row)}
+            {seenBy(pickup, recorderCount)}
+          </span>
+          {pickup.rollOutcome && (
+            <>
+              <span>·</span>
+              <ObservedRollSummary outcome={pickup.rollOutcome} />
+            </>
+          )}
+        </p>
+      </div>
+      {!row.alreadyRecorded && (
+        <Choice
+          label={`Classification for ${name}`}
+          value={choice.classification}
+          options={Object.entries(CLASSIFICATION_LABELS)}
+          disabled={disabled}
+          onChoose={(value) => {
+            if (!isAwardClassification(value)) return;
+            const include = choice.include || value === 'disenchant';
+            onChoose({ include, classification: value });
+          }}
+        />
+      )}
+    </div>
+  );
+}

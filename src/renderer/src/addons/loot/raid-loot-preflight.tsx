@@ -1,0 +1,271 @@
+import { useConvex } from 'convex/react';
+import { makeFunctionReference } from 'convex/server';
+import type { ReactNode } from 'react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { Section } from '../../ui/section';
+import { SettingRow } from '../../ui/setting-row';
+import { StatusBadge } from '../../ui/status-badge';
+import type { ReservationStaging } from '../sync/use-addon-reservations';
+import { ConfirmLootDialog } from './loot-confirmation';
+import { DetailsPopover, Fact, Facts, ManagedRaidLoot, NoOfficer } from './managed-raid-loot';
+
+interface LootControl {
+  isCurrentCharacter: boolean;
+  /** Some officer has it. */
+  assigned: boolean;
+  characterName?: string | null;
+  canTakeControl: boolean;
+  epoch: number;
+}
+
+interface Reservation {
+  id: string;
+  status: keyof typeof RESERVATION_STATUS;
+  archived: boolean;
+  /** Its loot is decided in the app. */
+  managed: boolean;
+  revision: number;
+  control?: LootControl | null;
+}
+
+interface Preflight {
+  activityName: string;
+  characterName: string;
+  canManageLootHistory: boolean;
+  canManageActivities: boolean;
+  reservation?: Reservation | null;
+}
+
+const officerPreflight = makeFunctionReference<
+  'query',
+  { guildId: string; characterId: string; activityId: string },
+  Preflight
+>('raidReservations/managedLoot:officerPreflight');
+
+const takeControl = makeFunctionReference<
+  'mutation',
+  {
+    guildId: string;
+    characterId: string;
+    sessionId: string;
+    expectedEpoch: number;
+    operationId: string;
+    command: { kind: 'handoff' };
+  }
+>('raidReservations/managedLoot:takeControl');
+
+export const RESERVATION_STATUS = {
+  open: 'Reservations open',
+  locked: 'Reservations locked',
+  completed: 'Raid completed',
+  cancelled: 'Raid cancelled',
+} as const;
+
+interface RaidLootPreflightProps {
+  guildId: string;
+  /** The officer's; null when none is followed. */
+  characterId?: string | null;
+  activityId: string;
+  /** A session that is known to be managed, so that its decisions show in any case. */
+  managedSessionId?: string;
+  staging?: ReservationStaging;
+}
+
+/** What an officer decides about the loot of a raid. Nothing for a raid without reserves. */
+export function RaidLootPreflight({ characterId, ...props }: RaidLootPreflightProps) {
+  if (characterId) return <OfficerRaidLoot characterId={characterId} {...props} />;
+  if (!props.managedSessionId) return null;
+  return (
+    <ManagedLootSection>
+      <NoOfficer />
+    </ManagedLootSection>
+  );
+}
+
+type SectionParts = { badge?: ReactNode; action?: ReactNode; children: ReactNode };
+
+function ManagedLootSection(parts: SectionParts) {
+  return <Section title="Managed loot" {...parts} />;
+}
+
+export function OfficerRaidLoot({
+  guildId,
+  characterId,
+  activityId,
+  managedSessionId,
+  staging,
+}: RaidLootPreflightProps & { characterId: string }) {
+  const { data, isError } = useLiveQuery(officerPreflight, { guildId, characterId, activityId });
+  if (isError) {
+    return (
+      <ManagedLootSection>
+        <p role="alert" className="px-3.5 py-3 text-destructive text-sm">
+          Couldn't check raid loot access.
+        </p>
+      </ManagedLootSection>
+    );
+  }
+  const officer = { guildId, characterId };
+  if (!data?.reservation) {
+    return managedSessionId ? (
+      <ManagedLootSection>
+        <ManagedRaidLoot {...officer} sessionId={managedSessionId} />
+      </ManagedLootSection>
+    ) : null;
+  }
+
+  const { reservation, activityName, characterName, canManageLootHistory } = data;
+  const { id: sessionId, status, archived, managed, control } = reservation;
+  const statusText = archived ? 'Archived' : RESERVATION_STATUS[status];
+  const cancelled = status === 'cancelled';
+  return (
+    <ManagedLootSection
+      badge={<ControlBadge reservation={reservation} />}
+      action={
+        <ManagedLootDetailsPopover
+          preflight={data}
+          reservation={reservation}
+          statusText={statusText}
+        />
+      }
+    >
+      {!managed && (
+        <div className="px-3.5 py-3">
+          <p className="text-sm">Managed loot isn't enabled</p>
+          <p className="text-faint text-xs leading-5">{statusText}</p>
+        </div>
+      )}
+      {managed && control?.canTakeControl && (
+        <SettingRow
+          label={holderLabel(control)}
+          detail={cancelled && 'Raid cancelled. Control only allows reversing delivery.'}
+        >
+          <TakeRaidLootControl
+            key={[guildId, characterId, sessionId, control.epoch].join(':')}
+            {...officer}
+            sessionId={sessionId}
+            expectedEpoch={control.epoch}
+            activityName={activityName}
+            characterName={characterName}
+            controllerName={control.characterName}
+            assigned={control.assigned}
+            cancelled={cancelled}
+            canManageLootHistory={canManageLootHistory}
+          />
+        </SettingRow>
+      )}
+      {managed && (
+        <ManagedRaidLoot
+          {...officer}
+          sessionId={sessionId}
+          canRecordDelivery={canManageLootHistory}
+          staging={staging}
+        />
+      )}
+    </ManagedLootSection>
+  );
+}
+
+function ControlBadge({ reservation: { managed, control } }: { reservation: Reservation }) {
+  if (!managed) return <StatusBadge>Off</StatusBadge>;
+  if (control?.isCurrentCharacter) return <StatusBadge tone="success">In control</StatusBadge>;
+  if (control && !control.assigned) return <StatusBadge tone="warning">Unassigned</StatusBadge>;
+  return null;
+}
+
+function holderLabel({ assigned, characterName }: LootControl) {
+  if (!assigned) return 'No loot controller assigned';
+  return `Controlled by ${characterName || 'another officer'}`;
+}
+
+function controllerLabel(control: LootControl | null | undefined) {
+  if (!control) return '—';
+  if (control.isCurrentCharacter) return 'You';
+  return control.characterName || (control.assigned ? 'Another officer' : 'Unassigned');
+}
+
+const allowance = (allowed: boolean) => (allowed ? 'Allowed' : 'Missing');
+
+type ManagedLootDetailsProps = {
+  preflight: Preflight;
+  reservation: Reservation;
+  statusText: string;
+};
+
+export function ManagedLootDetailsPopover({
+  preflight,
+  reservation: { revision, managed, control },
+  statusText,
+}: ManagedLootDetailsProps) {
+  return (
+    <DetailsPopover label="Managed loot details">
+      <Facts>
+        <Fact term="Raid">{statusText}</Fact>
+        {revision > 0 && (
+          <Fact term="Revision" mono>
+            {revision}
+          </Fact>
+        )}
+        <Fact term="Controller">
+          {controllerLabel(control)}
+          {managed && control && ` · Epoch ${control.epoch}`}
+        </Fact>
+        <Fact term="Officer">{preflight.characterName}</Fact>
+        <Fact term="Manage activities">{allowance(preflight.canManageActivities)}</Fact>
+        <Fact term="Manage loot">{allowance(preflight.canManageLootHistory)}</Fact>
+      </Facts>
+    </DetailsPopover>
+  );
+}
+
+type TakeRaidLootControlProps = {
+  guildId: string;
+  characterId: string;
+  sessionId: string;
+  expectedEpoch: number;
+  activityName: string;
+  /** The officer who takes over. */
+  characterName: string;
+  controllerName?: string | null;
+  assigned: boolean;
+  cancelled: boolean;
+  canManageLootHistory: boolean;
+};
+
+export function TakeRaidLootControl({
+  activityName,
+  characterName,
+  controllerName,
+  assigned,
+  cancelled,
+  canManageLootHistory,
+  ...request
+}: TakeRaidLootControlProps) {
+  const backend = useConvex();
+  const description = [
+    `Assigns control of ${activityName} to ${characterName}.`,
+    assigned && `${controllerName || 'The current officer'} will lose control.`,
+    cancelled && 'This raid is cancelled; control only allows reversing delivery.',
+  ];
+  return (
+    <ConfirmLootDialog
+      triggerLabel="Take control"
+      title="Take loot control?"
+      description={description.filter(Boolean).join(' ')}
+      warning={
+        canManageLootHistory
+          ? null
+          : 'You need Manage Loot permission to record or reverse delivery.'
+      }
+      confirmLabel="Confirm takeover"
+      pendingLabel="Taking control…"
+      failureMessage="Couldn't take control of managed loot."
+      command={() => ({
+        ...request,
+        operationId: crypto.randomUUID() as string,
+        command: { kind: 'handoff' as const },
+      })}
+      write={(args) => backend.mutation(takeControl, args)}
+    />
+  );
+}

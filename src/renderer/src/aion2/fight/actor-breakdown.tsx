@@ -1,0 +1,180 @@
+import { type ReactNode, useCallback } from 'react';
+import {
+  SkillCastTimeline,
+  SkillPartyBreakdown,
+} from '@/components/aion2-damage-meter/skill-performance';
+import { Disclosure } from '@/components/ui/disclosure';
+import {
+  type CombatInterval,
+  intervalStatistics,
+  observedSeconds,
+} from '@/lib/aion2-combat/intervals';
+import { skillFlagReading } from '@/lib/aion2-combat/skill-breakdown';
+import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
+import { type MeterFight, rateSpan } from '@/shared/aion2-fight-entries';
+import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { TipArea } from '../../ui/tip-area';
+import { fightActors } from '../history/fight-actors';
+import { skillLabel } from '../meter/combat-labels';
+import { meterClass } from '../meter/meter-classes';
+import { meterNumber } from '../meter/meter-numbers';
+import { EffectsTab } from './effects-tab';
+import { HitStatistics, PlayerHitFlags } from './hit-statistics';
+import { SkillRotation } from './skill-rotation';
+import { SkillsTable } from './skills-table';
+
+interface PlayerViewProps {
+  fight: MeterFight;
+  detail: CombatDetail;
+  catalog: CombatCatalog | null;
+  actor: ActorDetail;
+}
+
+interface ActorBreakdownProps extends PlayerViewProps {
+  tab: 'skills' | 'buffs' | 'rotation' | 'hits';
+  /** The part of the fight that the effects are shown for. */
+  interval: CombatInterval;
+}
+
+/** What one player did in a fight, in the view of one tab. */
+export function ActorBreakdown({ tab, interval, ...player }: ActorBreakdownProps) {
+  if (tab === 'buffs') return <PlayerEffects {...player} interval={interval} />;
+  if (tab === 'rotation') return <PlayerRotation {...player} />;
+  return <PlayerSkills {...player} mode={tab} />;
+}
+
+function useSkillLabels(catalog: CombatCatalog | null) {
+  return useCallback((code: number) => skillLabel(catalog, code), [catalog]);
+}
+
+function PlayerEffects({
+  fight,
+  detail,
+  catalog,
+  actor,
+  interval,
+}: PlayerViewProps & { interval: CombatInterval }) {
+  return (
+    <div className="grid gap-3">
+      <WindowFigures detail={detail} actorKey={actor.key} interval={interval} />
+      <EffectsTab
+        actorKey={actor.key}
+        detail={detail}
+        elapsedMs={fight.durationMs}
+        catalog={catalog}
+        interval={interval}
+        live={fight.live}
+      />
+    </div>
+  );
+}
+
+interface WindowFiguresProps {
+  detail: CombatDetail;
+  actorKey: string;
+  interval: CombatInterval;
+}
+
+function WindowFigures({ detail, actorKey, interval }: WindowFiguresProps) {
+  if (interval.start <= 0 && interval.end >= observedSeconds(detail)) return null;
+  const figures = intervalStatistics(detail, interval).actors.find(({ key }) => key === actorKey);
+  if (!figures) return null;
+  const { damage, dps, share } = figures;
+  return (
+    <p className="text-muted text-xs">
+      This player's selected window ·{' '}
+      <strong className="font-semibold text-foreground">{meterNumber(damage)}</strong> damage ·{' '}
+      <strong className="font-semibold text-foreground">{meterNumber(dps)}</strong> DPS
+      {share !== null && ` · ${share.toFixed(1)}% of captured damage`}
+    </p>
+  );
+}
+
+function PlayerRotation({ fight, detail, catalog, actor }: PlayerViewProps) {
+  const identity = useSkillLabels(catalog);
+  const { partial, durationMs, sourceKey } = fight;
+  const incomplete =
+    partial || actor.skillTimingIncomplete === true || detail.truncated.includes('actors');
+  return (
+    <div className="grid gap-4">
+      <SkillRotation
+        actor={actor}
+        durationMs={durationMs}
+        reading={skillFlagReading(detail)}
+        catalog={catalog}
+        incomplete={incomplete}
+      />
+      {actor.skillActions && (
+        <CooldownGaps>
+          <SkillCastTimeline
+            key={`${sourceKey} ${actor.key}`}
+            actor={actor}
+            durationMs={durationMs}
+            identity={identity}
+            incomplete={incomplete}
+          />
+        </CooldownGaps>
+      )}
+    </div>
+  );
+}
+
+export function CooldownGaps({ children }: { children: ReactNode }) {
+  return (
+    <Disclosure label="Cooldown gaps and unused ready time">
+      <TipArea>{children}</TipArea>
+    </Disclosure>
+  );
+}
+
+function PlayerSkills({
+  fight,
+  detail,
+  catalog,
+  actor,
+  mode,
+}: PlayerViewProps & { mode: 'skills' | 'hits' }) {
+  const { rateBasis } = useMeterPreferences().preferences;
+  const identity = useSkillLabels(catalog);
+  const { durationMs, live } = fight;
+  const reading = skillFlagReading(detail);
+  const { classId } = fightActors(fight, detail).find(({ key }) => key === actor.key) ?? {};
+  return (
+    <div className="grid gap-4">
+      {mode === 'hits' && (
+        <>
+          <HitStatistics
+            actor={actor}
+            catalog={catalog}
+            elapsedMs={durationMs}
+            reading={reading}
+          />
+          <PlayerHitFlags actor={actor} elapsedMs={durationMs} reading={reading} live={live} />
+        </>
+      )}
+      <SkillsTable
+        actor={actor}
+        detail={detail}
+        catalog={catalog}
+        elapsedMs={durationMs}
+        span={rateSpan(fight, actor.key, rateBasis, 'damage')}
+        color={meterClass(classId)?.color}
+        mode={mode}
+      />
+      {mode === 'skills' && (
+        <Disclosure label="Compare with the party">
+          <TipArea>
+            <SkillPartyBreakdown
+              actor={actor}
+              party={detail.actors}
+              durationMs={durationMs}
+              flagReading={reading}
+              identity={identity}
+            />
+          </TipArea>
+        </Disclosure>
+      )}
+    </div>
+  );
+}

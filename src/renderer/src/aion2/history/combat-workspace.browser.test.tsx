@@ -1,0 +1,236 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../../ui/ui.css';
+import type { StoredCombat } from '@/shared/aion2-combat-summary';
+import type { FightFocus } from '@/shared/aion2-fight-entries';
+import { openCombatBridge, savedCombat } from '../../../../../tests/support/combat-bridge';
+import { recordStatuses } from '../../../../../tests/support/live-meter';
+import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { CombatWorkspace } from './combat-workspace';
+
+const THREE = () => [savedCombat(1), savedCombat(2), savedCombat(3)];
+
+const pane = () => page.getByRole('region', { name: 'Fight', exact: true });
+const button = (name: string | RegExp) => pane().getByRole('button', { name, exact: true });
+const list = (name = 'Fights on this PC') => page.getByRole('list', { name, exact: true });
+const rows = (name?: string) => list(name).getByRole('listitem').elements().length;
+
+/** The place of the open fight in its list, from 0. */
+function openedRow() {
+  const items = [...list().element().children];
+  return items.findIndex((item) => item.querySelector('[aria-current]'));
+}
+
+interface ShownWorkspace {
+  source?: 'local' | 'account';
+  focus?: FightFocus;
+  sequence?: number;
+}
+
+async function show(combats: StoredCombat[] = THREE(), first: ShownWorkspace = {}) {
+  const backend = openPageBackend();
+  const combat = openCombatBridge(backend, combats, undefined);
+  const view = (props: ShownWorkspace) =>
+    backend.around(
+      <div style={{ width: 1200, height: 760, display: 'flex' }}>
+        <CombatWorkspace bridge={combat.bridge} canBackUp {...props} />
+      </div>,
+    );
+  const { rerender } = await render(view(first));
+  return { backend, ...combat, show: (props: ShownWorkspace) => rerender(view(props)) };
+}
+
+beforeEach(() => page.viewport(1280, 800));
+
+test('a backed-up fight is in the account, and can be backed up anew once it is removed there', async () => {
+  const { show: open } = await show();
+  await button('Back up').click();
+  await expect.element(pane().getByText('Backed up privately to your account.')).toBeVisible();
+  await expect.element(button('Backed up')).toBeDisabled();
+
+  await open({ source: 'account' });
+  await expect.poll(() => rows('Fights in your account')).toBe(30);
+  await expect.element(page.getByText('30 loaded matches · 39/100 backups')).toBeVisible();
+  await expect.element(pane().getByRole('heading')).toHaveTextContent('Kernon of the West');
+  await button('Remove backup').click();
+  await expect.element(page.getByText('30 loaded matches · 38/100 backups')).toBeVisible();
+
+  await open({ source: 'local' });
+  await expect.element(button('Back up')).toBeEnabled();
+  await expect.element(button('Publish')).not.toBeInTheDocument();
+});
+
+test('a backed-up fight is published and taken back', async () => {
+  await show([savedCombat(1), savedCombat(2, { adapterVersion: '0.16.9' })]);
+  await button('Back up').click();
+  await button('Publish').click();
+  await expect.element(pane().getByText('Published to the Armory leaderboard.')).toBeVisible();
+  await button('Unpublish').click();
+  await expect
+    .element(pane().getByText('Taken off the leaderboard.', { exact: false }))
+    .toBeVisible();
+  await expect.element(button('Publish')).toBeEnabled();
+
+  await list().getByRole('button').nth(1).click();
+  await button('Back up').click();
+  await expect.element(button('Publish')).toBeDisabled();
+  await expect.element(pane().getByText('Only fights from 0.17.0 or later')).toBeVisible();
+});
+
+test.each([
+  ['Favorite', 'favoriteAion2Combat', 'Too many favorites.'],
+  ['Back up', 'backUpAion2Combat', 'All account backup slots are protected favorites.'],
+  ['Delete', 'deleteAion2Combat', 'Could not delete this fight. Try again.'],
+  ['Copy support report', 'aion2SupportReport', 'This fight is no longer on this PC.'],
+] as const)('a failed "%s" says so and changes nothing', async (name, member, sentence) => {
+  const { fail } = await show();
+  const mend = fail(member, sentence);
+  await button(name).click();
+  await expect
+    .element(pane().getByRole('status').getByText(sentence, { exact: true }))
+    .toBeVisible();
+  await expect.element(button(name)).toBeEnabled();
+  expect(rows()).toBe(3);
+
+  mend();
+  await button(name).click();
+  await expect.element(pane().getByText(sentence)).not.toBeInTheDocument();
+});
+
+test('after a deletion its neighbour is open, and in the end there is nothing left', async () => {
+  await show();
+  await list().getByRole('button').nth(1).click();
+  await button('Delete').click();
+  await expect.poll(rows).toBe(2);
+  expect(openedRow()).toBe(1);
+  await button('Delete').click();
+  await expect.poll(rows).toBe(1);
+  expect(openedRow()).toBe(0);
+  await button('Delete').click();
+  await expect
+    .element(page.getByText('No fights yet. They appear here as you play.'))
+    .toBeVisible();
+});
+
+test('clearing keeps favorites, and is not shown as done when it failed', async () => {
+  const { fail } = await show();
+  await list().getByRole('button').nth(2).click();
+  await button('Favorite').click();
+  await expect.element(button('Favorited')).toBeVisible();
+
+  const clear = page.getByRole('button', { name: /Clear history|Click again/ });
+  const mend = fail('clearAion2Combats', 'The disk is full.');
+  await clear.click();
+  await clear.click();
+  await expect.element(page.getByText('Could not clear your fights. Try again.')).toBeVisible();
+  expect(rows()).toBe(3);
+
+  mend();
+  await clear.click();
+  await clear.click();
+  await expect.element(page.getByText('1/100 local fights', { exact: false })).toBeVisible();
+  await expect.element(button('Favorited')).toBeVisible();
+});
+
+test('a running fight comes first, leaves the open one alone and turns into its saved copy', async () => {
+  const { push, save } = await show();
+  await expect.poll(rows).toBe(3);
+  const startedAt = Date.now() - 40_000;
+  const [status] = recordStatuses({ fight: 'field-boss', from: 20_000, until: 20_100, startedAt });
+  push(status!);
+  await expect.poll(rows).toBe(4);
+  expect(openedRow()).toBe(1);
+  await expect.element(page.getByText('3/100 local fights', { exact: false })).toBeVisible();
+
+  await list().getByRole('button').first().click();
+  await expect.element(pane().getByText('Still fighting.', { exact: false })).toBeVisible();
+  await expect.element(button('Export fight')).toBeDisabled();
+
+  const ended = savedCombat(4);
+  save({ ...ended, snapshot: { ...ended.snapshot, firstHitAt: startedAt } } as StoredCombat);
+  push({ ...status!, party: null, encounter: null });
+  await expect.element(button('Delete'), { timeout: 8000 }).toBeVisible();
+  expect(openedRow()).toBe(0);
+});
+
+test('each request to open the fights starts from the fight that it names', async () => {
+  const combats = THREE();
+  const [, second, third] = combats;
+  const focusOn = ({ scope, sourceKey, snapshot }: StoredCombat): FightFocus => ({
+    scope,
+    sourceKey,
+    startedAt: snapshot.firstHitAt!,
+  });
+  const { show: open } = await show(combats, { focus: focusOn(second!), sequence: 1 });
+  await expect.poll(openedRow).toBe(1);
+  await page.getByRole('searchbox').fill('nobody');
+  await expect.element(pane()).toHaveTextContent("This fight isn't in your history yet.");
+
+  await open({ focus: focusOn(third!), sequence: 2 });
+  await expect.poll(openedRow).toBe(2);
+  await expect.element(page.getByRole('searchbox')).toHaveValue('');
+
+  await open({ focus: { ...focusOn(third!), startedAt: 7 }, sequence: 3 });
+  await expect.element(pane()).toHaveTextContent("This fight isn't in your history yet.");
+});
+
+test('a history that can’t be read is told, and comes back by itself', async () => {
+  const backend = openPageBackend();
+  const { bridge, fail } = openCombatBridge(backend, THREE());
+  const mend = fail('getAion2CombatHistory', 'No.');
+  vi.useFakeTimers({ toFake: ['setInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await render(backend.around(<CombatWorkspace bridge={bridge} canBackUp />));
+  const failure = page.getByText('Your fights could not be read. The saved file is kept.');
+  await expect.element(failure).toBeVisible();
+  mend();
+  vi.advanceTimersByTime(5000);
+  await expect.poll(rows).toBe(3);
+});
+
+test('account backups load page by page; what fails there is told under its fight', async () => {
+  const { backend } = await show([], { source: 'account' });
+  await page.getByRole('button', { name: 'Load more' }).click();
+  await expect.element(page.getByText('38 loaded matches', { exact: false })).toBeVisible();
+  await expect.element(page.getByText('All matching backups scanned.')).toBeVisible();
+
+  const mend = backend.fail('combat/uploads:updateFightFavorite');
+  await button('Favorite').click();
+  await expect
+    .element(pane().getByText('Could not update this favorite. Try again.'))
+    .toBeVisible();
+  mend();
+  await button('Favorite').click();
+  await expect.element(button('Favorited')).toBeVisible();
+  await expect
+    .element(pane().getByText('Could not update', { exact: false }))
+    .not.toBeInTheDocument();
+
+  backend.fail('combat/uploads:deleteUpload');
+  await button('Remove backup').click();
+  await expect.element(pane().getByText('Could not remove this backup. Try again.')).toBeVisible();
+  await expect.element(page.getByText('38 loaded matches', { exact: false })).toBeVisible();
+
+  await page.getByRole('checkbox', { name: 'Favorites only' }).click();
+  await expect.poll(() => rows('Fights in your account')).toBe(2);
+});
+
+test('the detail of a backup is downloaded, and asked for again after a failure', async () => {
+  const backend = openPageBackend();
+  const mend = backend.fail('combat/fights:ownFightDetail');
+  const { bridge } = openCombatBridge(backend, []);
+  await render(
+    backend.around(
+      <div style={{ width: 1200, height: 760, display: 'flex' }}>
+        <CombatWorkspace bridge={bridge} source="account" canBackUp />
+      </div>,
+    ),
+  );
+  await expect.element(pane().getByText('Could not load saved fight detail.')).toBeVisible();
+  await expect.element(button('Export fight')).toBeDisabled();
+  mend();
+  await button('Retry').click();
+  await expect.element(pane().getByRole('table', { name: 'Player skills' })).toBeVisible();
+  await expect.element(button('Export fight')).toBeEnabled();
+});

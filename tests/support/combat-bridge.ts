@@ -1,0 +1,158 @@
+import { makeFunctionReference } from 'convex/server';
+import { FIGHT_SCENES, type FightName } from 'stand-ins/collector/fight-scenes';
+import { sampleFight } from 'stand-ins/collector/sample-fight';
+import type { CombatBridge } from '@/renderer/src/aion2/history/combat-bridge';
+import { accountFightDetail } from '@/shared/aion2-account-detail';
+import type { FightPublication, StoredCombat } from '@/shared/aion2-combat-summary';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { playedBridge } from './live-meter';
+import type { openPageBackend } from './page-backend';
+import { CATALOG } from './saved-fights';
+
+const HOUR = 3_600_000;
+
+interface SavedCombat {
+  fight?: FightName;
+  scope?: 'own' | 'party';
+  hoursAgo?: number;
+  durationMs?: number;
+  adapterVersion?: string;
+}
+
+/** A fight as the history on this PC holds it; the number makes its key. */
+export function savedCombat(
+  number: number,
+  {
+    fight = 'field-boss',
+    scope = 'party',
+    hoursAgo = number,
+    durationMs = 40_000,
+    adapterVersion = '0.17.0',
+  }: SavedCombat = {},
+): StoredCombat {
+  const played = sampleFight({
+    scene: { ...FIGHT_SCENES[fight], players: 4, durationMs },
+    durationMs,
+    startedAt: Date.now() - hoursAgo * HOUR,
+    seed: number,
+  });
+  const common = { version: 1 as const, sourceKey: `${number}`.padStart(64, '0'), adapterVersion };
+  return scope === 'own'
+    ? { ...common, scope, snapshot: played.own() }
+    : { ...common, scope, snapshot: played.party() };
+}
+
+const IDLE: MeterStatus = {
+  totals: { revision: 0, own: null, party: null },
+  party: null,
+  resources: null,
+  ping: null,
+  automatic: true,
+  enabled: true,
+  available: true,
+  encounter: null,
+};
+
+const uploadFight = makeFunctionReference<
+  'mutation',
+  { game: 'aion-2'; fight: unknown },
+  { uploadId: string; replaced: boolean }
+>('combat/uploads:uploadFight');
+
+type Members = { [Name in keyof CombatBridge]-?: (...args: never[]) => unknown };
+
+/** A history of fights behind the bridge of a page, with the local world as its account. */
+export function openCombatBridge(
+  backend: ReturnType<typeof openPageBackend>,
+  combats: StoredCombat[],
+  status = IDLE,
+) {
+  let revision = 1;
+  let saved = combats;
+  let favorites: string[] = [];
+  const publications: Record<string, FightPublication> = {};
+  const failing = new Map<string, string>();
+  const calls: { name: string; args: unknown[] }[] = [];
+  const { bridge: meter, push } = playedBridge(status);
+
+  async function favorite(sourceKey: string, on: boolean) {
+    revision++;
+    favorites = favorites.filter((key) => key !== sourceKey);
+    if (on) favorites.push(sourceKey);
+  }
+
+  async function backUp(sourceKey: string) {
+    const combat = structuredClone(saved.find((one) => one.sourceKey === sourceKey)!);
+    const { snapshot } = combat;
+    if (snapshot.detail) snapshot.detail = accountFightDetail(snapshot.detail);
+    const result = await backend.client.mutation(uploadFight, { game: 'aion-2', fight: combat });
+    revision++;
+    publications[sourceKey] = { uploadId: result.uploadId, published: false };
+    return result;
+  }
+
+  async function publish(sourceKey: string, published: boolean) {
+    revision++;
+    publications[sourceKey] = { ...publications[sourceKey]!, published };
+    return { state: 'listed' };
+  }
+
+  const members: Omit<CombatBridge, keyof typeof meter> = {
+    getAion2CombatCatalog: async () => ({ catalog: CATALOG, error: null }) as never,
+    async getAion2CombatHistory(known) {
+      if (known === revision) return { revision, unchanged: true, error: null };
+      const answer = { revision, combats: saved, publications, favorites, error: null };
+      return structuredClone(answer);
+    },
+    backUpAion2Combat: backUp,
+    favoriteAion2Combat: favorite,
+    async deleteAion2Combat(sourceKey) {
+      revision++;
+      saved = saved.filter((combat) => combat.sourceKey !== sourceKey);
+    },
+    async clearAion2Combats() {
+      revision++;
+      const before = saved.length;
+      saved = saved.filter(({ sourceKey }) => favorites.includes(sourceKey));
+      return { removed: before - saved.length, kept: saved.length };
+    },
+    aion2SupportReport: async () => '{}',
+    recordFeatureUse() {},
+    publishAion2Combat: (sourceKey) => publish(sourceKey, true),
+    unpublishAion2Combat: (sourceKey) => publish(sourceKey, false),
+    saveAion2FightImage: async (_area, name) => ({ file: `${name}.png` }),
+    showAion2FightImage: async () => {},
+  };
+
+  const watched = Object.fromEntries(
+    Object.entries(members as Members).map(([name, member]) => [
+      name,
+      (...args: never[]) => {
+        calls.push({ name, args });
+        const failure = failing.get(name);
+        if (failure === undefined) return member(...args);
+        return Promise.reject(
+          new Error(`Error invoking remote method 'aion2:channel': Error: ${failure}`),
+        );
+      },
+    ]),
+  );
+
+  return {
+    bridge: { ...meter, ...watched } as CombatBridge,
+    /** The requests of the page, the oldest first. */
+    calls,
+    /** Lets a status of the meter arrive. */
+    push,
+    /** A fight has ended and is saved. */
+    save(combat: StoredCombat) {
+      revision++;
+      saved = [combat, ...saved];
+    },
+    /** Every request of this name fails until the returned function is called. */
+    fail(name: keyof typeof members, sentence: string) {
+      failing.set(name, sentence);
+      return () => failing.delete(name);
+    },
+  };
+}
