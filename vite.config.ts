@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
+import { sampleCatalogues } from './stand-ins/catalogues/sample-catalogues.mjs';
 
 const PAGES = join(import.meta.dirname, 'src/renderer');
 
@@ -37,7 +38,7 @@ export default defineConfig({
   base: './',
   envPrefix: 'BV_',
   resolve: { tsconfigPaths: true },
-  plugins: [react(), tailwind(), contentSecurityPolicy],
+  plugins: [react(), tailwind(), contentSecurityPolicy, !BV_BACKEND_URL && sampleCatalogues],
   build: {
     outDir: join(import.meta.dirname, 'out/renderer'),
     emptyOutDir: true,

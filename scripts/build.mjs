@@ -67,7 +67,14 @@ const LIBRARIES = ['src/shared', 'src/lib', 'generated', 'data', 'package-lock.j
 const TARGETS = [
   {
     name: 'renderer',
-    sources: ['src/renderer', 'src/components', 'src/bridge', 'tessel', 'vite.config.ts'],
+    sources: [
+      'src/renderer',
+      'src/components',
+      'src/bridge',
+      'tessel',
+      'stand-ins/catalogues',
+      'vite.config.ts',
+    ],
     needs: 'src/renderer/index.html',
     configs: () => [{ configFile: join(ROOT, 'vite.config.ts') }],
   },

@@ -45,3 +45,31 @@ test('a fight is saved, also when the app quits in the middle of it', async () =
   );
   expect(world.world.table(fightBackups).get(backup.uploadId)?.fight.sourceKey).toBe(sourceKey);
 });
+
+test('a played fight is in the history, and its backup is found again after a restart', async () => {
+  const world = await openWorld();
+  const openHistory = (page: PageClient) => page.click({ selector: '[aria-label="Combat"]' });
+  const openFight = (page: PageClient) => page.click({ selector: '[aria-label$=" tries"] button' });
+
+  const first = await startApp(world, { env: playing({ durationMs: 20_000, fast: true }) });
+  const page = await first.mainWindow();
+  await signIn(first, page);
+  await openHistory(page);
+  await openFight(page);
+  await page.click({ selector: 'button', text: 'Back up' });
+  await page.see('Backed up privately to your account.');
+  await first.shell.quit();
+  await first.ended;
+
+  const next = await startApp(world, { folder: first.folder });
+  const nextPage = await next.mainWindow();
+  await nextPage.see('Mira');
+  await openHistory(nextPage);
+  await openFight(nextPage);
+  await nextPage.waitFor(
+    `[...document.querySelectorAll('button:disabled')].some(({ textContent }) => textContent === 'Backed up')`,
+  );
+  await nextPage.click({ selector: '[role=tab]', text: 'Account backups' });
+  await nextPage.see('39/100 backups');
+  await nextPage.see('Remove backup');
+});

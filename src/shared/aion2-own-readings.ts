@@ -4,7 +4,7 @@ import { isCount, isRecord, isWholeBetween } from './value-rules';
 export type { GamePing, OwnResources } from './aion2-meter-status';
 
 const PING_MAX_MS = 3000;
-const PING_FRESH_MS = 15_000;
+export const PING_FRESH_MS = 15_000;
 const ODYLE_POOL_MAX = 10_000;
 const SHUGO_KEYS_MAX = 999;
 

@@ -4,10 +4,13 @@ import { readFile } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
 import { WOW_FOREVER_RECIPE_ICON_PATH } from '@/lib/wow-forever-recipes';
 import { MAP_BASE } from '@/shared/aion2-pet-map';
+import { sampleItemOfIcon } from '../catalogues/sample-recipes';
 import { allowanceIcon } from './allowance-icons';
 import { sampleMapRelease } from './map-release';
 import type { Call, Reply } from './server/http';
 import { sampleCatalog } from './world/combat-catalog';
+import { itemDrawing } from './world/item-pictures';
+import type { Rarity } from './world/names';
 import { releases } from './world/releases';
 import type { Store } from './world/store';
 
@@ -55,9 +58,24 @@ function letterIcon(name: string): Reply {
   const letter = name
     .slice(0, 1)
     .toUpperCase()
-    .replace(/[^\p{L}\p{N}]/u, '?');
+    .replace(/[^\p{L}\p{N}✦]/u, '?');
   const hue = ((letter.codePointAt(0) ?? 0) * 47) % 360;
   const body = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="12" fill="hsl(${hue} 45% 32%)"/><text x="32" y="43" font-family="sans-serif" font-size="32" font-weight="700" text-anchor="middle" fill="#fff">${letter}</text></svg>`;
+  return { headers: { 'content-type': 'image/svg+xml' }, body };
+}
+
+/** A sky over hills, behind a class's talents. */
+function scenery(number: number): Reply {
+  const hue = (number * 67) % 360;
+  const body = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 330" preserveAspectRatio="none"><rect width="300" height="330" fill="hsl(${hue} 30% 16%)"/><path d="M0 210 80 140l70 60 60-90 90 110v110H0z" fill="hsl(${hue} 34% 22%)"/><path d="M0 270l110-60 90 50 100-40v110H0z" fill="hsl(${hue} 36% 12%)"/></svg>`;
+  return { headers: { 'content-type': 'image/svg+xml' }, body };
+}
+
+/** Of an item that the local world made up, else only a letter. */
+function recipeIcon({ part }: CdnRequest): Reply {
+  const [name, quality] = sampleItemOfIcon(Number(part)) ?? [];
+  if (!name) return letterIcon('✦');
+  const body = itemDrawing({ name, rarity: quality as Rarity });
   return { headers: { 'content-type': 'image/svg+xml' }, body };
 }
 
@@ -67,6 +85,9 @@ function mapPicture(folder: 'images' | 'icons') {
     return body ? { headers: { 'content-type': 'image/svg+xml' }, body } : null;
   };
 }
+
+/** The later revisions of the talents use the first one's pictures too. */
+const TALENT_ART = 'Brevane/world-of-warcraft-forever/talents/demo-2026-09-13';
 
 /** Named after the digest that the app expects of the release. */
 const MAP_FOLDER = new URL(MAP_BASE).pathname.slice(1);
@@ -87,7 +108,9 @@ const routes: Record<string, (request: CdnRequest) => Reply | null> = {
   [`${ICONS}*.svg`]: ({ part }) => letterIcon(decodeURIComponent(part)),
   'Brevane/aion-2/brand/*.webp': () => letterIcon('A'),
   'Brevane/world-of-warcraft-forever/brand/*.webp': () => letterIcon('W'),
-  [`${WOW_FOREVER_RECIPE_ICON_PATH}/*.webp`]: ({ part }) => letterIcon(part),
+  [`${WOW_FOREVER_RECIPE_ICON_PATH}/*.webp`]: recipeIcon,
+  [`${TALENT_ART}/icons/*.jpg`]: ({ part }) => letterIcon(part.split('-').at(-1)!),
+  [`${TALENT_ART}/backgrounds/*.jpg`]: ({ part }) => scenery(Number(part)),
   'images/wow/icons/large/*.jpg': ({ part }) => letterIcon(part.replace(/^[a-z]+_/, '')),
   'Brevane/aion-2/items/assets/Game/UI/Resource/Texture/Item/ETC/*.webp': ({ part }) => ({
     headers: { 'content-type': 'image/svg+xml' },

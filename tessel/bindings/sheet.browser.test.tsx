@@ -1,9 +1,9 @@
 import { StrictMode } from 'react';
 import { activeLayers } from 'tessel/core/foundation/platform/layers';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { createFinger } from '../../tests/support/touch';
+import { createFinger, emulateTouchScreen } from '../../tests/support/touch';
 import { Combobox, ComboboxContent, ComboboxInput, ComboboxList } from './combobox';
 import {
   Dialog,
@@ -39,7 +39,7 @@ function Sheet({ children, ...props }: Parameters<typeof Dialog>[0]) {
 
 const top = () => ({ x: 250, y: window.innerHeight - 390 });
 
-beforeEach(() => page.viewport(500, 800));
+beforeAll(() => page.viewport(500, 800));
 afterEach(() => finger.lift());
 
 test('a dialog slides up, and a swipe closes it', async () => {
@@ -108,6 +108,25 @@ test('a sheet opened from another one lies on top of it', async () => {
   await expect.element(el('more')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(el('done')).not.toBeInTheDocument();
+});
+
+test('a dialog is a sheet on phones if it may be one, and the page itself scrolls it', async () => {
+  await emulateTouchScreen(true);
+  try {
+    await render(<Sheet presentation="auto" />);
+    await finger.tap(el('open').element());
+    await expect.poll(shown).toBe(400);
+    expect(sheets()[0]!.dataset.driver).toBe('scroll-snap');
+    const runs = ({ timeline }: Animation) => timeline === document.timeline;
+    await expect.poll(() => sheets()[0]!.getAnimations().some(runs)).toBe(false);
+    await finger.swipe(top(), { y: 380 });
+    await expect.element(el('done')).not.toBeInTheDocument();
+  } finally {
+    await emulateTouchScreen(false);
+  }
+  await el('open').click();
+  await expect.element(el('done')).toBeVisible();
+  expect(sheets()).toEqual([]);
 });
 
 const items = Array.from({ length: 40 }, (_, at) => `Item ${at}`);

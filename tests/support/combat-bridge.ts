@@ -59,7 +59,7 @@ const uploadFight = makeFunctionReference<
   { uploadId: string; replaced: boolean }
 >('combat/uploads:uploadFight');
 
-type Members = { [Name in keyof CombatBridge]-?: (...args: never[]) => unknown };
+type Member = (...args: never[]) => unknown;
 
 /** A history of fights behind the bridge of a page, with the local world as its account. */
 export function openCombatBridge(
@@ -125,7 +125,7 @@ export function openCombatBridge(
   };
 
   const watched = Object.fromEntries(
-    Object.entries(members as Members).map(([name, member]) => [
+    Object.entries(members as Record<string, Member>).map(([name, member]) => [
       name,
       (...args: never[]) => {
         calls.push({ name, args });

@@ -5,11 +5,22 @@ export interface Point {
   y: number;
 }
 
-/** Real input, as a device would send it. */
-export function sendInput(method: string, params: object): Promise<unknown> {
+function send(method: string, params: object): Promise<unknown> {
   const session = cdp() as unknown as { send(method: string, params: object): Promise<unknown> };
-  return session.send(`Input.${method}`, params);
+  return session.send(method, params);
 }
+
+/** Real input, as a device would send it. */
+export const sendInput = (method: string, params: object) => send(`Input.${method}`, params);
+
+/** Makes the browser that of a phone or tablet, which has no mouse. */
+export const emulateTouchScreen = (enabled: boolean) =>
+  send('Emulation.setTouchEmulationEnabled', { enabled });
+
+export const preferReducedMotion = (reduced: boolean) =>
+  send('Emulation.setEmulatedMedia', {
+    features: [{ name: 'prefers-reduced-motion', value: reduced ? 'reduce' : '' }],
+  });
 
 /** The browser's protocol counts from the corner of the whole page, in which a test is a frame. */
 export function onScreen({ x, y }: Point): Point {
@@ -26,27 +37,27 @@ export const standStill = () => new Promise((resolve) => setTimeout(resolve, 60)
 /** One finger. A test that fails may leave it on the screen: lift it after each. */
 export function createFinger() {
   let at: Point | undefined;
-  const send = (type: string, touchPoints: Point[]) =>
+  const touch = (type: string, touchPoints: Point[]) =>
     sendInput('dispatchTouchEvent', { type, touchPoints: touchPoints.map(onScreen) });
 
   const finger = {
     async press(point: Point) {
       at = point;
-      await send('touchStart', [point]);
+      await touch('touchStart', [point]);
     },
     /** In steps, as real ones move. */
     async drag({ x = 0, y = 0 }: Partial<Point>, steps = 5) {
       const from = at!;
       for (let step = 1; step <= steps; step++) {
         at = { x: from.x + (x * step) / steps, y: from.y + (y * step) / steps };
-        await send('touchMove', [at]);
+        await touch('touchMove', [at]);
         await nextFrame();
       }
     },
     async lift() {
       if (!at) return;
       at = undefined;
-      await send('touchEnd', []);
+      await touch('touchEnd', []);
     },
     async tap(el: Element) {
       const { x, y, width, height } = el.getBoundingClientRect();

@@ -89,7 +89,7 @@ export function SkillCastTimeline({
   return (
     <section
       aria-label={rezoziradudu_skillperformance_timeline4()}
-      className="grid gap-3 text-xs tabular-nums"
+      className="grid grid-cols-1 gap-3 text-xs tabular-nums"
     >
       <div className="grid max-w-[75ch] gap-1 text-muted-foreground">
         <h3 className="font-semibold text-foreground text-sm">
@@ -109,9 +109,7 @@ export function SkillCastTimeline({
         />
         {rezoziradudu_skillperformance_cooldownonly5()}
       </label>
-      {incomplete && (
-        <p className="text-warning">{rezoziradudu_skillperformance_incomplete4()}</p>
-      )}
+      {incomplete && <p className="text-warning">{rezoziradudu_skillperformance_incomplete4()}</p>}
       <p className="max-w-[75ch] text-muted-foreground">
         {rezoziradudu_skillperformance_provisionalhelp5()}
       </p>
@@ -187,10 +185,10 @@ const Lane = memo(function Lane({
         <div data-tip={name} className="flex font-medium">
           <SkillName identity={label} />
         </div>
-        <p className="text-2xs text-muted-foreground">
+        <p className="text-2xs text-muted-foreground leading-tight">
           {countText({ count: casts.length, rate: castsPerSecond.toFixed(2) })}
         </p>
-        <p className="text-2xs text-muted-foreground">
+        <p className="text-2xs text-muted-foreground leading-tight">
           {rezoziradudu_skillperformance_unusedready5({ time: unusedReadyText(lane) })}
         </p>
       </div>

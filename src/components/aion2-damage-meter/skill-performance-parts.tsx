@@ -28,7 +28,15 @@ export function SkillName({ identity }: { identity: SkillIdentity }) {
   return (
     <span className="inline-flex min-w-0 items-center gap-1.5">
       {identity.icon && (
-        <img src={identity.icon} alt="" className="size-4 shrink-0 rounded-sm object-cover" />
+        <img
+          key={identity.icon}
+          src={identity.icon}
+          alt=""
+          onError={({ currentTarget }) => {
+            currentTarget.hidden = true;
+          }}
+          className="size-4 shrink-0 rounded-sm object-cover"
+        />
       )}
       <span className="truncate">{identity.name}</span>
     </span>

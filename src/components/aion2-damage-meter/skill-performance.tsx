@@ -146,7 +146,7 @@ export function SkillPartyBreakdown({
   }
 
   return (
-    <div className="grid gap-3 text-xs">
+    <div className="grid grid-cols-1 gap-3 text-xs">
       <p className="max-w-[75ch] text-muted-foreground">
         {rezoziradudu_skillperformance_breakdownhelp5()}
       </p>
@@ -233,14 +233,14 @@ function SkillHeader({ column, label, sort, onSort }: SkillHeaderProps) {
     <th
       scope="col"
       aria-sort={active ? direction : 'none'}
-      className={cn('py-1.5 font-medium', named ? NAME_CELL : 'px-2 text-right')}
+      className={cn('py-1.5 font-medium', named ? NAME_CELL : 'px-1.5 text-right last:pr-3')}
     >
       <button
         type="button"
         aria-label={rezoziradudu_skillperformance_sortby5({ label })}
         onClick={() => onSort({ column, descending: active ? !sort.descending : !named })}
         className={cn(
-          'group inline-flex items-center gap-1 rounded-sm transition-colors hover:text-foreground',
+          'group inline-flex items-center gap-1 rounded-sm align-middle transition-colors hover:text-foreground',
           !named && 'flex-row-reverse',
           active ? 'text-foreground' : 'text-muted-foreground',
         )}
@@ -270,7 +270,7 @@ function PartyRow({ party }: { party: SkillFigures }) {
         {rezoziradudu_skillperformance_partytotal5()}
       </th>
       {valueColumns.map((column) => (
-        <td key={column} className="px-2 text-right">
+        <td key={column} className="px-1.5 text-right last:pr-3">
           {isModifier(column) ? percentText(figure(party, column)) : amounts[column]}
         </td>
       ))}
@@ -295,7 +295,7 @@ function SkillHead({ row: { dot, parts }, identity, open, onToggle }: SkillHeadP
       scope="row"
       className={cn(NAME_CELL, 'pl-2 font-medium transition-colors group-hover/row:bg-control')}
     >
-      <span className="flex max-w-[clamp(9rem,32cqw,20rem)] items-center gap-1.5">
+      <span className="flex max-w-[clamp(9rem,25cqw,24rem)] items-center gap-1.5">
         {parts.length > 0 ? (
           <button
             type="button"
@@ -327,12 +327,8 @@ function SkillHead({ row: { dot, parts }, identity, open, onToggle }: SkillHeadP
 
 function SkillCells({ row }: { row: PartySkillFigures }) {
   return valueColumns.map((column) => (
-    <td key={column} className="px-2 py-1 text-right">
-      {isModifier(column) ? (
-        <ModifierRate row={row} modifier={column} />
-      ) : (
-        amountText(row, column)
-      )}
+    <td key={column} className="px-1.5 py-1 text-right last:pr-3">
+      {isModifier(column) ? <ModifierRate row={row} modifier={column} /> : amountText(row, column)}
     </td>
   ));
 }

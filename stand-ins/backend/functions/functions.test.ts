@@ -247,6 +247,48 @@ test('a full account gives up its oldest backup, but never a favourite', async (
   await expect(upload('two')).rejects.toMatchObject(refused('BAD_REQUEST', 'backupFull'));
 });
 
+test('the backups of an account are found by each filter, and told apart from those of others', async () => {
+  interface Row {
+    fightId: string;
+    startedAt: number;
+    scope: string;
+    favorite: boolean;
+    targetTemplateId: string;
+  }
+  const search = (filters: object, account?: string) =>
+    run<{ page: Row[] }>(
+      'combat/fights:ownFightHistory',
+      {
+        search: '',
+        favoritesOnly: false,
+        sort: 'newest',
+        paginationOpts: { cursor: null, numItems: 100 },
+        ...filters,
+      },
+      account,
+    ).then(({ page }) => page);
+
+  const all = await search({});
+  const { startedAt, targetTemplateId: target } = all[3]!;
+  const cases: [object, (row: Row) => boolean][] = [
+    [{ combatScope: 'own' }, (row) => row.scope === 'own'],
+    [{ favoritesOnly: true }, (row) => row.favorite],
+    [{ targetTemplateId: target }, (row) => row.targetTemplateId === target],
+    [{ search: ` ${target}` }, (row) => row.targetTemplateId === target],
+    [{ dateFrom: startedAt }, (row) => row.startedAt >= startedAt],
+    [{ dateTo: startedAt }, (row) => row.startedAt < startedAt],
+    [{ status: 'partial' }, () => false],
+  ];
+  for (const [filters, passes] of cases) {
+    expect(await search(filters)).toEqual(all.filter(passes));
+  }
+  expect(await search({ sort: 'oldest' })).toEqual(all.toReversed());
+  expect(await search({}, 'tamsin')).toEqual([]);
+  const { fightId } = all[0]!;
+  expect(await run('combat/fights:ownFightDetail', { fightId })).toMatchObject({ fightId });
+  expect(await run('combat/fights:ownFightDetail', { fightId }, 'tamsin')).toBeNull();
+});
+
 test('a batch answers for each fight and lists those of a linked character', async () => {
   const broken = fight('broken');
   broken.snapshot.detail!.truncated = ['nothing' as never];

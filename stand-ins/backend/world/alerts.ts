@@ -30,3 +30,13 @@ export const raidAlerts = defineTable<RaidAlerts>('raidAlerts', () =>
     lastAlert: null,
   })),
 );
+
+/** Alerts as they went out, by the id that their sender gave them. */
+export interface SentRaidAlert extends Entry {
+  guildId: string;
+  sentBy: string;
+  location: string | null;
+  note: string | null;
+}
+
+export const sentRaidAlerts = defineTable<SentRaidAlert>('sentRaidAlerts');

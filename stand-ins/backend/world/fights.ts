@@ -140,7 +140,7 @@ export function sampleFight(
   const common = {
     version: 1 as const,
     sourceKey: sourceKey(name),
-    adapterVersion: '0.1.0',
+    adapterVersion: '1.0.0',
   };
   const own = group[0]!;
   const snapshot = { ...figures(detail, startedAt, seconds), ownServerId: own.serverId };

@@ -111,7 +111,7 @@ export const raidReservations = defineTable<RaidReservation>('raidReservations',
       revision: 3,
       raidToken: tokenOf(place),
       managed: running,
-      control: { characterId: running ? officers[0]!.characterId : null, epoch: 1 },
+      control: { characterId: running ? officers[1]!.characterId : null, epoch: 1 },
       participants: coming.map(({ characterId }, index) => ({
         id: `${sessionId}p${index}`,
         characterId,

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';
 import { gameAddon, wowForeverAddon } from './game-addons';
 import { useAddonSync } from './sync/use-addon-sync';
@@ -29,6 +30,13 @@ function addonCharacter(
   return { guildId: followed.guildId, characterId: followed.id, characterName: followed.name };
 }
 
+/** While a newer save of the same character is looked at, what goes on for it isn't dropped. */
+function useSteadyAddonCharacter(current: AddonCharacter | null, refreshing: boolean) {
+  const [known, setKnown] = useState(current);
+  if (!refreshing && JSON.stringify(known) !== JSON.stringify(current)) setKnown(current);
+  return refreshing ? known : current;
+}
+
 interface UseWorkspaceAddon {
   accountId: string | null;
   /** The followed character; null while it isn't known, and for an account without one. */
@@ -43,9 +51,10 @@ export function useWorkspaceAddon({ accountId: userId, followed, noCharacter }: 
   const installed = install.health === 'installed';
   const admission = useInGameAdmission({ accountId, enabled: installed });
   const game = gameAddon(noCharacter ? wowForeverAddon.id : followed?.gameSlug);
-  const character = installed
-    ? addonCharacter(admission.connection, followed, game !== null)
-    : null;
+  const character = useSteadyAddonCharacter(
+    installed ? addonCharacter(admission.connection, followed, game !== null) : null,
+    installed && admission.refreshing,
+  );
   const unsettled = admission.connection.kind === 'checking' || (!followed && !noCharacter);
   const hasLinkedCharacter = unsettled ? null : character !== null;
   const sync = useAddonSync({ accountId, install, character, hasLinkedCharacter });

@@ -3,8 +3,33 @@
 import { Suspense } from 'react';
 import type { DesktopScreen } from '@/shared/feature-use';
 import { wowForeverAddon } from '../addons/game-addons';
+import type { Place, WorkspacePage } from './places';
 import { dashboardScreen, type Screen, screen } from './screen';
 import type { Selection, WorkspaceDialog, WorkspaceView } from './workspace-view';
+
+const addons = screen(
+  async () => (await import('../addons/game-addon-screen')).GameAddonScreen,
+  ({ addon, auth, player, openPlace, openPage }) => ({
+    game: addon.game ?? wowForeverAddon,
+    install: addon.install,
+    admission: addon.admission,
+    accountImageUrl: auth.imageUrl ?? null,
+    followedCharacterId: player.dashboard?.character.id ?? null,
+    onOpenHome: () => openPlace('home'),
+    guildId: addon.character?.guildId ?? null,
+    onOpenRaidReport: (reportId) => openPage({ kind: 'raid-report', reportId }),
+    ...addon.sync,
+  }),
+);
+
+const raidReport = screen(
+  async () => (await import('../addons/loot/raid-report-review-page')).RaidReportReviewPage,
+  ({ addon, page }) => ({
+    reportId: (page as Extract<WorkspacePage, { kind: 'raid-report' }>).reportId,
+    guildId: addon.character!.guildId,
+    characterId: addon.character!.characterId,
+  }),
+);
 
 /** What fills the main column. */
 export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
@@ -57,6 +82,8 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
     async () => (await import('../loot/loot-feed')).LootFeed,
     (workspace) => ({ scope: 'history', ...lootSelection(workspace) }),
   ),
+  'guild:roster': screen(async () => (await import('../guild/roster/roster-page')).RosterPage),
+  'guild:rankings': screen(async () => (await import('../guild/rankings-page')).RankingsPage),
   'guild:groups': screen(async () => (await import('../guild/groups/groups-page')).GroupsPage),
   'guild:applications': screen(
     async () => (await import('../guild/applications/applications-page')).ApplicationsPage,
@@ -85,31 +112,47 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
       onOpenReleaseNotes: openReleaseNotes,
     }),
   ),
-  addons: screen(
-    async () => (await import('../addons/game-addon-screen')).GameAddonScreen,
-    ({ addon, auth, player, openPlace, openPage }) => ({
-      game: addon.game ?? wowForeverAddon,
-      install: addon.install,
-      admission: addon.admission,
-      accountImageUrl: auth.imageUrl ?? null,
-      followedCharacterId: player.dashboard?.character.id ?? null,
-      onOpenHome: () => openPlace('home'),
-      guildId: addon.character?.guildId ?? null,
-      onOpenRaidReport: (reportId) => openPage({ kind: 'raid-report', reportId }),
-      ...addon.sync,
-    }),
-  ),
+  addons,
+  // Without a character that the game knows, the screen that leads to a report says why.
+  'raid-report': (workspace) => (workspace.addon.character ? raidReport : addons)(workspace),
 };
 
 function lootSelection({ selection, openLoot }: WorkspaceView) {
   return { selectedId: selection?.kind === 'loot' ? selection.id : null, onOpen: openLoot };
 }
 
+const raidLoot = screen(
+  async () => (await import('../addons/loot/raid-loot-preflight')).RaidLootPreflight,
+  ({ activity, addon, followed }) => ({
+    guildId: followed!.guildId,
+    characterId: followed!.characterId,
+    activityId: activity!.id,
+    staging: addon.sync.reservations,
+  }),
+);
+
+const raidAlert = screen(
+  async () => (await import('../guild/raid-alert-button')).GuildRaidAlert,
+  ({ followed, auth }) => ({ guildId: followed!.guildId, viewerId: auth.userId }),
+);
+
+/** What can be done in all of a place, beside its tabs. */
+export const PLACE_ACTIONS: Partial<Record<Place, Screen>> = {
+  guild: (workspace) => workspace.followed && raidAlert(workspace),
+};
+
 /** What stands beside a list, about the entry that is selected in it. */
 export const DETAILS: Partial<Record<Selection['kind'], Screen>> = {
   activity: screen(
     async () => (await import('../dashboard/activity-detail')).ActivityDetail,
-    ({ activity, now, respond }) => ({ activity: activity!, now, respond }),
+    (workspace) => ({
+      activity: workspace.activity!,
+      now: workspace.now,
+      respond: workspace.respond,
+      raidLoot: workspace.followed?.gameSlug === wowForeverAddon.id && (
+        <Suspense>{raidLoot(workspace)}</Suspense>
+      ),
+    }),
   ),
   loot: screen(
     async () => (await import('../loot/loot-detail')).LootDetail,

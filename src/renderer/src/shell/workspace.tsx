@@ -12,7 +12,7 @@ import { AppRail } from './app-rail';
 import { FollowedCharacterProvider } from './followed-character';
 import type { offeredPlaces, SectionOption } from './offers';
 import { isSectioned, PLACE_TITLES, type Place, pageKey, pageTitle } from './places';
-import { COMPANIONS, DIALOGS } from './screens';
+import { COMPANIONS, DIALOGS, PLACE_ACTIONS } from './screens';
 import { SideColumn } from './side-column';
 import { TitleBar } from './title-bar';
 import { useWorkspaceDestinations } from './use-workspace-destinations';
@@ -98,16 +98,22 @@ function Breadcrumbs() {
 }
 
 function Tabs({ tabs }: { tabs: readonly SectionOption[] }) {
-  const { place, page, sections, openPlace } = useWorkspace();
-  if (page || !isSectioned(place) || tabs.length < 2) return null;
+  const workspace = useWorkspace();
+  const { place, page, sections, openPlace } = workspace;
+  if (page || !isSectioned(place)) return null;
   return (
-    <div className="shrink-0 px-8 pt-1">
-      <PageTabs
-        label={PLACE_TITLES[place]}
-        value={sections[place]}
-        options={tabs}
-        onChange={(section) => openPlace(place, { [place]: section })}
-      />
+    <div className="flex shrink-0 items-end gap-4 px-8 pt-1 empty:hidden">
+      {tabs.length > 1 && (
+        <div className="min-w-0 flex-1">
+          <PageTabs
+            label={PLACE_TITLES[place]}
+            value={sections[place]}
+            options={tabs}
+            onChange={(section) => openPlace(place, { [place]: section })}
+          />
+        </div>
+      )}
+      <Suspense>{PLACE_ACTIONS[place]?.(workspace)}</Suspense>
     </div>
   );
 }

@@ -1,6 +1,8 @@
 import { z } from 'zod';
 import { member } from '../../access';
 import { type QueryContext, query } from '../../define';
+import { characters } from '../../world/characters';
+import { SPECIALIZATIONS } from '../../world/classes';
 import { gameGuilds } from '../../world/game-guilds';
 import { gameProfiles } from '../../world/game-profiles';
 import { memberships } from '../../world/guilds';
@@ -27,6 +29,34 @@ export const addonPlace = query({
       connected,
       asOf: fetchedAt ?? null,
       yourPlace: own < 0 ? null : { place: own + 1, honorableKills, pvpRank },
+    };
+  },
+});
+
+export const board = query({
+  args: { guildId: z.string(), characterId: z.string(), honorOnly: z.literal(true) },
+  handler(ctx, { guildId, characterId }) {
+    member(ctx, guildId, undefined, characterId);
+    const connected = ctx.table(gameGuilds).get(guildId)?.battleNetLinked ?? false;
+    const ranking = connected ? honorRanking(ctx, guildId) : [];
+    return {
+      connected,
+      asOf: ranking.length > 0 ? Math.max(...ranking.map(({ fetchedAt }) => fetchedAt)) : null,
+      fullRoster: connected,
+      totalCharacters: connected ? ranking.length : null,
+      rows: ranking.map(({ id, honorableKills, pvpRank }, index) => {
+        const { name, classId, role, accountId } = ctx.table(characters).get(id)!;
+        return {
+          characterId: id,
+          name,
+          className: classId,
+          place: index + 1,
+          honorableKills,
+          pvpRank,
+          you: accountId === ctx.user.id,
+          appearance: { specialization: SPECIALIZATIONS[role].value, avatarUrl: null },
+        };
+      }),
     };
   },
 });

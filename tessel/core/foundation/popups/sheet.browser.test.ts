@@ -5,11 +5,14 @@ import {
   nextFrame,
   onScreen,
   type Point,
+  preferReducedMotion,
   sendInput,
   standStill,
 } from '../../../../tests/support/touch';
+import type { PopupBinding, PopupLayer } from './popup-layer';
 import { attachSheet, type SheetOptions, type SheetRecord } from './sheet-attachment';
 import { forwardScroll, resolveSide, scrollForward, translateValue } from './sheet-axis';
+import { drillIn } from './sheet-drill-in';
 
 const finger = createFinger();
 
@@ -46,7 +49,7 @@ function makeSheet(given: Partial<SheetOptions> = {}, style = 'height: 600px') {
 }
 
 beforeEach(async () => {
-  await page.viewport(500, 800);
+  if (window.innerHeight !== 800) await page.viewport(500, 800);
   document.body.replaceChildren();
 });
 
@@ -217,6 +220,67 @@ describe('a sheet that follows the finger', () => {
     await finger.swipe(from, by);
     await expect.poll(() => onDismiss.mock.calls.length).toBe(1);
   });
+});
+
+test('less motion: a sheet fades in and out where it is', async () => {
+  await preferReducedMotion(true);
+  try {
+    const { record, sheet, shown, onRest } = makeSheet();
+    record.open(true);
+    expect(shown()).toBe(300);
+    expect(getComputedStyle(sheet).opacity).toBe('0');
+    await expect.poll(() => onRest.mock.lastCall).toEqual(['300px']);
+    expect(getComputedStyle(sheet).opacity).toBe('1');
+    record.nudge();
+    expect(sheet.getAnimations()).toEqual([]);
+  } finally {
+    await preferReducedMotion(false);
+  }
+});
+
+test('a sheet moves up with the on-screen keyboard', async () => {
+  const { host, record, shown } = makeSheet();
+  record.open(false);
+  const viewport = window.visualViewport!;
+  const height = vi.spyOn(viewport, 'height', 'get').mockReturnValue(window.innerHeight - 250);
+  viewport.dispatchEvent(new Event('resize'));
+  const slide = host.getAnimations()[0]!;
+  expect(slide.effect!.getTiming().duration).toBe(250);
+  expect(shown()).toBe(300);
+  slide.finish();
+  expect(shown()).toBe(550);
+  height.mockRestore();
+  viewport.dispatchEvent(new Event('resize'));
+  host.getAnimations()[0]!.finish();
+  expect(shown()).toBe(300);
+});
+
+test('content that opens in place hides all but itself and its trigger', () => {
+  const menu = document.body.appendChild(document.createElement('div'));
+  menu.innerHTML =
+    '<h2>Menu</h2><div><button>More</button><i>beside</i></div><section>deep</section><p>end</p>';
+  const [trigger, content] = ['button', 'section'].map(
+    (tag) => menu.querySelector<HTMLElement>(tag)!,
+  );
+  const visible = () =>
+    [...menu.querySelectorAll(':not(div)')]
+      .filter((el) => el.checkVisibility())
+      .map((el) => el.textContent);
+  let binding: PopupBinding = {};
+  const popup = {
+    bind(_el: HTMLElement, given: PopupBinding) {
+      binding = given;
+      return () => {};
+    },
+  } as PopupLayer;
+  const unbind = drillIn(content!, popup, { drillIn: () => ({ container: menu, trigger }) });
+  expect(binding.inline).toBe(true);
+  binding.onShow?.({} as Parameters<NonNullable<PopupBinding['onShow']>>[0]);
+  expect(visible()).toEqual(['More', 'deep']);
+  binding.onClose?.();
+  expect(visible()).toEqual(['Menu', 'More', 'beside', 'end']);
+  unbind();
+  expect(menu.querySelectorAll('[style*=none]')).toHaveLength(0);
 });
 
 describe('what goes along with a sheet', () => {

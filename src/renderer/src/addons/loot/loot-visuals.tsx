@@ -178,28 +178,23 @@ export function ObservedRollSummary({ outcome }: { outcome: ObservedRollOutcome 
   const rolls = outcome.entries.filter(({ kind }) => kind !== 'pass');
   const passed = outcome.entries.length - rolls.length;
   return (
-    <span className="inline-flex flex-wrap items-center gap-x-1.5 gap-y-0.5">
-      <span>{sourceLabel(outcome)}:</span>
-      {rolls.length === 0 && <span>no rolls</span>}
+    <span>
+      {sourceLabel(outcome)}: {rolls.length === 0 && 'no rolls'}
       {rolls.slice(0, MOST_ROLLS).map(({ player, kind, offSpec, roll }, index) => {
         const label = OBSERVED_KIND_LABEL[kind];
         return (
           <Fragment key={index}>
-            {index > 0 && (
-              <span aria-hidden className="-ml-1.5">
-                ,
-              </span>
-            )}
-            <span className="inline-flex items-center gap-1">
-              {player}
-              <ObservedRollKindIcon kind={kind} offSpec={offSpec} />
-              {label && (kind === 'need' && offSpec ? `${label} (OS)` : label)}
+            {index > 0 && <span aria-hidden>, </span>}
+            {player}{' '}
+            <span className="whitespace-nowrap [&_svg]:inline [&_svg]:align-[-0.2em]">
+              <ObservedRollKindIcon kind={kind} offSpec={offSpec} />{' '}
+              {label && `${kind === 'need' && offSpec ? `${label} (OS)` : label} `}
               <span className="font-mono">{roll ?? '-'}</span>
             </span>
           </Fragment>
         );
       })}
-      {passed > 0 && <span>· {passed} passed</span>}
+      {passed > 0 && ` · ${passed} passed`}
     </span>
   );
 }

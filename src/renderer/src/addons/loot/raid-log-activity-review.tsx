@@ -432,16 +432,14 @@ function LootResultRow({ row, recorderCount, disabled, onChoose }: LootResultRow
       />
       <div className="min-w-0 flex-1">
         <PickupName pickup={pickup} times="x" />
-        <p className="flex flex-wrap items-center gap-x-1.5 text-faint text-xs leading-5">
-          <span>
-            {pickup.recipient} · {TIME_FORMAT.format(pickup.at)}
-            {revisionText}
-            {reserveText(row)}
-            {seenBy(pickup, recorderCount)}
-          </span>
+        <p className="text-faint text-xs leading-5">
+          {pickup.recipient} · {TIME_FORMAT.format(pickup.at)}
+          {revisionText}
+          {reserveText(row)}
+          {seenBy(pickup, recorderCount)}
           {pickup.rollOutcome && (
             <>
-              <span>·</span>
+              {' · '}
               <ObservedRollSummary outcome={pickup.rollOutcome} />
             </>
           )}

@@ -56,7 +56,7 @@ function PlayerEffects({
   interval,
 }: PlayerViewProps & { interval: CombatInterval }) {
   return (
-    <div className="grid gap-3">
+    <div className="grid grid-cols-1 gap-3">
       <WindowFigures detail={detail} actorKey={actor.key} interval={interval} />
       <EffectsTab
         actorKey={actor.key}
@@ -97,7 +97,7 @@ function PlayerRotation({ fight, detail, catalog, actor }: PlayerViewProps) {
   const incomplete =
     partial || actor.skillTimingIncomplete === true || detail.truncated.includes('actors');
   return (
-    <div className="grid gap-4">
+    <div className="grid grid-cols-1 gap-4">
       <SkillRotation
         actor={actor}
         durationMs={durationMs}
@@ -141,15 +141,10 @@ function PlayerSkills({
   const reading = skillFlagReading(detail);
   const { classId } = fightActors(fight, detail).find(({ key }) => key === actor.key) ?? {};
   return (
-    <div className="grid gap-4">
+    <div className="grid grid-cols-1 gap-4">
       {mode === 'hits' && (
         <>
-          <HitStatistics
-            actor={actor}
-            catalog={catalog}
-            elapsedMs={durationMs}
-            reading={reading}
-          />
+          <HitStatistics actor={actor} catalog={catalog} elapsedMs={durationMs} reading={reading} />
           <PlayerHitFlags actor={actor} elapsedMs={durationMs} reading={reading} live={live} />
         </>
       )}

@@ -152,6 +152,7 @@ function CoverageChart({ rows, catalog, live }: CoverageChartProps) {
         axes={{ y: { domain: [0, 100], format: (percent) => `${percent}%` } }}
         tooltipTitle={nameOf}
         valueFormat={(percent) => `${percent.toFixed(1)}%`}
+        horizontal
         height={180}
         animated={!live && !still}
         ariaLabel="Coverage of the eight most active effects in the selected time window"

@@ -11,7 +11,6 @@ import {
   focusedFight,
   type MeterFight,
   type MeterRow,
-  rateSpan,
 } from '@/shared/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/use-meter-preferences';
 import { Button } from '../../ui/button';
@@ -28,6 +27,7 @@ import { FightStatistics } from './fight-statistics';
 import { detailTab, TABS } from './fight-tabs';
 import { EmptyTab } from './fight-view-pieces';
 import { PlayerChips } from './player-chips';
+import { PlayerHero } from './player-hero';
 import { windowRanking } from './window-ranking';
 
 interface FightDetailTabsProps {
@@ -146,7 +146,6 @@ function FightAnalysis({
   picked,
   onPickInterval,
 }: FightAnalysisProps) {
-  const { rateBasis } = useMeterPreferences().preferences;
   const { sourceKey, scope, live, members } = fight;
   const { value: open, ranged, replayed, partyWide, view } = openedTab(tab);
   const tabList = useRef<HTMLDivElement>(null);
@@ -155,6 +154,7 @@ function FightAnalysis({
   const actorOf = (key: string | null) => detail.actors.find((actor) => actor.key === key) ?? null;
   const chosenKey = actorOf(chosen)?.key ?? null;
   const actorKey = chosenKey ?? defaultActorKey(detail, members);
+  const actor = actorOf(actorKey);
   const marked = open === 'healing' ? (chosenKey ?? topHealer(fight, detail)) : actorKey;
   const whole = { start: 0, end: observedSeconds(detail) };
   const interval = combatInterval(detail, picked ?? whole);
@@ -255,8 +255,7 @@ function FightAnalysis({
       fight,
       detail,
       catalog,
-      actor: actorOf(actorKey),
-      span: rateSpan(fight, actorKey ?? '', rateBasis, 'damage'),
+      actor,
       chosenKey,
       onSelectActor: onChoose,
       interval: window,
@@ -277,6 +276,9 @@ function FightAnalysis({
           selected={marked}
           onSelect={onChoose}
         />
+      )}
+      {actor && !partyWide && open !== 'healing' && (
+        <PlayerHero fight={fight} detail={detail} actor={actor} />
       )}
       <Tabs value={open} onValueChange={(value) => onTab(String(value))} className="gap-4">
         <div

@@ -2,10 +2,9 @@ import { type ComponentType, createElement, lazy, type ReactNode } from 'react';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight, rateSpan } from '@/shared/aion2-fight-entries';
+import type { MeterFight } from '@/shared/aion2-fight-entries';
 import type { CombatAnalysisTab } from '@/shared/overlay-dialog';
 import { fightActors } from '../history/fight-actors';
-import { meterClass } from '../meter/meter-classes';
 import type { FightReplay } from '../replay/fight-replay';
 import { deathCount } from './fight-player';
 
@@ -16,8 +15,6 @@ export interface ShownFight {
   catalog: CombatCatalog | null;
   /** The player whose figures are shown. */
   actor: ActorDetail | null;
-  /** What that player's rates divide by. */
-  span: ReturnType<typeof rateSpan>;
   /** The player that the user has picked. */
   chosenKey: string | null;
   onSelectActor: (key: string) => void;
@@ -58,14 +55,12 @@ function view<Props extends object>(
   };
 }
 
-function skillsView(mode: 'skills' | 'hits') {
+/** What the chosen player did. */
+function playerView(tab: 'skills' | 'buffs' | 'rotation' | 'hits') {
   return view(
-    async () => (await import('./skills-table')).SkillsTable,
-    ({ fight, detail, catalog, actor, span }) => {
-      const classId = fight.members.find(({ key }) => key === actor?.key)?.classId;
-      const color = meterClass(classId)?.color;
-      return actor && { actor, detail, catalog, elapsedMs: fight.durationMs, span, color, mode };
-    },
+    async () => (await import('./actor-breakdown')).ActorBreakdown,
+    ({ fight, detail, catalog, actor, interval }) =>
+      actor && { fight, detail, catalog, actor, tab, interval },
   );
 }
 
@@ -84,7 +79,7 @@ export const TABS: readonly TabEntry[] = [
     value: 'skills',
     label: 'Damage',
     title: 'Which skills did the damage',
-    view: skillsView('skills'),
+    view: playerView('skills'),
   },
   {
     value: 'healing',
@@ -117,18 +112,7 @@ export const TABS: readonly TabEntry[] = [
     title: 'Effects and their uptime',
     ranged: true,
     replayed: true,
-    view: view(
-      async () => (await import('./effects-tab')).EffectsTab,
-      ({ fight, detail, catalog, actor, interval }) =>
-        actor && {
-          actorKey: actor.key,
-          detail,
-          elapsedMs: fight.durationMs,
-          catalog,
-          interval,
-          live: fight.live,
-        },
-    ),
+    view: playerView('buffs'),
   },
   {
     value: 'deaths',
@@ -176,12 +160,17 @@ export const TABS: readonly TabEntry[] = [
       }),
     ),
   },
-  { value: 'rotation', label: 'Rotation', title: "Each skill's casts on one time axis" },
+  {
+    value: 'rotation',
+    label: 'Rotation',
+    title: "Each skill's casts on one time axis",
+    view: playerView('rotation'),
+  },
   {
     value: 'hits',
     label: 'Hits',
     title: 'Critical, back, perfect, double and repeated hits',
-    view: skillsView('hits'),
+    view: playerView('hits'),
   },
   {
     value: 'targets',

@@ -12,8 +12,7 @@ import { deathDescription } from './fight-detail-reader';
 import type { HeadlineMetric } from './fight-view-pieces';
 import { PILOT } from './skill-columns';
 
-export const NOT_CAPTURED =
-  'This fight was recorded before Brevane read back attacks and blocks.';
+export const NOT_CAPTURED = 'This fight was recorded before Brevane read back attacks and blocks.';
 
 const percentText = (rate: number) => `${rate.toFixed(1)}%`;
 
@@ -125,7 +124,7 @@ export function PlayerHitFlags({ live, ...props }: PlayerHitFlagsProps) {
   if (props.actor.skills.length === 0) return null;
   const overlap = 'Flags can overlap, so these percentages do not add up to 100%.';
   return (
-    <figure className="grid gap-2">
+    <figure className="grid max-w-2xl grid-cols-1 gap-2">
       <Tip content={props.reading === 'legacy' ? `${overlap} ${NOT_CAPTURED}` : overlap}>
         <figcaption className="w-fit text-muted text-xs">
           Observed hit flags · provisional

@@ -1,4 +1,12 @@
-import { Fragment, memo, type PointerEvent, type ReactNode, useMemo, useRef, useState } from 'react';
+import {
+  Fragment,
+  memo,
+  type PointerEvent,
+  type ReactNode,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import type { FlagReading } from '@/lib/aion2-combat/skill-breakdown';
 import { skillGroups } from '@/lib/aion2-combat/skill-breakdown';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
@@ -6,6 +14,7 @@ import type { ActorDetail } from '@/shared/aion2-combat-detail';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
 import { AreaTip, TipArea } from '../../ui/tip-area';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip';
 import { counted } from '../history/fight-labels';
 import { skillLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
@@ -72,7 +81,7 @@ export function SkillRotation(props: SkillRotationProps) {
   if (lanes.length === 0) return <p className="text-muted text-sm">No casts were recorded.</p>;
   const { startMs, width } = rotationScale(lanes, durationMs);
   return (
-    <section aria-label="Rotation" className="grid gap-3">
+    <section aria-label="Rotation" className="grid grid-cols-1 gap-3">
       <Opener lanes={lanes} catalog={catalog} />
       <RotationViewport
         start={startMs}
@@ -107,7 +116,7 @@ function Opener({ lanes, catalog }: LanesProps) {
                 </span>
               )}
               <AreaTip content={`${label.name} · ${castTime(atMs)}`}>
-                <span>
+                <span className="flex">
                   <SkillGlyph label={label} />
                   <span className="sr-only">{label.name}</span>
                 </span>
@@ -148,35 +157,14 @@ const LaneList = memo(function LaneList({
       aria-label="Skill rotation"
       className="relative transition-opacity duration-140 starting:opacity-0"
     >
-      {lanes.map(({ skillCode, casts }) => {
-        const { name } = skillLabel(catalog, skillCode);
-        const first = castTime(casts[0]!);
-        const last = castTime(casts.at(-1)!);
-        return (
-          <AreaTip
-            key={skillCode}
-            content={`${name} · ${counted(casts.length, 'cast')}\nFirst ${first} · last ${last}`}
-          >
-            <li
-              aria-label={name}
-              // biome-ignore lint/a11y/noNoninteractiveTabindex: so that the keyboard gets to it
-              tabIndex={0}
-              className="relative h-6 rounded-xs -outline-offset-2 hover:bg-white/4"
-            >
-              {casts.map((atMs, place) => (
-                <span
-                  key={place}
-                  aria-hidden="true"
-                  data-cast-at={atMs}
-                  data-cast={`${name} · ${castTime(atMs)} · cast ${place + 1} of ${casts.length}`}
-                  style={{ left: left(atMs) }}
-                  className="absolute top-1 grid size-4 -translate-x-1/2 place-items-center before:size-2.5 before:rounded-xs before:bg-info before:ring-2 before:ring-card hover:z-1 hover:before:ring-foreground"
-                />
-              ))}
-            </li>
-          </AreaTip>
-        );
-      })}
+      {lanes.map(({ skillCode, casts }) => (
+        <Lane
+          key={skillCode}
+          name={skillLabel(catalog, skillCode).name}
+          casts={casts}
+          left={left}
+        />
+      ))}
       <li aria-hidden="true" className="h-5">
         {ticks.map((atMs) => (
           <Fragment key={atMs}>
@@ -185,7 +173,8 @@ const LaneList = memo(function LaneList({
               className="absolute inset-y-0 -z-1 w-px bg-white/6"
             />
             <span
-              style={{ left: left(atMs) }}
+              // The label at the very start would be cut off.
+              style={{ left: Math.max(4, left(atMs)) }}
               className="absolute bottom-0 -translate-x-1/2 text-2xs text-faint"
             >
               {combatTime(atMs)}
@@ -196,6 +185,53 @@ const LaneList = memo(function LaneList({
     </ol>
   );
 });
+
+interface LaneProps {
+  /** The skill's. */
+  name: string;
+  casts: CastLane['casts'];
+  /** Where a time lies, in px. */
+  left: (atMs: number) => number;
+}
+
+function Lane({ name, casts, left }: LaneProps) {
+  const inView = useRef<HTMLSpanElement>(null);
+  const summary = `${name} · ${counted(casts.length, 'cast')}`;
+  const times = `First ${castTime(casts[0]!)} · last ${castTime(casts.at(-1)!)}`;
+  return (
+    <Tooltip>
+      <TooltipTrigger
+        aria-description={`${summary}\n${times}`}
+        render={
+          <li
+            aria-label={name}
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: so that the keyboard gets to it
+            tabIndex={0}
+            className="relative h-6 rounded-xs -outline-offset-2 hover:bg-white/4"
+          >
+            <span ref={inView} className="sticky left-0 block h-6 w-40" />
+            {casts.map((atMs, place) => (
+              <span
+                key={place}
+                aria-hidden="true"
+                data-cast-at={atMs}
+                data-cast={`${name} · ${castTime(atMs)} · cast ${place + 1} of ${casts.length}`}
+                style={{ left: left(atMs) }}
+                className="absolute top-1 grid size-4 -translate-x-1/2 place-items-center before:size-2.5 before:rounded-xs before:bg-info before:ring-2 before:ring-card hover:z-1 hover:before:ring-foreground"
+              />
+            ))}
+          </li>
+        }
+      />
+      {/* The lane itself may be many times as wide as the page. */}
+      <TooltipContent anchor={() => inView.current} className="max-w-96 whitespace-pre-line">
+        {summary}
+        {'\n'}
+        {times}
+      </TooltipContent>
+    </Tooltip>
+  );
+}
 
 interface RotationViewportProps {
   /** The time at the left edge, in milliseconds. */
@@ -254,7 +290,7 @@ export function RotationViewport(props: RotationViewportProps) {
   }
 
   return (
-    <div className="grid gap-2 rounded-lg border bg-card px-3 py-2 text-xs">
+    <div className="grid grid-cols-1 rounded-lg border bg-card px-3 py-2 text-xs">
       <div className="flex">
         <div aria-hidden="true" className="w-36 shrink-0 pr-2">
           {names}
@@ -271,7 +307,7 @@ export function RotationViewport(props: RotationViewportProps) {
           }}
           className="min-w-0 flex-1 cursor-grab select-none overflow-x-auto overflow-y-hidden overscroll-x-contain active:cursor-grabbing"
         >
-          <TipArea className="relative isolate mx-2">
+          <div className="relative isolate mx-2">
             <div style={{ width }}>{children}</div>
             {hovered && (
               <span
@@ -279,10 +315,10 @@ export function RotationViewport(props: RotationViewportProps) {
                 className="pointer-events-none absolute inset-y-0 w-px bg-white/35"
               />
             )}
-          </TipArea>
+          </div>
         </div>
       </div>
-      <div className="flex items-center gap-3 text-muted">
+      <div className="sticky bottom-0 z-1 -mb-2 flex items-center gap-3 rounded-b-lg bg-card py-2 text-muted">
         <span className="flex shrink-0 items-center gap-1.5">
           <span className="size-2.5 rounded-xs bg-info" />
           Cast

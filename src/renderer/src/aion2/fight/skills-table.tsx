@@ -155,10 +155,10 @@ export function SkillsTable({
 
 /** Wide tables scroll sideways; with a label also by the keyboard alone. */
 function ScrollArea({ label, children }: { label?: string; children: ReactNode }) {
-  if (!label) return <div className="overflow-x-auto">{children}</div>;
+  if (!label) return <div className="@container overflow-x-auto">{children}</div>;
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: so that the keyboard can scroll it
-    <section aria-label={label} tabIndex={0} className="overflow-x-auto">
+    <section aria-label={label} tabIndex={0} className="@container overflow-x-auto">
       {children}
     </section>
   );
@@ -204,7 +204,14 @@ function SkillHead({ row, catalog, color, open, onToggle }: SkillHeadProps) {
         )}
         <CodeIcon label={label} className="size-4" />
         <AreaTip content={known ? `${name} · #${skillCode}` : 'Not in the skill catalog yet'}>
-          <span className={cn(!known && 'font-normal text-muted')}>{name}</span>
+          <span
+            className={cn(
+              'max-w-[clamp(7rem,17cqw,24rem)] truncate',
+              !known && 'font-normal text-muted',
+            )}
+          >
+            {name}
+          </span>
         </AreaTip>
         {(dot || parts.length > 0) && (
           <AreaTip content={dot ? 'Damage over time' : 'Direct hits and damage over time'}>

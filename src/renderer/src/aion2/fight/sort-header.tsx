@@ -34,7 +34,7 @@ export function SortHeader({ column, label, title, sort, onSort }: SortHeaderPro
           aria-label={`Sort by ${label}`}
           onClick={() => onSort({ column, descending: active ? !sort.descending : numeric })}
           className={cn(
-            'group inline-flex items-center gap-1 whitespace-nowrap rounded-sm transition-colors hover:text-foreground',
+            'group inline-flex items-center gap-1 whitespace-nowrap rounded-sm align-middle transition-colors hover:text-foreground',
             numeric && 'flex-row-reverse',
             active ? 'text-foreground' : 'text-muted',
           )}

@@ -22,6 +22,7 @@ import {
   CombatEmptyState,
   FavoriteButton,
   FightNote,
+  firstPress,
 } from './combat-workspace-parts';
 import { FightBrowser } from './fight-browser';
 import {
@@ -119,7 +120,7 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
             <button
               type="button"
               disabled={changes.running === 'remove'}
-              onClick={() => void changes.remove(uploadId)}
+              onClick={firstPress(() => void changes.remove(uploadId))}
               className={COMBAT_ACTION_QUIET}
             >
               {changes.running === 'remove' ? 'Removing…' : 'Remove backup'}

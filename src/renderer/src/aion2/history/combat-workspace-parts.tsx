@@ -15,6 +15,16 @@ export function playerMessage(failure: unknown, fallback: string) {
   return failure.message.replace(/^Error invoking remote method '[^']*': Error: /, '');
 }
 
+/**
+ * For a press that brings the next fight under the pointer: the second half of a double click
+ * must not do the same to that one.
+ */
+export function firstPress(action: () => void) {
+  return ({ detail }: { detail: number }) => {
+    if (detail < 2) action();
+  };
+}
+
 interface FavoriteButtonProps {
   favorite: boolean;
   disabled: boolean;

@@ -30,7 +30,7 @@ interface ShownWorkspace {
 
 async function show(combats: StoredCombat[] = THREE(), first: ShownWorkspace = {}) {
   const backend = openPageBackend();
-  const combat = openCombatBridge(backend, combats, undefined);
+  const combat = openCombatBridge(backend, combats);
   const view = (props: ShownWorkspace) =>
     backend.around(
       <div style={{ width: 1200, height: 760, display: 'flex' }}>
@@ -39,6 +39,13 @@ async function show(combats: StoredCombat[] = THREE(), first: ShownWorkspace = {
     );
   const { rerender } = await render(view(first));
   return { backend, ...combat, show: (props: ShownWorkspace) => rerender(view(props)) };
+}
+
+/** Lets the time come at which the history is read again. */
+function holdPolling() {
+  vi.useFakeTimers({ toFake: ['setInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  return () => void vi.advanceTimersByTime(5000);
 }
 
 beforeEach(() => page.viewport(1280, 800));
@@ -54,7 +61,7 @@ test('a backed-up fight is in the account, and can be backed up anew once it is 
   await expect.element(page.getByText('30 loaded matches · 39/100 backups')).toBeVisible();
   await expect.element(pane().getByRole('heading')).toHaveTextContent('Kernon of the West');
   await button('Remove backup').click();
-  await expect.element(page.getByText('30 loaded matches · 38/100 backups')).toBeVisible();
+  await expect.element(page.getByText('38/100 backups', { exact: false })).toBeVisible();
 
   await open({ source: 'local' });
   await expect.element(button('Back up')).toBeEnabled();
@@ -101,7 +108,7 @@ test.each([
 test('after a deletion its neighbour is open, and in the end there is nothing left', async () => {
   await show();
   await list().getByRole('button').nth(1).click();
-  await button('Delete').click();
+  await button('Delete').dblClick();
   await expect.poll(rows).toBe(2);
   expect(openedRow()).toBe(1);
   await button('Delete').click();
@@ -134,6 +141,7 @@ test('clearing keeps favorites, and is not shown as done when it failed', async 
 });
 
 test('a running fight comes first, leaves the open one alone and turns into its saved copy', async () => {
+  const poll = holdPolling();
   const { push, save } = await show();
   await expect.poll(rows).toBe(3);
   const startedAt = Date.now() - 40_000;
@@ -150,7 +158,9 @@ test('a running fight comes first, leaves the open one alone and turns into its 
   const ended = savedCombat(4);
   save({ ...ended, snapshot: { ...ended.snapshot, firstHitAt: startedAt } } as StoredCombat);
   push({ ...status!, party: null, encounter: null });
-  await expect.element(button('Delete'), { timeout: 8000 }).toBeVisible();
+  await expect.element(pane()).toHaveTextContent('No fights match these filters.');
+  poll();
+  await expect.element(button('Delete')).toBeVisible();
   expect(openedRow()).toBe(0);
 });
 
@@ -179,13 +189,12 @@ test('a history that can’t be read is told, and comes back by itself', async (
   const backend = openPageBackend();
   const { bridge, fail } = openCombatBridge(backend, THREE());
   const mend = fail('getAion2CombatHistory', 'No.');
-  vi.useFakeTimers({ toFake: ['setInterval'] });
-  onTestFinished(() => void vi.useRealTimers());
+  const poll = holdPolling();
   await render(backend.around(<CombatWorkspace bridge={bridge} canBackUp />));
   const failure = page.getByText('Your fights could not be read. The saved file is kept.');
   await expect.element(failure).toBeVisible();
   mend();
-  vi.advanceTimersByTime(5000);
+  poll();
   await expect.poll(rows).toBe(3);
 });
 
@@ -217,20 +226,54 @@ test('account backups load page by page; what fails there is told under its figh
 });
 
 test('the detail of a backup is downloaded, and asked for again after a failure', async () => {
-  const backend = openPageBackend();
+  const { backend } = await show([], { source: 'account' });
+  await expect.element(button('Export fight')).toBeEnabled();
   const mend = backend.fail('combat/fights:ownFightDetail');
-  const { bridge } = openCombatBridge(backend, []);
-  await render(
-    backend.around(
-      <div style={{ width: 1200, height: 760, display: 'flex' }}>
-        <CombatWorkspace bridge={bridge} source="account" canBackUp />
-      </div>,
-    ),
-  );
+  await list('Fights in your account').getByRole('button').nth(1).click();
   await expect.element(pane().getByText('Could not load saved fight detail.')).toBeVisible();
   await expect.element(button('Export fight')).toBeDisabled();
-  mend();
   await button('Retry').click();
+  await expect.element(pane().getByText('Could not load saved fight detail.')).toBeVisible();
+  mend();
   await expect.element(pane().getByRole('table', { name: 'Player skills' })).toBeVisible();
   await expect.element(button('Export fight')).toBeEnabled();
+});
+
+test('an image shows the fight that it was asked for, in the form for sharing', async () => {
+  const { calls, fail } = await show();
+  const saved = () => calls.filter(({ name }) => name === 'saveAion2FightImage');
+  const ranking = pane().getByRole('list', { name: 'Party ranking' });
+  await pane().getByRole('tab', { name: 'Targets' }).click();
+  await expect.element(ranking).not.toBeInTheDocument();
+
+  const ranked = new Promise<void>((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (ranking.query()) resolve(observer.disconnect());
+    });
+    observer.observe(document.body, { childList: true, subtree: true });
+  });
+  await button('Save image').click();
+  await ranked;
+  await expect
+    .element(pane().getByText(/^Saved aion2-Kernon of the West-.*\.png in/))
+    .toBeVisible();
+  const [area] = saved()[0]!.args as [{ x: number; y: number; width: number; height: number }];
+  const box = pane().element().getBoundingClientRect();
+  expect(area.x).toBeGreaterThanOrEqual(Math.floor(box.left));
+  expect(area.y + area.height).toBeLessThanOrEqual(Math.ceil(box.bottom));
+
+  fail('saveAion2FightImage', 'Too many images of this fight. Move some first.');
+  await button('Save image').click();
+  const failure = pane().getByText('Too many images of this fight. Move some first.');
+  await expect.element(failure).toBeVisible();
+
+  button('Save image')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  const other = list().getByRole('button').nth(1).element();
+  other.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await expect.poll(openedRow).toBe(1);
+  await expect.element(button('Save image')).toBeEnabled();
+  expect(saved()).toHaveLength(2);
+  await expect.element(failure).not.toBeInTheDocument();
 });

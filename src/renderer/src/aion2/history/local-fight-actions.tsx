@@ -12,6 +12,7 @@ import {
   COMBAT_ACTION_QUIET,
   FavoriteButton,
   FightNote,
+  firstPress,
   playerMessage,
 } from './combat-workspace-parts';
 
@@ -264,7 +265,7 @@ export function LocalFightEndButtons({ fight, actions }: ActionProps) {
         <button
           type="button"
           disabled={busy}
-          onClick={() => void actions.remove(fight)}
+          onClick={firstPress(() => void actions.remove(fight))}
           className={COMBAT_ACTION_QUIET}
         >
           {isRunning('delete', fight) ? 'Deleting…' : 'Delete'}

@@ -1,13 +1,14 @@
 import { Lock, LockOpen } from 'lucide-react';
 import type { GamePing, OwnResources as Resources } from '@/shared/aion2-meter-status';
+import { PING_FRESH_MS } from '@/shared/aion2-own-readings';
 import { OwnResources } from '../../aion2/meter/own-resources';
 import { type PingReading, pingReading } from '../../aion2/meter/ping-reading';
 import type { HudAppearance } from '../../hooks/use-hud-appearance';
 import { useMeterPreferences } from '../../hooks/use-meter-preferences';
-import { useNow } from '../../hooks/use-now';
 import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
+import { useReached } from './use-auto-hide';
 
 interface MeterFooterProps {
   resources: Resources | null;
@@ -64,8 +65,9 @@ function SignalIcon({ bars }: { bars: number }) {
 
 /** Gone as soon as the measurement is too old to say anything. */
 export function PingSlot({ ping }: { ping: GamePing | null }) {
-  const now = useNow(ping !== null);
-  const reading = pingReading(ping, now);
+  const reading = useReached(ping && ping.measuredAt + PING_FRESH_MS + 1, () =>
+    pingReading(ping, Date.now()),
+  );
   if (!reading) return null;
   const { ms, quality, bars } = reading;
   return (

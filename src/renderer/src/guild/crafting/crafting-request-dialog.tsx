@@ -1,0 +1,229 @@
+import { makeFunctionReference } from 'convex/server';
+import { Bell } from 'lucide-react';
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { Input } from '@/components/ui/input';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { Button } from '../../ui/button';
+import { Dialog } from '../../ui/dialog';
+import { NumberInput } from '../../ui/number-input';
+import { useGuildAction } from '../use-guild-action';
+import { PROFESSIONS } from './crafting-guild';
+import {
+  type CraftingRequestDraft,
+  draftProblem,
+  ITEM_NAME_LIMIT,
+  NOTES_LIMIT,
+  QUANTITY_LIMIT,
+  requestArgs,
+} from './crafting-request-form';
+
+const createRequest = makeFunctionReference<
+  'mutation',
+  { guildId: string } & ReturnType<typeof requestArgs>
+>('craftingRequests:createRequest');
+
+export interface CrafterChoice {
+  characterId: string;
+  name: string;
+  professions: string[];
+}
+
+const LIST =
+  'block w-full rounded-lg border border-input bg-control px-2.5 py-2 text-sm transition-colors hover:bg-control-hover disabled:opacity-50';
+const FIELD = `${LIST} read-only:opacity-50`;
+
+type CraftingRequestDialogProps = {
+  guildId: string;
+  guildName: string;
+  recipe?: { name: string; profession: string } | null;
+  /** Who is asked, when that is settled. */
+  crafter?: CrafterChoice | null;
+  /** Who could be asked. */
+  crafterChoices?: readonly CrafterChoice[];
+  onClose: () => void;
+  /** Hears what was asked for, such as "3× Runecloth Bag". */
+  onPosted: (item: string) => void;
+};
+
+export function CraftingRequestDialog({
+  guildId,
+  guildName,
+  recipe = null,
+  crafter = null,
+  crafterChoices = [],
+  onClose,
+  onPosted,
+}: CraftingRequestDialogProps) {
+  const formId = useId();
+  const create = useGuildAction(createRequest);
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const [draft, setDraft] = useState<CraftingRequestDraft>({
+    itemName: recipe?.name ?? '',
+    quantity: 1,
+    crafterId: '',
+    profession: recipe?.profession ?? crafter?.professions[0] ?? '',
+    materials: 'requester',
+    note: '',
+  });
+  const change = (fields: Partial<CraftingRequestDraft>) => setDraft({ ...draft, ...fields });
+
+  const asked =
+    crafter ?? crafterChoices.find(({ characterId }) => characterId === draft.crafterId) ?? null;
+  const problem = draftProblem(draft);
+  const professions = crafter?.professions.length ? crafter.professions : PROFESSIONS;
+
+  async function post(event: FormEvent) {
+    event.preventDefault();
+    if (busy || problem) return;
+    const request = requestArgs(draft, asked?.characterId ?? null);
+    setBusy(true);
+    setFailure(null);
+    try {
+      await create({ guildId, ...request });
+    } catch (error) {
+      setFailure(getSafeUserFacingErrorMessage(error, "Couldn't post the request."));
+      setBusy(false);
+      return;
+    }
+    const { quantity, itemName } = request;
+    onPosted(quantity > 1 ? `${quantity}× ${itemName}` : itemName);
+  }
+
+  return (
+    <Dialog
+      title={crafter ? `Ask ${crafter.name} to craft` : 'Request a craft'}
+      hint={
+        crafter
+          ? `${crafter.name} gets a notification and can claim it.`
+          : `Crafters in ${guildName || 'your guild'} see it and one picks it up.`
+      }
+      onClose={onClose}
+      footer={
+        <>
+          <div className="min-w-0 flex-1 text-xs leading-5">
+            {failure ? (
+              <p role="alert" className="wrap-anywhere text-destructive">
+                {failure}
+              </p>
+            ) : (
+              draft.itemName && problem && <p className="text-faint">{problem}</p>
+            )}
+          </div>
+          <Button variant="ghost" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button type="submit" form={formId} variant="primary" disabled={busy || problem !== null}>
+            {busy ? 'Posting…' : 'Post request'}
+          </Button>
+        </>
+      }
+    >
+      <form
+        id={formId}
+        aria-label="Request a craft"
+        noValidate
+        className="flex flex-col gap-4 px-5 py-4"
+        onSubmit={post}
+      >
+        <div className="flex gap-4">
+          <Field label="Item" className="min-w-0 flex-1">
+            <Input
+              maxLength={ITEM_NAME_LIMIT}
+              placeholder="Runecloth Bag"
+              readOnly={busy}
+              value={draft.itemName}
+              onChange={(event) => change({ itemName: event.currentTarget.value })}
+            />
+          </Field>
+          <Field label="Quantity" className="w-24">
+            <NumberInput
+              min={1}
+              max={QUANTITY_LIMIT}
+              step={1}
+              className={FIELD}
+              readOnly={busy}
+              value={draft.quantity}
+              onChange={(quantity) => change({ quantity })}
+            />
+          </Field>
+        </div>
+        <Field label="Profession" optional>
+          <select
+            className={LIST}
+            disabled={busy}
+            value={draft.profession}
+            onChange={({ target }) => change({ profession: target.value })}
+          >
+            {!crafter && <option value="">Any crafter</option>}
+            {professions.map((name) => (
+              <option key={name}>{name}</option>
+            ))}
+          </select>
+        </Field>
+        {!crafter && crafterChoices.length > 0 && (
+          <Field label="Crafter" optional>
+            <select
+              className={LIST}
+              disabled={busy}
+              value={draft.crafterId}
+              onChange={({ target }) => change({ crafterId: target.value })}
+            >
+              <option value="">Any crafter</option>
+              {crafterChoices.map(({ characterId, name }) => (
+                <option key={characterId} value={characterId}>
+                  {name}
+                </option>
+              ))}
+            </select>
+          </Field>
+        )}
+        <Field label="Materials">
+          <select
+            className={LIST}
+            disabled={busy}
+            value={draft.materials}
+            onChange={({ target }) =>
+              change({ materials: target.value === 'crafter' ? 'crafter' : 'requester' })
+            }
+          >
+            <option value="requester">I'll bring the materials</option>
+            <option value="crafter">The crafter provides them</option>
+          </select>
+        </Field>
+        <Field label="Note" optional>
+          <textarea
+            rows={3}
+            maxLength={NOTES_LIMIT}
+            placeholder="When you need it, anything the crafter should know…"
+            className={`${FIELD} resize-y`}
+            readOnly={busy}
+            value={draft.note}
+            onChange={({ target }) => change({ note: target.value })}
+          />
+        </Field>
+        <p className="flex items-start gap-2.5 rounded-lg bg-raised px-3 py-2.5 text-muted text-xs leading-5">
+          <Bell aria-hidden className="mt-0.5 size-4 shrink-0" />
+          {asked
+            ? `${asked.name} is notified in the app, and by Discord DM if they turned those on. It also posts to the guild's Discord crafting channel, if it has one.`
+            : "Posts to the guild's Discord crafting channel, if it has one."}
+        </p>
+      </form>
+    </Dialog>
+  );
+}
+
+type FieldProps = { label: string; optional?: boolean; className?: string; children: ReactNode };
+
+function Field({ label, optional = false, className, children }: FieldProps) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
+    <label className={className}>
+      <span className="mb-1.5 block font-medium text-sm">
+        {label}
+        {optional && <span className="font-normal text-faint"> (optional)</span>}
+      </span>
+      {children}
+    </label>
+  );
+}

@@ -1,0 +1,353 @@
+import { useConvex } from 'convex/react';
+import { makeFunctionReference } from 'convex/server';
+import { ConvexError } from 'convex/values';
+import { Megaphone, Siren, TriangleAlert } from 'lucide-react';
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { Input } from '@/components/ui/input';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import {
+  lastRaidAlertNotice,
+  type RaidAlertAudience,
+  type RaidAlertAudienceClaim,
+  type RaidAlertConfirmation,
+  type RaidAlertCooldown,
+  type RaidAlertNotice,
+  type RaidAlertStatus,
+  raidAlertAudienceClaim,
+  raidAlertClockTicking,
+  raidAlertConfirmation,
+  raidAlertCooldown,
+  raidAlertMinutesLeft,
+  raidAlertNobodyToReach,
+  raidAlertSettingsChanged,
+} from '@/lib/raid-alerts';
+import { useGuildPermissions } from '../hooks/use-guild-permissions';
+import { useNow, useNowMinute } from '../hooks/use-now';
+import { useOpening } from '../hooks/use-opening';
+import { Button } from '../ui/button';
+import { cn } from '../ui/cn';
+import { Dialog } from '../ui/dialog';
+import { TONE_ICON_CLASS, type Tone } from '../ui/status-badge';
+import { useRaidAlert } from './use-raid-alert';
+
+const audienceQuery = makeFunctionReference<'query', { guildId: string }, RaidAlertAudience>(
+  'raidAlerts/alerts:audience',
+);
+
+const send = makeFunctionReference<
+  'mutation',
+  { guildId: string; requestId: string; version: string; location?: string; note?: string }
+>('raidAlerts/alerts:send');
+
+const LOCATION_LIMIT = 80;
+const NOTE_LIMIT = 200;
+
+/** Refusals that are written for whoever sends an alert. */
+const SEND_ERROR_CODES: ReadonlySet<unknown> = new Set([
+  'BAD_REQUEST',
+  'FORBIDDEN',
+  'CONFLICT',
+  'TOO_MANY_REQUESTS',
+  'PRECONDITION_FAILED',
+]);
+
+/** Counts by the second only during a cooldown. */
+function useCooldownNow(nextAllowedAt: number | null) {
+  const minute = useNowMinute();
+  const ticking = raidAlertClockTicking(nextAllowedAt, minute);
+  const second = useNow(ticking);
+  return ticking ? second : minute;
+}
+
+const URGENT = 'bg-destructive text-destructive-foreground hover:bg-destructive/85';
+
+/** The button where the guild has raid alerts and the viewer may send them. */
+export function GuildRaidAlert({ guildId, viewerId }: Omit<RaidAlertButtonProps, 'status'>) {
+  const { can } = useGuildPermissions(guildId);
+  const status = useRaidAlert(can('send_raid_alerts') ? guildId : null);
+  return status && <RaidAlertButton guildId={guildId} status={status} viewerId={viewerId} />;
+}
+
+type RaidAlertButtonProps = {
+  guildId: string;
+  status: RaidAlertStatus;
+  /** The signed-in user. */
+  viewerId: string | null;
+};
+
+export function RaidAlertButton({ guildId, status, viewerId }: RaidAlertButtonProps) {
+  const now = useCooldownNow(status.nextAllowedAt);
+  const minutesLeft = raidAlertMinutesLeft(status.nextAllowedAt, now);
+  const notice = lastRaidAlertNotice(status, now);
+  const dialog = useOpening<RaidAlertConfirmation>();
+  return (
+    <>
+      <Button
+        size="sm"
+        className={cn('relative', minutesLeft > 0 ? 'text-muted' : `border-0 ${URGENT}`)}
+        onClick={() => dialog.open(raidAlertConfirmation(status))}
+      >
+        <Siren aria-hidden className="size-3.5" />
+        {minutesLeft > 0 ? `Raid alert · ${minutesLeft}m left` : 'Raid alert'}
+        {notice && (
+          <>
+            <span
+              aria-hidden
+              className="absolute -top-1 -right-1 size-2.5 rounded-full bg-warning ring-2 ring-background"
+            />
+            <span className="sr-only">The last raid alert had a delivery problem</span>
+          </>
+        )}
+      </Button>
+      {dialog.opened && (
+        <RaidAlertDialog
+          guildId={guildId}
+          status={status}
+          confirmation={dialog.opened}
+          viewerId={viewerId}
+          now={now}
+          notice={notice}
+          onClose={dialog.close}
+        />
+      )}
+    </>
+  );
+}
+
+type RaidAlertDialogProps = RaidAlertButtonProps & {
+  confirmation: RaidAlertConfirmation;
+  now: number;
+  notice: RaidAlertNotice | null;
+  onClose: () => void;
+};
+
+export function RaidAlertDialog(props: RaidAlertDialogProps) {
+  const { guildId, status, confirmation, viewerId, now, notice, onClose } = props;
+  const { requestId, version } = confirmation;
+  const formId = useId();
+  const backend = useConvex();
+  const [location, setLocation] = useState('');
+  const [note, setNote] = useState('');
+  const [sending, setSending] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const [sent, setSent] = useState(false);
+  const audience = useLiveQuery(
+    audienceQuery,
+    confirmation.directMessages && !sent ? { guildId } : null,
+    { gcTime: 0 },
+  );
+
+  const cooldown = raidAlertCooldown(status, now, viewerId);
+  const changed = raidAlertSettingsChanged(confirmation, status);
+  const nobody = raidAlertNobodyToReach(confirmation, audience.data);
+  const ready = !sending && !cooldown && !changed && version !== null && !nobody;
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (!ready) return;
+    const [place, words] = [location.trim(), note.trim()];
+    setSending(true);
+    setFailure(null);
+    try {
+      await backend.mutation(send, {
+        guildId,
+        requestId,
+        version,
+        ...(place && { location: place }),
+        ...(words && { note: words }),
+      });
+      setSent(true);
+    } catch (error) {
+      setFailure(sendFailure(error));
+    } finally {
+      setSending(false);
+    }
+  }
+
+  if (sent) {
+    return (
+      <Dialog
+        size="sm"
+        title="Raid alert"
+        onClose={onClose}
+        footer={
+          <Button className="ml-auto" onClick={onClose}>
+            Close
+          </Button>
+        }
+      >
+        <p role="status" className="px-5 py-6 text-sm">
+          Sending raid alert.
+        </p>
+      </Dialog>
+    );
+  }
+  const claims = destinations(
+    confirmation,
+    raidAlertAudienceClaim({ data: audience.data, isError: audience.isError }),
+  );
+  return (
+    <Dialog
+      size="sm"
+      title="Send a raid alert?"
+      hint="Real raids only. Your name appears on the alert, and misuse can get you kicked from the guild."
+      busy={sending}
+      onClose={onClose}
+      footer={
+        <>
+          <Button variant="ghost" disabled={sending} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button
+            type="submit"
+            form={formId}
+            disabled={!ready}
+            data-agent-confirm="Send a raid alert to this guild on Discord. Real raids only."
+            className={`ml-auto border-0 ${URGENT}`}
+          >
+            Send raid alert
+          </Button>
+        </>
+      }
+    >
+      <form id={formId} noValidate className="flex flex-col gap-4 px-5 py-4" onSubmit={submit}>
+        {cooldown && <DialogNotice tone="warning" text={cooldownText(cooldown)} />}
+        {notice && (
+          <DialogNotice
+            tone={notice.kind === 'failed' ? 'destructive' : 'warning'}
+            text={noticeText(notice)}
+          />
+        )}
+        {changed ? (
+          <DialogNotice
+            tone="warning"
+            text="Raid alert settings changed. Close and open this again to review them."
+          />
+        ) : (
+          claims.length > 0 && (
+            <IconLine icon={<Megaphone aria-hidden />} className="text-muted">
+              {claims.join(' · ')}
+            </IconLine>
+          )
+        )}
+        <Field
+          label="Location (optional)"
+          placeholder="e.g. North base"
+          maxLength={LOCATION_LIMIT}
+          disabled={sending}
+          value={location}
+          onChange={setLocation}
+        />
+        <Field
+          label="Note (optional)"
+          placeholder="e.g. Bring everyone"
+          maxLength={NOTE_LIMIT}
+          disabled={sending}
+          value={note}
+          onChange={setNote}
+        />
+        {failure && (
+          <p role="alert" className="wrap-anywhere text-destructive text-xs leading-5">
+            {failure}
+          </p>
+        )}
+      </form>
+    </Dialog>
+  );
+}
+
+type FieldProps = {
+  label: string;
+  placeholder: string;
+  maxLength: number;
+  disabled: boolean;
+  value: string;
+  onChange: (value: string) => void;
+};
+
+function Field({ label, onChange, ...input }: FieldProps) {
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
+    <label>
+      <span className="mb-1.5 block font-medium text-sm">{label}</span>
+      <Input {...input} onChange={(event) => onChange(event.currentTarget.value)} />
+    </label>
+  );
+}
+
+type IconLineProps = { icon: ReactNode; className?: string; children: ReactNode };
+
+function IconLine({ icon, className, children }: IconLineProps) {
+  return (
+    <div className="flex items-start gap-2.5 text-xs leading-5">
+      <span className={cn('mt-0.5 shrink-0 [&_svg]:size-4', className)}>{icon}</span>
+      <span className="wrap-anywhere min-w-0">{children}</span>
+    </div>
+  );
+}
+
+export function DialogNotice({ tone, text }: { tone: Tone; text: string }) {
+  return (
+    <div role="status">
+      <IconLine icon={<TriangleAlert aria-hidden />} className={TONE_ICON_CLASS[tone]}>
+        {text}
+      </IconLine>
+    </div>
+  );
+}
+
+const ROLE_LIST = new Intl.ListFormat('en', { style: 'long', type: 'conjunction' });
+
+/** Where the alert will go, as it was settled when the dialog opened. */
+function destinations(
+  { channelName, roleNames, directMessages }: RaidAlertConfirmation,
+  claim: RaidAlertAudienceClaim,
+): string[] {
+  return [
+    channelName && `Posts in #${channelName}`,
+    channelName &&
+      roleNames.length > 0 &&
+      `Pings ${ROLE_LIST.format(roleNames.map((name) => `@${name}`))}`,
+    directMessages && audienceClaimText(claim),
+  ].filter((text): text is string => !!text);
+}
+
+export function audienceClaimText(claim: RaidAlertAudienceClaim): string {
+  switch (claim.kind) {
+    case 'checking':
+      return 'Checking DM recipients…';
+    case 'eligible':
+      return 'DMs eligible members';
+    case 'nobody':
+      return 'No members to DM';
+    case 'exactly':
+      return claim.count === 1 ? 'DMs 1 member' : `DMs ${claim.count} members`;
+    case 'atLeast':
+      return `DMs ${claim.count}+ members`;
+  }
+}
+
+export function noticeText(notice: RaidAlertNotice): string {
+  switch (notice.kind) {
+    case 'nobody_reached':
+      return 'Last raid alert reached nobody. Members need Discord linked for DMs, or a guild leader can set an alert channel in Discord settings on the web.';
+    case 'failed':
+      return `Couldn't post the last raid alert in #${notice.channelName}. Ask a guild leader to check the bot's permissions there.`;
+    case 'unconfirmed':
+      return `Couldn't confirm the last raid alert posted in #${notice.channelName}. Check the channel before sending another.`;
+  }
+}
+
+export function cooldownText(cooldown: RaidAlertCooldown): string {
+  const { sentByViewer, senderName, minutesAgo, minutesLeft } = cooldown;
+  const ago = minutesAgo === null ? 'just now' : `${minutesAgo}m ago`;
+  const sender = sentByViewer ? 'You' : senderName;
+  return `${sender} sent one ${ago}. Wait ${minutesLeft}m to send another.`;
+}
+
+export function sendFailure(error: unknown): string {
+  const { code, message } = (error instanceof ConvexError && error.data) || {};
+  return SEND_ERROR_CODES.has(code) && typeof message === 'string'
+    ? message
+    : "Couldn't send the raid alert. Try again.";
+}

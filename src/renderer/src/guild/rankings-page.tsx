@@ -1,0 +1,133 @@
+import { makeFunctionReference } from 'convex/server';
+import { Trophy } from 'lucide-react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { rankedSpecialization } from '@/lib/guild-rankings/appearance';
+import { useFollowedCharacter } from '../shell/followed-character';
+import { ContentRow } from '../ui/content-row';
+import { FillPage } from '../ui/list-detail';
+import { getLocale, localeNumber } from '../ui/locale';
+import { Notice } from '../ui/notice';
+import { Section } from '../ui/section';
+import { PageSkeleton } from '../ui/skeleton';
+import { type GameClass, memberClass, useGameClasses } from './game-classes';
+import { ClassName, MemberAvatar } from './member-avatar';
+
+export interface RankedCharacter {
+  characterId: string;
+  name: string;
+  className: string;
+  place: number;
+  honorableKills: number;
+  pvpRank: number | null;
+  /** One of the viewer's own. */
+  you: boolean;
+  appearance?: { specialization: string | string[]; avatarUrl: string | null } | null;
+}
+
+export interface RankingsBoard {
+  connected: boolean;
+  asOf: number | null;
+  /** Without it, the first rows are not the guild's best. */
+  fullRoster: boolean;
+  totalCharacters: number | null;
+  /** The best first. */
+  rows: RankedCharacter[];
+}
+
+const board = makeFunctionReference<
+  'query',
+  { guildId: string; characterId: string; honorOnly: true },
+  RankingsBoard
+>('guildRankings/rankings:board');
+
+const TOP = 10;
+const FOUR_ROWS = [4];
+const trophy = <Trophy className="size-5" />;
+
+/** Scrolls by itself, as every page that fills its place. */
+export function RankingsPage() {
+  return (
+    <FillPage className="overflow-y-auto overscroll-contain [scrollbar-width:none]">
+      <Rankings />
+    </FillPage>
+  );
+}
+
+function Rankings() {
+  const character = useFollowedCharacter();
+  const classes = useGameClasses(character?.gameSlug);
+  const { data, isError } = useLiveQuery(
+    board,
+    character && {
+      guildId: character.guildId,
+      characterId: character.characterId,
+      honorOnly: true,
+    },
+  );
+  if (isError) return <Notice icon={trophy} title="Rankings are temporarily unavailable" />;
+  if (character && !data) return <PageSkeleton label="Loading rankings" sections={FOUR_ROWS} />;
+  if (!data?.connected) {
+    return (
+      <Notice icon={trophy} title="Battle.net roster required">
+        Link the guild’s in-game roster in Guild Settings to see rankings.
+      </Notice>
+    );
+  }
+  const { asOf, fullRoster, totalCharacters, rows } = data;
+  const own = rows.filter(({ you }) => you);
+  const rank = (row: RankedCharacter, total?: number | null) => (
+    <RankRow
+      key={row.characterId}
+      row={row}
+      gameClass={memberClass(classes, row.className)}
+      total={total}
+    />
+  );
+  return (
+    <>
+      {asOf !== null && (
+        <p className="text-muted text-xs">
+          Battle.net · last checked{' '}
+          {new Intl.DateTimeFormat(getLocale(), { dateStyle: 'medium' }).format(asOf)}
+        </p>
+      )}
+      <Section title="Your place">
+        {own.length > 0 ? (
+          own.map((row) => rank(row, totalCharacters))
+        ) : (
+          <p className="px-3.5 py-3 text-muted text-xs leading-5">
+            Your character appears after Battle.net updates its profile and Brevane reads it.
+          </p>
+        )}
+      </Section>
+      {fullRoster && (
+        <Section title="Top honorable kills">{rows.slice(0, TOP).map((row) => rank(row))}</Section>
+      )}
+    </>
+  );
+}
+
+type RankRowProps = { row: RankedCharacter; gameClass: GameClass | null; total?: number | null };
+
+export function RankRow({ row, gameClass, total }: RankRowProps) {
+  const { name, className, place, honorableKills, pvpRank, appearance } = row;
+  const specialization =
+    gameClass && rankedSpecialization(gameClass.specializations, appearance?.specialization);
+  const details = [gameClass?.label ?? className, pvpRank && `PvP rank ${pvpRank}`];
+  const placed = total ? `#${place} of ${total}` : `#${place}`;
+  return (
+    <ContentRow
+      icon={<MemberAvatar name={name} imageUrl={appearance?.avatarUrl} gameClass={gameClass} />}
+      eyebrow={
+        <span className="flex items-center gap-1.5">
+          {specialization?.icon && (
+            <img src={specialization.icon} alt="" className="size-3.5 rounded-sm" />
+          )}
+          {[specialization?.label, ...details].filter(Boolean).join(' · ')}
+        </span>
+      }
+      title={<ClassName name={name} gameClass={gameClass} />}
+      detail={`${placed} · ${localeNumber(honorableKills)} honorable kills`}
+    />
+  );
+}

@@ -1,0 +1,187 @@
+import { useConvex } from 'convex/react';
+import { makeFunctionReference } from 'convex/server';
+import { useState } from 'react';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { useOpening } from '../../hooks/use-opening';
+import { Button } from '../../ui/button';
+import { Dialog } from '../../ui/dialog';
+import { Section } from '../../ui/section';
+import { SegmentedControl } from '../../ui/segmented-control';
+import { SettingRow } from '../../ui/setting-row';
+import { MEMBER_STATUS, type MemberDirectoryEntry } from './roster-entries';
+
+type Managed = { guildId: string; membershipId: string };
+
+const updateStatus = makeFunctionReference<'mutation', Managed & { status: 'active' | 'inactive' }>(
+  'memberManagement:updateStatus',
+);
+
+const setMain = makeFunctionReference<'mutation', { guildId: string; characterId: string }>(
+  'memberManagement:setMain',
+);
+
+const remove = makeFunctionReference<'mutation', Managed>('memberManagement:remove');
+
+/** Runs one change at a time; tells whether it worked. */
+function useChange(fallback: string) {
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+
+  async function run(change: () => Promise<unknown>) {
+    if (busy) return false;
+    setBusy(true);
+    setFailure(null);
+    try {
+      await change();
+      return true;
+    } catch (error) {
+      setFailure(getSafeUserFacingErrorMessage(error, fallback));
+      return false;
+    } finally {
+      setBusy(false);
+    }
+  }
+  return { busy, failure, run };
+}
+
+const STATUS_OPTIONS = (['active', 'inactive'] as const).map((value) => ({
+  value,
+  label: MEMBER_STATUS[value].label,
+}));
+
+type MemberManagementProps = {
+  guildId: string;
+  guildName: string;
+  entry: MemberDirectoryEntry;
+  canManage: boolean;
+  canKick: boolean;
+};
+
+/** What an officer can do about a member; the backend has the last word. */
+export function MemberManagement(props: MemberManagementProps) {
+  const { guildId, guildName, entry, canManage, canKick } = props;
+  const { membershipId, characterId, status, isMain } = entry;
+  const backend = useConvex();
+  const { busy, failure, run } = useChange("Couldn't update this member.");
+  const removal = useOpening<'remove'>();
+
+  const linked = status !== 'unlinked';
+  const changesStatus = canManage && (status === 'active' || status === 'inactive');
+  const changesMain = canManage && !isMain && linked;
+  const removes = canKick && linked;
+  if (!changesStatus && !changesMain && !removes) return null;
+
+  return (
+    <Section title="Manage">
+      {changesStatus && (
+        <SettingRow
+          label="Status"
+          detail="Inactive members lose the roles the guild gives active members."
+        >
+          <SegmentedControl
+            label="Member status"
+            value={status}
+            options={STATUS_OPTIONS}
+            onChange={(next) => {
+              if (next === status) return;
+              void run(() =>
+                backend.mutation(updateStatus, { guildId, membershipId, status: next }),
+              );
+            }}
+          />
+        </SettingRow>
+      )}
+      {changesMain && (
+        <SettingRow
+          label="Main character"
+          detail="The player's other characters in this game become alts."
+        >
+          <Button
+            size="sm"
+            disabled={busy}
+            onClick={() => void run(() => backend.mutation(setMain, { guildId, characterId }))}
+          >
+            Make main
+          </Button>
+        </SettingRow>
+      )}
+      {removes && (
+        <SettingRow
+          label="Remove from guild"
+          detail="Deletes their membership, points and guild roles."
+        >
+          <Button
+            size="sm"
+            variant="destructive"
+            disabled={busy}
+            onClick={() => removal.open('remove')}
+          >
+            Remove
+          </Button>
+        </SettingRow>
+      )}
+      {failure && (
+        <p role="alert" className="px-3.5 py-2.5 text-destructive text-xs leading-5">
+          {failure}
+        </p>
+      )}
+      {removal.opened && (
+        <RemoveMemberDialog
+          guildId={guildId}
+          guildName={guildName}
+          entry={entry}
+          onClose={removal.close}
+        />
+      )}
+    </Section>
+  );
+}
+
+type RemoveMemberDialogProps = {
+  guildId: string;
+  guildName: string;
+  entry: MemberDirectoryEntry;
+  onClose: () => void;
+};
+
+export function RemoveMemberDialog(props: RemoveMemberDialogProps) {
+  const { guildId, guildName, entry, onClose } = props;
+  const { membershipId, characterName } = entry;
+  const backend = useConvex();
+  const { busy, failure, run } = useChange("Couldn't remove this member.");
+
+  async function confirm() {
+    if (await run(() => backend.mutation(remove, { guildId, membershipId }))) onClose();
+  }
+
+  return (
+    <Dialog
+      size="sm"
+      title={`Remove ${characterName}?`}
+      hint="This can't be undone."
+      onClose={onClose}
+      footer={
+        <>
+          <div className="min-w-0 flex-1">
+            {failure && (
+              <p role="alert" className="wrap-anywhere text-destructive text-xs leading-5">
+                {failure}
+              </p>
+            )}
+          </div>
+          <Button variant="ghost" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button variant="destructive" disabled={busy} onClick={() => void confirm()}>
+            {busy ? 'Removing…' : 'Remove'}
+          </Button>
+        </>
+      }
+    >
+      <p className="wrap-anywhere px-5 py-4 text-muted text-sm leading-6">
+        {characterName} leaves {guildName || 'the guild'}. Their membership, points and guild roles
+        are deleted, and the bot takes back the guild's Discord roles.
+      </p>
+    </Dialog>
+  );
+}

@@ -1,0 +1,13 @@
+import { makeFunctionReference } from 'convex/server';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import type { RaidAlertStatus } from '@/lib/raid-alerts';
+
+const status = makeFunctionReference<'query', { guildId: string }, RaidAlertStatus>(
+  'raidAlerts/alerts:status',
+);
+
+/** How raid alerts stand in a guild; null where there are none. */
+export function useRaidAlert(guildId: string | null | undefined): RaidAlertStatus | null {
+  const { data } = useLiveQuery(status, guildId ? { guildId } : null);
+  return data?.on ? data : null;
+}

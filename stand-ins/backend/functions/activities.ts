@@ -1,0 +1,66 @@
+import { z } from 'zod';
+import { member, permissionsOf } from '../access';
+import { mutation, query, refuse } from '../define';
+import { activities, signUps } from '../world/activities';
+import { metricChanges } from '../world/loot';
+
+const ofGuild = { guildId: z.string(), characterId: z.string().optional() };
+
+export const getActivitiesTable = query({
+  args: {
+    ...ofGuild,
+    cursor: z.string().nullable(),
+    limit: z.number().int().positive(),
+    startDate: z.number(),
+    endDate: z.number(),
+    sort: z.strictObject({ field: z.literal('scheduledAt'), direction: z.enum(['asc', 'desc']) }),
+  },
+  handler(ctx, { guildId, characterId, cursor, limit, startDate, endDate, sort }) {
+    member(ctx, guildId, undefined, characterId);
+    const order = sort.direction === 'asc' ? 1 : -1;
+    const found = ctx
+      .table(activities)
+      .where((row) => row.guildId === guildId)
+      .filter(({ scheduledAt }) => scheduledAt >= startDate && scheduledAt <= endDate)
+      .sort((one, other) => order * (one.scheduledAt - other.scheduledAt));
+    const { page, isDone, continueCursor } = ctx.page(
+      found,
+      { cursor, numItems: limit },
+      ({ id, name, status, scheduledAt }) => ({ id, name, status, scheduledAt }),
+    );
+    return { activities: page, pagination: { isDone, continueCursor } };
+  },
+});
+
+const CAME = ['attended', 'late', 'left_early'];
+const REWARD = 10;
+
+export const bulkUpdateParticipantStatus = mutation({
+  args: {
+    ...ofGuild,
+    activityId: z.string(),
+    characterIds: z.array(z.string()).min(1).max(100),
+    status: z.enum(['attended', 'late', 'left_early', 'no_show']),
+  },
+  handler(ctx, { guildId, characterId: officerId, activityId, characterIds, status }) {
+    const rights = permissionsOf(ctx, member(ctx, guildId, undefined, officerId));
+    if (!rights.includes('manage_activities') && !rights.includes('modify_activities')) {
+      refuse('FORBIDDEN', 'Only officers can record attendance.');
+    }
+    const activity = ctx.table(activities).get(activityId);
+    if (activity?.guildId !== guildId) refuse('NOT_FOUND', 'This activity no longer exists.');
+    for (const characterId of characterIds) {
+      const answer = ctx.table(signUps).find({ activityId, characterId });
+      if (answer) ctx.table(signUps).update(answer.id, { status });
+      else {
+        const added = { activityId, characterId, status, respondedAt: ctx.now, checkedInAt: null };
+        ctx.table(signUps).insert(added);
+      }
+      // Coming is rewarded once.
+      if (!CAME.includes(status) || (answer && CAME.includes(answer.status))) continue;
+      const reward = { guildId, characterId, amount: REWARD, reason: 'Attendance', at: ctx.now };
+      ctx.table(metricChanges).insert(reward);
+    }
+    return { count: characterIds.length };
+  },
+});
