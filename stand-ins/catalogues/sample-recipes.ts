@@ -139,9 +139,9 @@ const CRAFTS: Record<string, Craft> = {
     },
     reagents: ['Glimmering Dust'],
   },
-  Herbalism: { words: [], pieces: {}, reagents: [] },
-  Skinning: { words: [], pieces: {}, reagents: [] },
-  Fishing: { words: [], pieces: {}, reagents: [] },
+  Herbalism: { words: [], pieces: {}, reagents: ['Frostpetal', 'Length of Rope'] },
+  Skinning: { words: [], pieces: {}, reagents: ['Cured Hide', 'Length of Rope'] },
+  Fishing: { words: [], pieces: {}, reagents: ['Driftwood', 'Length of Rope'] },
 };
 
 /** Every profession knows how to make itself at home outdoors. */

@@ -44,6 +44,9 @@ const SECOND_WORDS = [
 const MAX_RANKS = [5, 3, 2, 5, 3, 1, 2, 5, 3, 2];
 /** Where the talents of a row stand, by how many there are. */
 const COLUMNS = [[], [2], [2, 3], [1, 2, 3], [1, 2, 3, 4]];
+/** Every other row leans to the right. */
+const columns = (size: number, row: number) =>
+  COLUMNS[size]!.map((column) => (size === 3 && row % 2 === 0 ? column + 1 : column));
 
 const ART = 'Brevane/world-of-warcraft-forever/talents/demo-2026-09-13';
 
@@ -64,7 +67,7 @@ function talentTree(name: string, count: number, place: number): TalentCatalogTr
   const id = slug(name);
   const talents: TalentCatalogTalent[] = [];
   rowSizes(count).forEach((size, index) => {
-    for (const column of COLUMNS[size]!) {
+    for (const column of columns(size, index + 1)) {
       const nth = talents.length;
       const talent = `${FIRST_WORDS[(nth + place * 3) % 8]} ${SECOND_WORDS[(nth + place * 5) % 19]}`;
       const maxRank = index === 6 ? 1 : MAX_RANKS[(nth + place) % 10]!;

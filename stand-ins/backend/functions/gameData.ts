@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { query, refuse } from '../define';
+import { characterFieldsOf } from '../world/character-fields';
 import { classesOf } from '../world/classes';
 import { GAMES } from '../world/games';
 
@@ -18,4 +19,13 @@ export const publicGameConfig = query({
 export const characterClasses = query({
   args: { gameId: z.string() },
   handler: (_ctx, { gameId }) => classesOf(gameId),
+});
+
+export const characterFieldConfig = query({
+  args: { gameId: z.string() },
+  handler(_ctx, { gameId }) {
+    const game = Object.values(GAMES).find(({ id }) => id === gameId);
+    if (!game) refuse('NOT_FOUND', 'Brevane knows no such game.');
+    return { characterFields: characterFieldsOf(game.slug) };
+  },
 });

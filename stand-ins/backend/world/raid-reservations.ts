@@ -72,7 +72,7 @@ export function lootItem(
     : {};
 }
 
-export const RESERVED_ITEMS = [
+const RESERVED_ITEMS = [
   'Signet of the Sunken Court',
   'Lanternkeeper Blade',
   "Oathbinder's Bulwark",
@@ -86,44 +86,53 @@ function tokenOf(place: number) {
   return (place + 1).toString(16).padStart(2, '0').repeat(16);
 }
 
-export const raidReservations = defineTable<RaidReservation>('raidReservations', (start) => {
-  const { now, random, rows } = start;
-  const raids = rows(activities)
-    .filter((row) => row.guildId === 'longway' && row.type === 'raid' && row.status !== 'cancelled')
-    .filter(({ scheduledAt }) => scheduledAt < now + 30 * HOUR)
-    .sort((one, other) => other.scheduledAt - one.scheduledAt)
-    .slice(0, 5);
-  const officers = rows(memberships).filter(({ guildId }) => guildId === 'longway');
-  return raids.map((activity, place): RaidReservation => {
-    const over = activity.status === 'completed';
-    const running = !over && activity.scheduledAt <= now;
-    const coming = rows(signUps).filter(({ activityId, status }) => {
-      return activityId === activity.id && ['signed_up', 'attended', 'late'].includes(status);
+export const raidReservations = defineTable<RaidReservation>(
+  'raidReservations',
+  ({ now, rows }) => {
+    const raids = rows(activities)
+      .filter(
+        (row) => row.guildId === 'longway' && row.type === 'raid' && row.status !== 'cancelled',
+      )
+      .filter(({ scheduledAt }) => scheduledAt < now + 30 * HOUR)
+      .sort((one, other) => other.scheduledAt - one.scheduledAt)
+      .slice(0, 5);
+    const officers = rows(memberships).filter(({ guildId }) => guildId === 'longway');
+    return raids.map((activity, place): RaidReservation => {
+      const over = activity.status === 'completed';
+      const running = !over && activity.scheduledAt <= now;
+      const coming = rows(signUps).filter(({ activityId, status }) => {
+        return activityId === activity.id && ['signed_up', 'attended', 'late'].includes(status);
+      });
+      const sessionId = `reserves${place}`;
+      return {
+        id: sessionId,
+        activityId: activity.id,
+        guildId: activity.guildId,
+        title: `${activity.name} reserves`,
+        status: over ? 'completed' : 'locked',
+        archived: false,
+        revision: 3,
+        raidToken: tokenOf(place),
+        managed: running,
+        control: { characterId: running ? officers[1]!.characterId : null, epoch: 1 },
+        participants: coming.map(({ characterId }, index) => ({
+          id: `${sessionId}p${index}`,
+          characterId,
+          // Somebody reserves each of them, and many reserve the same.
+          itemIds: [index, index + 1 + (index % 4)].map(
+            (item) => RESERVED_ITEMS[item % RESERVED_ITEMS.length]!,
+          ),
+        })),
+        hardReserves: [
+          { itemId: namedItem("Quartermaster's Satchel").id, recipient: 'Guild bank' },
+        ],
+        guests: running
+          ? [{ slotId: 'guest1', updatedAt: now - HOUR, name: 'Halcyon', realm: WOW_REALM }]
+          : [],
+      };
     });
-    const sessionId = `reserves${place}`;
-    return {
-      id: sessionId,
-      activityId: activity.id,
-      guildId: activity.guildId,
-      title: `${activity.name} reserves`,
-      status: over ? 'completed' : 'locked',
-      archived: false,
-      revision: 3,
-      raidToken: tokenOf(place),
-      managed: running,
-      control: { characterId: running ? officers[1]!.characterId : null, epoch: 1 },
-      participants: coming.map(({ characterId }, index) => ({
-        id: `${sessionId}p${index}`,
-        characterId,
-        itemIds: random.shuffled(RESERVED_ITEMS).slice(0, 2),
-      })),
-      hardReserves: [{ itemId: namedItem("Quartermaster's Satchel").id, recipient: 'Guild bank' }],
-      guests: running
-        ? [{ slotId: 'guest1', updatedAt: now - HOUR, name: 'Halcyon', realm: WOW_REALM }]
-        : [],
-    };
-  });
-});
+  },
+);
 
 export const raidLootCopies = defineTable<RaidLootCopy>('raidLootCopies', ({ rows }) => {
   const session = rows(raidReservations).find(({ managed }) => managed);
@@ -154,7 +163,7 @@ export const raidLootCopies = defineTable<RaidLootCopy>('raidLootCopies', ({ row
   ];
   return starts.map(
     ({ name, ...copy }, index): RaidLootCopy => ({
-      id: `0000000${index}-5a1e-4c0b-8d5e-00000000000${index}`,
+      id: `${index + 1}e7c41d8-5a1e-4c0b-8d5e-3b9f60a2c71${index}`,
       sessionId: session.id,
       version: 1,
       revision: session.revision,

@@ -6,6 +6,7 @@ import type { VantorBridge } from '@/bridge/api';
 import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
 import type { WowForeverSession } from '@/shared/wow-forever-session';
 import { openPageBackend } from '../../../../tests/support/page-backend';
+import { quietAddonSync } from '../../../../tests/support/quiet-addon-sync';
 import '../ui/ui.css';
 import { GameAddonScreen } from './game-addon-screen';
 import { wowForeverAddon } from './game-addons';
@@ -14,6 +15,7 @@ import { useWorkspaceAddon } from './use-workspace-addon';
 const game: { push: (session: WowForeverSession | null) => void } = { push() {} };
 
 const bridge = {
+  ...quietAddonSync,
   detectAddonInstall: async () => ({ found: true, path: '/game', addonsPath: '/game/AddOns' }),
   getInstalledStatus: async () => ({ installed: true, version: '1', path: '', updatedFrom: null }),
   getSavedSnapshot: vi.fn<() => Promise<AddonSavedSnapshot>>(),

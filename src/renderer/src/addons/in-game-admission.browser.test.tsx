@@ -6,12 +6,14 @@ import type { VantorBridge } from '@/bridge/api';
 import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
 import type { OverlayStatus } from '@/shared/overlay';
 import { openPageBackend } from '../../../../tests/support/page-backend';
+import { quietAddonSync } from '../../../../tests/support/quiet-addon-sync';
 import { AddonPrompt } from './addon-prompt';
 import { useWorkspaceAddon } from './use-workspace-addon';
 
 const overlay: { push: (status: OverlayStatus) => void } = { push() {} };
 
 const bridge = {
+  ...quietAddonSync,
   detectAddonInstall: async () => ({ found: true, path: '/game', addonsPath: '/game/AddOns' }),
   getInstalledStatus: async () => ({ installed: true, version: '1', path: '', updatedFrom: null }),
   getSavedSnapshot: vi.fn<() => Promise<AddonSavedSnapshot>>(),

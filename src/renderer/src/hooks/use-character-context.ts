@@ -16,7 +16,7 @@ const followable = makeFunctionReference<'query', Record<string, never>, Followa
   'characters/following:followable',
 );
 
-const follow = makeFunctionReference<'mutation', { characterId: string }>(
+export const followCharacter = makeFunctionReference<'mutation', { characterId: string }>(
   'characters/following:follow',
 );
 
@@ -31,7 +31,7 @@ export function useCharacterContext() {
     setSwitchingTo(characterId);
     setSwitchError(null);
     try {
-      await backend.mutation(follow, { characterId });
+      await backend.mutation(followCharacter, { characterId });
       // The switch is over when the dashboard is the new character's.
       await backend.query(dashboardShell, {});
       return true;

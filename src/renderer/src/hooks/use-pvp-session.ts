@@ -11,9 +11,7 @@ export interface PvpReading {
 const NOTHING: PvpReading = { status: null, error: false };
 
 /** Follows the player's PvP while somebody reads it. */
-export function pvpSessionStore(
-  bridge: Pick<typeof window.bvOverlay, 'getAion2Pvp' | 'onAion2Pvp'> = window.bvOverlay,
-) {
+export function pvpSessionStore() {
   const listeners = new Set<() => void>();
   let reading = NOTHING;
   /** Whatever happens makes the answers to earlier questions worthless. */
@@ -28,7 +26,7 @@ export function pvpSessionStore(
   async function refresh() {
     events += 1;
     const asked = events;
-    const answer = await bridge.getAion2Pvp().then(
+    const answer = await window.bvOverlay.getAion2Pvp().then(
       (status): PvpReading => ({ status, error: false }),
       (): PvpReading => ({ status: null, error: true }),
     );
@@ -41,7 +39,7 @@ export function pvpSessionStore(
     subscribe(listener: () => void) {
       listeners.add(listener);
       if (listeners.size === 1) {
-        stop = bridge.onAion2Pvp((status) => {
+        stop = window.bvOverlay.onAion2Pvp((status) => {
           events += 1;
           publish({ status, error: false });
         });

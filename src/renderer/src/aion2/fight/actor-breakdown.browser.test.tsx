@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
+import { observedSeconds } from '@/lib/aion2-combat/intervals';
 import type { ActorDetail } from '@/shared/aion2-combat-detail';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { partyFight } from '../../../../../tests/support/party-fight';
@@ -12,7 +13,7 @@ import { ActorBreakdown } from './actor-breakdown';
 const fight = partyFight({ durationMs: 90_000 });
 const { detail } = fight;
 const [actor] = detail.actors;
-const whole = { start: 0, end: 90 };
+const whole = { start: 0, end: observedSeconds(detail) };
 
 beforeEach(() => localStorage.clear());
 
@@ -44,20 +45,18 @@ const casting = (...times: number[]) =>
 test('the rotation pans by dragging and names the cast under the pointer', async () => {
   await open({ tab: 'rotation', actor: casting(-7000, 1000, 65_430) });
   await expect.element(text(/^0:00 to 0:\d\d of 1:29 · drag to pan$/)).toBeVisible();
-  const area = document.querySelector('.cursor-grab')!;
   const mouse = createMouse();
-  await mouse.moveTo(middleOf(area));
+  await mouse.moveTo(middleOf(document.querySelector('[data-cast-at="1000"]')!));
+  await expect.element(text(/ · 0:01.0 · cast 2 of 3$/)).toBeVisible();
+  await mouse.moveBy({ x: 240 });
+  await expect.element(text(/drag to pan$/)).toBeVisible();
+
   await mouse.press();
   await mouse.moveBy({ x: -200 });
   await mouse.release();
   await mouse.moveBy({ x: 100 });
-  expect(area.scrollLeft).toBe(200);
+  expect(document.querySelector('.cursor-grab')!.scrollLeft).toBe(200);
   await expect.element(text(/^0:03 to/)).toBeVisible();
-
-  await mouse.moveTo(middleOf(document.querySelector('[data-cast-at="1000"]')!));
-  await expect.element(text(/ · 0:01.0 · cast 2 of 3$/)).toBeVisible();
-  await mouse.moveBy({ x: 40 });
-  await expect.element(text(/drag to pan$/)).toBeVisible();
 });
 
 test.each([

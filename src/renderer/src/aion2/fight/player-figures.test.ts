@@ -83,7 +83,7 @@ test('what an older fight did not tell is left open', () => {
 });
 
 test('deaths are told one on each line', () => {
-  const death = { atMs: 12_000, reviveAtMs: null, lastHit: null, downMs: 18_000 };
+  const death = { atMs: 12_000, reviveAtMs: null, downMs: 18_000 };
   expect(deathSummary([], null)).toBe('Health was read and never reached zero.');
   expect(
     deathSummary([death, { ...death, atMs: 20_000, reviveAtMs: 25_000, downMs: 5000 }], null),

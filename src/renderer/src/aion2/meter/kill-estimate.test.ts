@@ -49,8 +49,7 @@ test.each([
 });
 
 test('a dead target and a fight of more than half an hour have no estimate', () => {
-  const slow = (atMs: number) =>
-    reading(atMs, { hp: MAX_HP - Math.floor(atMs / 2), damage: atMs });
+  const slow = (atMs: number) => reading(atMs, { hp: MAX_HP - Math.floor(atMs / 2), damage: atMs });
   const estimate = createKillEstimate();
   for (const second of STEADY) expect(estimate(slow(second * 1000))).toBeNull();
   expect(after(STEADY, reading(8000, { hp: 0 }))).toBeNull();

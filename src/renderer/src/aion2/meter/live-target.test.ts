@@ -1,6 +1,6 @@
+import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
 import { FIGHT_SCENES } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
-import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
 import { expect, test } from 'vitest';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
 import { meterHudStatus } from '@/shared/meter-hud-status';

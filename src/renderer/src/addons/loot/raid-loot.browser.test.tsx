@@ -1,0 +1,179 @@
+import { signUps } from 'stand-ins/backend/world/activities';
+import { characters } from 'stand-ins/backend/world/characters';
+import {
+  raidAwards,
+  raidLootCopies,
+  raidReservations,
+} from 'stand-ins/backend/world/raid-reservations';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { VantorBridge } from '@/bridge/api';
+import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import { openPageBackend } from '../../../../../tests/support/page-backend';
+import '../../ui/ui.css';
+import { managedLootAttempt } from './loot-exchange-lines';
+import { RaidLootPreflight } from './raid-loot-preflight';
+import { RaidReportReviewPage } from './raid-report-review-page';
+
+const bridge = {
+  getSavedSnapshot: vi.fn<() => Promise<Partial<AddonSavedSnapshot>>>(),
+  readLootClipboard: vi.fn<() => Promise<string>>(),
+};
+window.bvVantor = bridge as unknown as VantorBridge;
+
+const officer = { guildId: 'longway', characterId: 'wow0' };
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const PROPOSAL = '0a1b2c3d-4e5f-4a6b-8c7d-0123456789ab';
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  bridge.getSavedSnapshot.mockResolvedValue({ found: true, db: {} });
+});
+
+/** A raid that is going on, with one of its drops. */
+function openRaid({ inControl = true } = {}) {
+  const backend = openPageBackend();
+  const session = backend.table(raidReservations).find({ managed: true })!;
+  const control = { characterId: inControl ? 'wow0' : 'wow1', epoch: 1 };
+  backend.table(raidReservations).update(session.id, { control });
+  const [copy, ...others] = backend.table(raidLootCopies).all();
+  for (const { id } of others) backend.table(raidLootCopies).remove(id);
+  const { id: copyId, ...state } = copy!;
+  const context = managedLootAttempt(session.raidToken, 1, {
+    ...state,
+    copyId,
+    requiresStagedEligibility: true,
+  });
+  const holder = session.participants.find(({ itemIds }) => itemIds.includes(state.itemId))!;
+  const { name } = backend.table(characters).get(holder.characterId)!;
+  const result = (outcome: string) => `BVLP1;${PROPOSAL};${context};${outcome}`;
+  const decisions = () => backend.sent.filter(({ path }) => path.endsWith(':decide'));
+  const show = () =>
+    render(backend.around(<RaidLootPreflight {...officer} activityId={session.activityId} />));
+  return { backend, copyId, name, result, decisions, show };
+}
+
+test('a takeover whose outcome is unknown is repeated as the same request', async () => {
+  const { backend, show } = openRaid({ inControl: false });
+  await show();
+  await expect.element(page.getByText('Controlled by Grumbold')).toBeVisible();
+  expect(button('Assign winner').query()).toBeNull();
+
+  const recover = backend.fail('raidReservations/managedLoot:takeControl', new Error('offline'));
+  await button('Take control').click();
+  await button('Confirm takeover').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Retry sends the same request');
+  await button('Close').click();
+  recover();
+  await button('Take control').click();
+  await button('Retry').click();
+  await expect.element(page.getByText('In control')).toBeVisible();
+  const [first, second] = backend.sent;
+  expect(second).toEqual(first);
+});
+
+test('the winner that the game saved gets the item', async () => {
+  const { backend, copyId, name, result, decisions, show } = openRaid();
+  bridge.getSavedSnapshot.mockResolvedValue({
+    found: true,
+    db: {},
+    raidLootProposals: [result(`winner;${name.toUpperCase()}`)],
+  });
+  await show();
+  await button('Review WoW result').click();
+  await expect.element(page.getByRole('combobox')).toHaveValue(name);
+  await button('Confirm winner').click();
+  await expect.element(page.getByText('Pending delivery')).toBeVisible();
+  expect(decisions()[0]?.args).toMatchObject({ operationId: PROPOSAL });
+
+  await button('Mark delivered').click();
+  await button('Confirm delivered').click();
+  await expect.element(page.getByText('Delivered', { exact: true })).toBeVisible();
+  expect(backend.table(raidAwards).find({ sourceId: copyId })).toMatchObject({
+    recipientName: name,
+  });
+
+  await button('Reverse delivery').click();
+  await expect.element(button('Confirm reversal')).toBeDisabled();
+  await page.getByLabelText('Reason').fill('  Wrong player ');
+  await button('Confirm reversal').click();
+  await expect.element(page.getByText('Pending delivery')).toBeVisible();
+  expect(backend.table(raidAwards).find({ sourceId: copyId })).toBeUndefined();
+});
+
+test('results that disagree leave the choice to the officer', async () => {
+  const { name, result, decisions, show } = openRaid();
+  bridge.getSavedSnapshot.mockResolvedValue({
+    found: true,
+    db: {},
+    raidLootProposals: [result('no_winner'), result(`winner;${name}`)],
+  });
+  await show();
+  await expect.element(page.getByText('Results disagree')).toBeVisible();
+  await button('Assign winner').click();
+  await expect.element(page.getByText(/^WoW saved different outcomes/)).toBeVisible();
+
+  bridge.readLootClipboard.mockResolvedValueOnce('').mockResolvedValueOnce(result('no_winner'));
+  await button('Read copied result').click();
+  await expect.element(page.getByText("Copy this roll's result from WoW first.")).toBeVisible();
+  await button('Read copied result').click();
+  await expect.element(button('Confirm no winner')).toBeEnabled();
+  await button('Pick manually').click();
+
+  const roster = page.getByRole('combobox');
+  await expect.element(button('Confirm winner')).toBeDisabled();
+  await userEvent.type(roster, name.slice(0, 3).toLowerCase());
+  await userEvent.keyboard('{Enter}');
+  await expect.element(roster).toHaveValue(name);
+  await userEvent.type(roster, 'x');
+  await expect.element(button('Confirm winner')).toBeDisabled();
+  await userEvent.keyboard('{Backspace}{Enter}');
+  await button('Confirm winner').click();
+  await expect.element(page.getByText('Pending delivery')).toBeVisible();
+  expect(decisions()[0]?.args.operationId).not.toBe(PROPOSAL);
+});
+
+test('what could not be recorded stays as the officer chose it', async () => {
+  const backend = openPageBackend();
+  await render(backend.around(<RaidReportReviewPage reportId="raidreport1" {...officer} />));
+  const attendance = (name: string) =>
+    page.getByLabelText(`Attendance for ${name}`, { exact: true });
+  const first = page.getByLabelText(/^Attendance for /).first();
+  await expect.element(first).toBeVisible();
+  const [late, skipped] = page
+    .getByLabelText(/^Attendance for /)
+    .elements()
+    .map((row) => row.getAttribute('aria-label')!.slice('Attendance for '.length));
+  await attendance(late!).selectOptions('Late');
+  await attendance(skipped!).selectOptions("Don't record");
+
+  const recover = backend.fail('activities:bulkUpdateParticipantStatus', new Error('Too busy.'));
+  await button(/^Record \d+ attendances and 3 loot results$/).click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent(
+      /^Saved attendance for 0 characters and 3 loot results\. Not saved: .*Late: Too busy\./,
+    );
+  await expect.element(attendance(late!)).toHaveValue('late');
+  await expect.element(attendance(skipped!)).toHaveValue('skip');
+  expect(page.getByText(/already recorded/).elements()).toHaveLength(3);
+
+  recover();
+  await button(/^Record \d+ attendances$/).click();
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent(/^Saved attendance for \d+ char/);
+  await expect.element(button('Record nothing')).toBeDisabled();
+  const person = backend.table(characters).find({ name: late! })!;
+  const reviewed = backend.sent.at(-1)!.args.activityId as string;
+  expect(
+    backend.table(signUps).find({ activityId: reviewed, characterId: person.id })?.status,
+  ).toBe('late');
+});
+
+test('a report whose logs are gone says so', async () => {
+  const backend = openPageBackend();
+  await render(backend.around(<RaidReportReviewPage reportId="raidreport0" {...officer} />));
+  await expect.element(page.getByText("This raid report's logs have expired")).toBeVisible();
+});

@@ -1,0 +1,281 @@
+import { makeFunctionReference } from 'convex/server';
+import { ConvexError } from 'convex/values';
+import { craftingRequests } from 'stand-ins/backend/world/crafting';
+import { taxPayments } from 'stand-ins/backend/world/guild-tax';
+import { listings } from 'stand-ins/backend/world/market';
+import { raidReservations } from 'stand-ins/backend/world/raid-reservations';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import type { VantorBridge } from '@/bridge/api';
+import type { AddonIntent } from '@/shared/addon-intents';
+import type { RaidLogUpload, UploadState } from '@/shared/raid-logs';
+import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { claimedRequests } from './claimed-requests';
+import { useUploadLoop } from './upload-loop';
+import { useAddonGuildData } from './use-addon-guild-data';
+import { useAddonReservations } from './use-addon-reservations';
+import { useGuildTaxUploader } from './use-guild-tax-uploader';
+import { useRaidLogUploader } from './use-raid-log-uploader';
+import { useRosterPublish } from './use-roster-publish';
+
+const bridge = {
+  writeAddonGuildData: vi.fn(async (_payload: unknown, _account: string) => ({
+    ok: true,
+    error: null,
+  })),
+  claimAddonIntents: vi.fn(async (): Promise<AddonIntent[]> => []),
+  recordAddonIntentResults: vi.fn(async (_results: unknown, _account: string) => {}),
+  writeAddonReservations: vi.fn(async ({ raids }: { raids: unknown[] }) => ({ ok: true, raids })),
+  getRaidLogUploads: vi.fn(async () => ({ segments: [] as RaidLogUpload[] })),
+  markRaidLogUpload: vi.fn(async (_id: string, _end: number, _state: UploadState) => ({
+    ok: true,
+  })),
+  getGuildTaxUploads: vi.fn<() => Promise<object>>(),
+  markGuildTaxUpload: vi.fn(async (_id: string, _outcome: object) => ({ ok: true })),
+  getSavedSnapshot: vi.fn(),
+  recordFeatureUse: vi.fn(),
+};
+window.bvVantor = bridge as unknown as VantorBridge;
+
+const scope = {
+  accountId: 'mira',
+  guildId: 'longway',
+  characterId: 'wow0',
+  characterName: 'Mirawen',
+};
+const synced = { ...scope, enabled: true, hasLinkedCharacter: true, syncRevision: '1' };
+
+function show<Props, Result>(hook: (props: Props) => Result, initialProps: Props) {
+  const backend = openPageBackend();
+  const wrapper = ({ children }: { children: React.ReactNode }) => backend.around(children);
+  return {
+    backend,
+    view: renderHook<Props, Result>((props) => hook(props ?? initialProps), { wrapper }),
+  };
+}
+
+const craft = (id: string, itemName = 'Runecloth Bag'): AddonIntent => ({
+  id,
+  at: 1,
+  kind: 'craftingRequest',
+  itemName,
+  itemId: null,
+  quantity: 1,
+  profession: null,
+  notes: null,
+});
+const interest = (id: string, listingId: string): AddonIntent => ({
+  id,
+  at: 1,
+  kind: 'marketInterest',
+  listingId,
+  interested: true,
+});
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  localStorage.clear();
+});
+
+test('carries out every request, tells how each ended and what has changed', async () => {
+  const intents = [craft('r1', 'First'), interest('r2', 'gone'), craft('r3', 'Third')];
+  bridge.claimAddonIntents.mockResolvedValueOnce(intents);
+  const { backend } = show(useAddonGuildData, synced);
+  await vi.waitFor(() => expect(bridge.recordAddonIntentResults).toHaveBeenCalled());
+  expect(bridge.recordAddonIntentResults.mock.lastCall).toEqual([
+    [
+      { id: 'r1', ok: true, message: 'Request posted.' },
+      { id: 'r2', ok: false, message: 'This offer is gone.' },
+      { id: 'r3', ok: true, message: 'Request posted.' },
+    ],
+    'mira',
+  ]);
+  await vi.waitFor(() =>
+    expect(bridge.writeAddonGuildData.mock.lastCall?.[0]).toMatchObject({
+      craftingRequests: expect.arrayContaining([expect.objectContaining({ itemName: 'Third' })]),
+    }),
+  );
+  expect(backend.table(craftingRequests).where({ itemName: 'First' })).toHaveLength(1);
+});
+
+test('a page finishes what another one left, without doing anything twice', async () => {
+  const done = { id: 'r1', ok: true, message: 'Request posted.' };
+  const left = { scope, results: [done], intents: [craft('r1'), craft('r2'), craft('r3', 'New')] };
+  claimedRequests('mira').write({ ...left, begun: 'r2' });
+  const first = show(useAddonGuildData, synced);
+  await vi.waitFor(() => expect(bridge.recordAddonIntentResults).toHaveBeenCalled());
+  // Whether the second was applied is unknown, and a second one like it can't be taken back.
+  expect(bridge.recordAddonIntentResults.mock.lastCall?.[0]).toEqual([done, { ...done, id: 'r3' }]);
+  expect(first.backend.sent.map(({ args }) => args.itemName)).toEqual(['New']);
+  expect(claimedRequests('mira').read()).toBeNull();
+  await (await first.view).unmount();
+
+  const offer = first.backend.table(listings).all().at(-1)!;
+  claimedRequests('mira').write({
+    scope,
+    intents: [interest('r4', offer.id)],
+    begun: 'r4',
+    results: [],
+  });
+  const second = show(useAddonGuildData, synced);
+  await vi.waitFor(() => expect(bridge.recordAddonIntentResults).toHaveBeenCalledTimes(2));
+  expect(second.backend.table(listings).get(offer.id)?.interested).toContain('wow0');
+});
+
+test('the game forgets the guild of who has none, but not while that is unknown', async () => {
+  const nobody = { ...synced, enabled: false, guildId: null, characterId: null };
+  const { view } = show(useAddonGuildData, {
+    ...nobody,
+    hasLinkedCharacter: null as boolean | null,
+  });
+  const { rerender } = await view;
+  expect(bridge.writeAddonGuildData).not.toHaveBeenCalled();
+  await rerender({ ...nobody, hasLinkedCharacter: false });
+  expect(bridge.writeAddonGuildData.mock.calls).toEqual([[null, 'mira']]);
+});
+
+test('final reserves follow every revision into the game', async () => {
+  const { backend, view } = show(useAddonReservations, { ...synced, installedVersion: '1' });
+  const { result } = await view;
+  await vi.waitFor(() => expect(result.current.status).toBe('staged'));
+  const raids = () => bridge.writeAddonReservations.mock.lastCall![0].raids;
+  expect(raids()).toContainEqual(expect.objectContaining({ revision: 3 }));
+  const { id } = backend.table(raidReservations).find({ managed: true })!;
+  backend.table(raidReservations).update(id, { revision: 4 });
+  await vi.waitFor(() => expect(raids()).toContainEqual(expect.objectContaining({ revision: 4 })));
+
+  const recover = backend.fail('raidReservations/sessions:activitySession', new Error('Broken.'));
+  await vi.waitFor(() => expect(result.current).toEqual({ status: 'failed', message: 'Broken.' }));
+  recover();
+  await vi.waitFor(() => expect(result.current.status).toBe('staged'));
+});
+
+test('a raid that the viewer may not export is left out', async () => {
+  const hook = { ...synced, installedVersion: '1' };
+  const { backend, view } = show(useAddonReservations, hook);
+  const refusal = new ConvexError({ code: 'FORBIDDEN', message: 'No.' });
+  backend.fail('raidReservations/sessions:exportSnapshot', refusal);
+  const { result } = await view;
+  await vi.waitFor(() => expect(result.current).toEqual({ status: 'staged', raids: [] }));
+});
+
+test('what one guild refuses is offered to the next', async () => {
+  const log = { recorderName: 'Mirawen', guildName: 'Ashen Lanterns', members: [] };
+  const upload = {
+    segmentId: 's',
+    startedAt: 1,
+    endedAt: 2,
+    log,
+  } as unknown as RaidLogUpload['upload'];
+  let state: UploadState = { status: 'pending' };
+  bridge.getRaidLogUploads.mockImplementation(async () => ({ segments: [{ upload, state }] }));
+  bridge.markRaidLogUpload.mockImplementation(async (_id, _end, next) => {
+    state = next;
+    return { ok: true };
+  });
+  const { view } = show(
+    ([guildId, characterId]: string[]) => useRaidLogUploader(guildId!, characterId!, true),
+    ['longway', 'wow0'],
+  );
+  const { result, rerender } = await view;
+  const message = 'This raid was played with Ashen Lanterns.';
+  await vi.waitFor(() =>
+    expect(result.current).toEqual({ pendingCount: 0, rejected: [{ segmentId: 's', message }] }),
+  );
+  await rerender(['lanterns', 'aion0']);
+  await vi.waitFor(() => expect(state.status).toBe('uploaded'));
+  expect(bridge.markRaidLogUpload).toHaveBeenCalledTimes(2);
+});
+
+test('tax payments go to the guild they were made for, each once', async () => {
+  const payment = (seq: number) => ({
+    clientId: 'addon',
+    seq,
+    sender: 'Mirawen',
+    copper: 100,
+    kind: 'player',
+    takenAt: 1,
+    sentAt: 1,
+  });
+  const batch = (capturedGuildId: string, records: object[]) => ({
+    clientId: 'addon',
+    bankCharacterName: 'Barleycorn',
+    capturedGuildId,
+    inGameGuildName: 'The Long Way Home',
+    records,
+    bankLogs: [],
+    rejected: null,
+  });
+  const batches = [batch('lanterns', [payment(9)]), batch('longway', [payment(1), payment(2)])];
+  bridge.getGuildTaxUploads
+    .mockResolvedValueOnce({ batches, held: 3 })
+    .mockResolvedValue({ batches: [], held: 3 });
+  const { backend, view } = show(
+    (enabled: boolean) => useGuildTaxUploader('longway', enabled),
+    true,
+  );
+  const { result } = await view;
+  await vi.waitFor(() => expect(bridge.markGuildTaxUpload).toHaveBeenCalled());
+  expect(bridge.markGuildTaxUpload.mock.calls).toEqual([
+    ['addon', { status: 'uploaded', capturedGuildId: 'longway', seqs: [1, 2], bankLogReadAts: [] }],
+  ]);
+  await vi.waitFor(() =>
+    expect(result.current).toEqual({ pendingCount: 0, rejected: [], held: 3 }),
+  );
+  const { path, args } = backend.sent[0]!;
+  const again = backend.client.mutation(makeFunctionReference<'mutation'>(path), args);
+  expect(await again).toEqual({ skipped: 2 });
+  expect(backend.table(taxPayments).all()).toHaveLength(2);
+});
+
+test('failed uploads wait longer each time, and keep nothing else from going', async () => {
+  const upload = vi.fn(async (item: string) => {
+    if (item === 'b') throw new Error('offline');
+  });
+  const readAgain = vi.fn(async () => {});
+  const loop = { guildId: 'g', keyOf: (item: string) => item, upload, readAgain };
+  const { view } = show((pending: string[]) => useUploadLoop({ ...loop, pending }), [] as string[]);
+  const { rerender } = await view;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    await rerender(['a', 'b', 'c']);
+    await vi.advanceTimersByTimeAsync(0);
+    expect(upload.mock.calls.map(([item]) => item)).toEqual(['a', 'b', 'c']);
+    for (const [wait, runs] of [
+      [14_999, 1],
+      [1, 2],
+      [29_999, 2],
+      [1, 3],
+    ] as const) {
+      await vi.advanceTimersByTimeAsync(wait);
+      await vi.waitFor(() => expect(readAgain).toHaveBeenCalledTimes(runs));
+    }
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+test('a saved roster is published once, and one that failed only when asked to', async () => {
+  const member = { name: 'Mirawen', level: 60, classFile: 'MAGE', online: true };
+  const guild = { name: 'The Long Way Home', updatedAt: 1, members: [member] };
+  const db = { character: { name: 'Mirawen' }, guild };
+  bridge.getSavedSnapshot.mockResolvedValue({ found: true, updatedAt: 1, db });
+  const { backend, view } = show(
+    (linked: boolean | null) => useRosterPublish(true, linked, scope),
+    null as boolean | null,
+  );
+  const recover = backend.fail('guildRoster/snapshot:syncRosterSnapshot', new Error('Too busy.'));
+  const { result, rerender } = await view;
+  await vi.waitFor(() => expect(result.current.rosterSize).toBe(1));
+  expect(backend.sent).toHaveLength(0);
+  await rerender(false);
+  await vi.waitFor(() => expect(result.current.outcome?.message).toBe('Not published. Too busy.'));
+  recover();
+  await rerender(null);
+  await rerender(false);
+  expect(backend.sent).toHaveLength(1);
+  await result.current.publish();
+  await vi.waitFor(() =>
+    expect(result.current.outcome?.message).toMatch(/^Published at .* linked\.$/),
+  );
+});

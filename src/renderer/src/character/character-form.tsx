@@ -1,0 +1,217 @@
+import { useConvex } from 'convex/react';
+import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { Input } from '@/components/ui/input';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { useSavedGameSnapshot } from '../addons/use-saved-game-snapshot';
+import { followCharacter } from '../hooks/use-character-context';
+import { Button } from '../ui/button';
+import { cn } from '../ui/cn';
+import { PageSkeleton } from '../ui/skeleton';
+import { characterFieldConfig, createCharacter } from './backend-functions';
+import {
+  type FieldOption,
+  failureMessage,
+  lastPlayedCharacter,
+  requiredChoices,
+  type ShownChoice,
+  shownChoices,
+} from './character-fields';
+import { LoadFailure } from './load-failure';
+
+interface CharacterFormProps {
+  gameId: string;
+  /** In lower case. */
+  ownedNames: ReadonlySet<string>;
+  onAdded: () => void;
+  onBack: () => void;
+}
+
+const ONE_SECTION = [3];
+
+export function CharacterForm({ gameId, ...props }: CharacterFormProps) {
+  const { data: config, isError } = useLiveQuery(characterFieldConfig, { gameId });
+  if (config) return <LoadedForm gameId={gameId} config={config} {...props} />;
+  return (
+    <div className="px-5 py-4">
+      {isError ? (
+        <LoadFailure what="the character form" action={<Button onClick={props.onBack}>Back</Button>} />
+      ) : (
+        <PageSkeleton sections={ONE_SECTION} label="Loading the character form" />
+      )}
+    </div>
+  );
+}
+
+function LoadedForm({
+  gameId,
+  config,
+  ownedNames,
+  onAdded,
+  onBack,
+}: CharacterFormProps & { config: unknown }) {
+  const backend = useConvex();
+  const { snapshot } = useSavedGameSnapshot();
+  const [typedName, setTypedName] = useState<string | null>(null);
+  const [chosen, setChosen] = useState<Record<string, string>>({});
+  const [busy, setBusy] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+  const created = useRef<string | null>(null);
+  const nameId = useId();
+
+  const lastPlayed = lastPlayedCharacter(snapshot?.db);
+  const suggestion =
+    lastPlayed && !ownedNames.has(lastPlayed.name.toLowerCase()) ? lastPlayed : null;
+  const shownName = typedName ?? suggestion?.name ?? '';
+  const name = shownName.trim();
+  const choices = shownChoices(requiredChoices(config), chosen, suggestion?.hints ?? {});
+  const complete = name !== '' && choices.every(({ value }) => value !== '');
+
+  async function add(event: FormEvent) {
+    event.preventDefault();
+    if (!complete || busy) return;
+    setBusy(true);
+    setFailure(null);
+    const gameData: Record<string, string | number> = Object.fromEntries(
+      choices.map(({ key, value }) => [key, value]),
+    );
+    if (suggestion?.level && name === suggestion.name) gameData['stats.level'] = suggestion.level;
+    try {
+      // When only the following failed, another try must not make another character.
+      created.current ??= (await backend.mutation(createCharacter, { gameId, name, gameData })).id;
+      await backend.mutation(followCharacter, { characterId: created.current });
+      onAdded();
+    } catch (cause) {
+      setFailure(failureMessage(cause));
+      setBusy(false);
+    }
+  }
+
+  return (
+    <form aria-label="Character details" noValidate onSubmit={add}>
+      <div className="flex flex-col gap-4 px-5 py-4">
+        <p className="text-pretty text-muted text-sm">
+          {suggestion
+            ? `Filled in from ${suggestion.name}, the character you last played. Check it before you add it.`
+            : 'Your character as it is in game. With the addon installed (Settings), this fills in from your last session.'}
+        </p>
+        <Labelled label="Name" controlId={nameId}>
+          <Input
+            id={nameId}
+            maxLength={50}
+            autoComplete="off"
+            spellCheck={false}
+            disabled={busy}
+            value={shownName}
+            onChange={(event) => setTypedName(event.currentTarget.value)}
+          />
+        </Labelled>
+        {choices.map((choice) => (
+          <Choice
+            key={choice.key}
+            choice={choice}
+            disabled={busy}
+            onChange={(value) => setChosen((current) => ({ ...current, [choice.key]: value }))}
+          />
+        ))}
+      </div>
+      <footer className="sticky bottom-0 flex items-center gap-3 border-t bg-card px-5 py-3">
+        <p role={failure ? 'alert' : undefined} className="min-w-0 flex-1 text-destructive text-xs">
+          {failure}
+        </p>
+        <Button variant="ghost" disabled={busy} onClick={onBack}>
+          Back
+        </Button>
+        <Button type="submit" variant="primary" disabled={busy || !complete}>
+          {busy ? 'Adding…' : 'Add character'}
+        </Button>
+      </footer>
+    </form>
+  );
+}
+
+type LabelledProps = { label: string; controlId: string; children: ReactNode };
+
+function Labelled({ label, controlId, children }: LabelledProps) {
+  return (
+    <div className="flex flex-col gap-1.5">
+      <label htmlFor={controlId} className="font-medium text-sm">
+        {label}
+      </label>
+      {children}
+    </div>
+  );
+}
+
+interface ChoiceProps {
+  choice: ShownChoice;
+  disabled: boolean;
+  onChange: (value: string) => void;
+}
+
+function Choice({ choice, disabled, onChange }: ChoiceProps) {
+  const { label, options, value, follows } = choice;
+  const id = useId();
+  if (options.some(({ icon }) => icon)) {
+    return <ChoiceTiles {...{ label, options, value, disabled, onChange }} />;
+  }
+  const waits = follows && options.length === 0;
+  return (
+    <Labelled label={label} controlId={id}>
+      <select
+        id={id}
+        className="h-9 rounded-lg border border-input bg-control px-2.5 text-sm transition-colors enabled:hover:bg-control-hover disabled:opacity-50"
+        disabled={disabled || options.length === 0}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      >
+        <option value="" disabled>
+          {waits ? `Choose a ${follows.name} first` : 'Choose'}
+        </option>
+        {options.map((option) => (
+          <option key={option.value} value={option.value}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+    </Labelled>
+  );
+}
+
+interface ChoiceTilesProps {
+  label: string;
+  options: readonly FieldOption[];
+  value: string;
+  disabled: boolean;
+  onChange: (value: string) => void;
+}
+
+export function ChoiceTiles({ label, options, value, disabled, onChange }: ChoiceTilesProps) {
+  return (
+    <fieldset disabled={disabled} className="min-w-0 disabled:opacity-50">
+      <legend className="mb-1.5 font-medium text-sm">{label}</legend>
+      <div role="radiogroup" aria-label={label} className="grid grid-cols-3 gap-2">
+        {options.map((option) => (
+          // biome-ignore lint/a11y/useSemanticElements: each tile is a tab stop of its own
+          <button
+            key={option.value}
+            type="button"
+            role="radio"
+            aria-checked={option.value === value}
+            className={cn(
+              'flex min-w-0 items-center gap-2 rounded-xl border px-2.5 py-2 text-left text-sm transition-colors',
+              option.value === value
+                ? 'border-primary bg-primary/10 font-medium'
+                : 'border-input bg-control hover:border-white/20 hover:bg-control-hover',
+            )}
+            onClick={() => onChange(option.value)}
+          >
+            {option.icon && (
+              <img src={option.icon} alt="" className="size-7 shrink-0 rounded-md object-cover" />
+            )}
+            <span className="truncate">{option.label}</span>
+          </button>
+        ))}
+      </div>
+    </fieldset>
+  );
+}

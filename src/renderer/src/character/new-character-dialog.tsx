@@ -1,0 +1,111 @@
+import { useConvex } from 'convex/react';
+import { ChevronRight } from 'lucide-react';
+import { useState } from 'react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { gameIcon } from '@/lib/game-art';
+import { ArmoryLink } from '../guides/armory/armory-link';
+import { followCharacter, useCharacterContext } from '../hooks/use-character-context';
+import { Button } from '../ui/button';
+import { Dialog } from '../ui/dialog';
+import { PageSkeleton } from '../ui/skeleton';
+import { publicGames } from './backend-functions';
+import { GAMES, type NewCharacterGame } from './character-fields';
+import { CharacterForm } from './character-form';
+import { LoadFailure } from './load-failure';
+
+interface NewCharacterDialogProps {
+  /** Without one, the dialog starts with the choice of a game. */
+  game: string | null;
+  /** The names of the account's characters, in lower case. */
+  ownedNames: ReadonlySet<string>;
+  onClose: () => void;
+}
+
+const ONE_SECTION = [3];
+
+/** Adds a character to the account, which then follows it. */
+export function NewCharacterDialog({ game, ownedNames, onClose }: NewCharacterDialogProps) {
+  const [chosen, setChosen] = useState(game);
+  const current = GAMES.find(({ slug }) => slug === chosen);
+  const back = game ? onClose : () => setChosen(null);
+  return (
+    <Dialog
+      title={current ? `Add a ${current.name} character` : 'Add a character'}
+      hint={current ? undefined : 'Your character works here on its own. A guild is optional.'}
+      onClose={onClose}
+    >
+      {!current && (
+        <div className="divide-y divide-border">
+          <NewCharacterGames onChoose={setChosen} />
+        </div>
+      )}
+      {current?.slug === 'aion-2' && <ArmoryCharacter onBack={back} onClose={onClose} />}
+      {current?.slug === 'wow-forever' && (
+        <GameForm slug={current.slug} ownedNames={ownedNames} onBack={back} onClose={onClose} />
+      )}
+    </Dialog>
+  );
+}
+
+type StepProps = { onBack: () => void; onClose: () => void };
+
+function ArmoryCharacter({ onBack, onClose }: StepProps) {
+  const backend = useConvex();
+  async function follow(characterId: string | undefined) {
+    if (characterId) await backend.mutation(followCharacter, { characterId }).catch(() => {});
+    onClose();
+  }
+  return <ArmoryLink framed={false} onCancel={onBack} onLinked={(id) => void follow(id)} />;
+}
+
+type GameFormProps = StepProps & { slug: string; ownedNames: ReadonlySet<string> };
+
+function GameForm({ slug, ownedNames, onBack, onClose }: GameFormProps) {
+  const { data: games, isLoading } = useLiveQuery(publicGames, {});
+  const gameId = games?.find((game) => game.slug === slug)?.id;
+  if (gameId) {
+    return (
+      <CharacterForm gameId={gameId} ownedNames={ownedNames} onAdded={onClose} onBack={onBack} />
+    );
+  }
+  return (
+    <div className="px-5 py-4">
+      {isLoading ? (
+        <PageSkeleton sections={ONE_SECTION} label="Loading the game" />
+      ) : (
+        <LoadFailure what="the game" action={<Button onClick={onBack}>Back</Button>} />
+      )}
+    </div>
+  );
+}
+
+/** The dialog for the workspace, which knows the account's characters. */
+export function AddCharacterDialog(props: Omit<NewCharacterDialogProps, 'ownedNames'>) {
+  const { characters = [] } = useCharacterContext();
+  const ownedNames = new Set(characters.map(({ characterName }) => characterName.toLowerCase()));
+  return <NewCharacterDialog {...props} ownedNames={ownedNames} />;
+}
+
+type NewCharacterGamesProps = { onChoose: (game: NewCharacterGame) => void };
+
+/** The games to choose from, as the rows of a panel. */
+export function NewCharacterGames({ onChoose }: NewCharacterGamesProps) {
+  return GAMES.map(({ slug, name, how }) => {
+    const icon = gameIcon({ slug });
+    return (
+      <button
+        key={slug}
+        type="button"
+        className="flex w-full items-center gap-3 px-5 py-3.5 text-left -outline-offset-2 transition-colors hover:bg-control-hover/60"
+        onClick={() => onChoose(slug)}
+      >
+        {icon && <img src={icon} alt="" className="size-9 shrink-0 rounded-lg object-cover" />}
+        <span className="min-w-0 flex-1">
+          <span className="block truncate font-semibold text-sm">{name}</span>
+          <span className="block text-pretty text-muted text-xs">{how}</span>
+        </span>
+        <ChevronRight aria-hidden className="size-4 shrink-0 text-faint" />
+      </button>
+    );
+  });
+}

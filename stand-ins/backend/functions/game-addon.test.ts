@@ -1,0 +1,84 @@
+import type { Value } from 'convex/values';
+import { beforeEach, expect, test } from 'vitest';
+import { startWorld, type World } from '../start-world';
+import { activities } from '../world/activities';
+import { characters } from '../world/characters';
+import { memberLocations } from '../world/locations';
+import { raidLogSegments } from '../world/raid-logs';
+
+let world: World['world'];
+
+beforeEach(async () => {
+  const local = await startWorld();
+  await local.stop();
+  world = local.world;
+});
+
+const officer = { guildId: 'longway', characterId: 'wow0' };
+
+function run<Answer = Value>(path: string, args: object) {
+  return world.run(
+    path,
+    { ...officer, ...args } as Record<string, Value>,
+    'mira',
+  ) as Promise<Answer>;
+}
+
+test('an event of the game becomes one activity, at the time on the realm', async () => {
+  const year = new Date().getUTCFullYear() + 1;
+  const event = {
+    calendarEventId: '18446744073709551615',
+    title: 'Fishing contest',
+    realmClock: { year, month: 3, day: 1, hour: 0, minute: 30 },
+    realmOffset: 3600,
+    observedAt: Date.now(),
+  };
+  expect(await run('gameAddon/calendar:importEvent', event)).toEqual({ created: true });
+  expect(await run('gameAddon/calendar:importEvent', event)).toEqual({ created: false });
+  const made = world.table(activities).where({ name: 'Fishing contest' });
+  expect(made.map(({ scheduledAt }) => scheduledAt)).toEqual([Date.UTC(year, 2, 0, 23, 30)]);
+});
+
+test('a published roster brings in who is new in the game', async () => {
+  const seen = { class: '', classFile: 'ROGUE', rankName: '', rankIndex: 1, online: true };
+  const roster = {
+    guildName: 'the long  way home',
+    reporterName: 'Mirawen',
+    members: [
+      { ...seen, name: 'mirawen', level: 61 },
+      { ...seen, name: 'Freshface', level: 12 },
+    ],
+  };
+  const counts = { syncedCount: 2, matchedCount: 1, unlinkedCount: 1 };
+  expect(await run('guildRoster/snapshot:syncRosterSnapshot', roster)).toEqual(counts);
+  expect(await run('guildRoster/snapshot:syncRosterSnapshot', roster)).toEqual(counts);
+  expect(world.table(characters).where({ name: 'Freshface' })).toHaveLength(1);
+  expect(world.table(characters).get('wow0')?.level).toBe(61);
+});
+
+test('the latest word on where somebody is counts', async () => {
+  const hear = (heardAt: number, spot: object | null) =>
+    run('guildMap/locations:reportLocations', {
+      locations: [{ name: 'Grumbold', heardAt, spot }],
+    });
+  const spot = { uiMapId: 1411, x: 0.5, y: 0.5 };
+  await hear(10, spot);
+  await hear(9, null);
+  expect(world.table(memberLocations).get('wow1')?.spot).toEqual(spot);
+  await hear(11, null);
+  expect(world.table(memberLocations).get('wow1')?.spot).toBeNull();
+});
+
+test('the logs of one raid make one report, however often they come', async () => {
+  const now = Date.now();
+  const log = { recorderName: 'Mirawen', guildName: null, instanceName: 'Keep', members: [] };
+  const submit = (segmentId: string, endedAt: number) =>
+    run('raidLogs/uploads:submitRaidLogSegment', { segmentId, startedAt: now, endedAt, log });
+  await submit('one', now + 1);
+  await submit('two', now + 2);
+  await submit('one', now + 9);
+  await submit('one', now + 1);
+  const segments = world.table(raidLogSegments).where({ startedAt: now });
+  expect(segments.map(({ endedAt }) => endedAt - now)).toEqual([9, 2]);
+  expect(new Set(segments.map(({ reportId }) => reportId)).size).toBe(1);
+});
