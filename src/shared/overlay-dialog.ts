@@ -74,6 +74,82 @@ export function dialogNeedsAccount({ tab }: OverlayDialogDestination): boolean {
   return tab !== 'settings';
 }
 
+interface TabInputs {
+  signedIn: boolean;
+  /** The account is connected to the backend, which keeps fights and guides. */
+  backups: boolean;
+  pvp?: boolean;
+  /** What there is for the game at hand. */
+  games?: { combat?: boolean; pets?: boolean; guides?: boolean };
+}
+
+/** The tabs that the dialog may show. */
+export function dialogTabs({ signedIn, backups, pvp = false, games = {} }: TabInputs) {
+  const { combat = true, pets = true, guides = true } = games;
+  const shown: Record<OverlayDialogTab, boolean> = {
+    fights: signedIn && combat,
+    guides: signedIn && backups && guides,
+    pets: signedIn && pets,
+    account: signedIn && backups && combat,
+    pvp: signedIn && pvp && combat,
+    debug: signedIn,
+    settings: true,
+    start: signedIn,
+  };
+  return OVERLAY_DIALOG_TABS.filter((tab) => shown[tab]);
+}
+
+/** Whether the capture of fights has to be set up on this PC, and still needs the player for it. */
+export type CaptureSetup = 'absent' | 'listed' | 'attention';
+
+interface CategoryInputs {
+  meter: boolean;
+  toolbar: boolean;
+  timers?: boolean;
+  farming?: boolean;
+  setup?: CaptureSetup;
+}
+
+export function settingsCategories({
+  meter,
+  toolbar,
+  timers = true,
+  farming = false,
+  setup = 'absent',
+}: CategoryInputs): OverlaySettingsCategory[] {
+  const listed: Record<OverlaySettingsCategory, boolean> = {
+    meter,
+    buffs: meter,
+    timers: toolbar && timers,
+    farming: toolbar && farming,
+    toolbar,
+    appearance: true,
+    shortcuts: true,
+    setup: setup !== 'absent',
+    'how-it-works': meter || setup !== 'absent',
+    changelog: true,
+  };
+  const categories = OVERLAY_SETTINGS_CATEGORIES.filter((category) => listed[category]);
+  if (setup !== 'attention') return categories;
+  return ['setup', ...categories.filter((category) => category !== 'setup')];
+}
+
+/** The tab itself while it may be shown, or else the first one that may. */
+export function shownDialogTab(
+  chosen: OverlayDialogTab,
+  tabs: readonly OverlayDialogTab[],
+): OverlayDialogTab {
+  return tabs.includes(chosen) ? chosen : (tabs[0] ?? 'settings');
+}
+
+export function shownSettingsCategory(
+  chosen: OverlaySettingsCategory | undefined,
+  categories: readonly OverlaySettingsCategory[],
+): OverlaySettingsCategory {
+  if (chosen && categories.includes(chosen)) return chosen;
+  return categories[0] ?? 'appearance';
+}
+
 /** The input's own fields: what its prototype says was never sent. */
 function ownFields(input: unknown): Record<string, unknown> {
   return isRecord(input) ? { __proto__: null, ...input } : {};

@@ -38,10 +38,11 @@ test('the combat catalogue names every sample skill and monster, and answers 304
 });
 
 test('the update feed offers the newest release of a channel', async () => {
+  local.world.table(releases).update('latest', { version: '9.0.4' });
   local.world.table(releases).update('beta', { version: '9.1.0-beta.2' });
   const feed = async (name: string) =>
     (await fetch(`${local.url}/Brevane/desktop/${name}.yml`)).text();
-  expect(await feed('latest')).toMatch(/^version: 0\.1\.0$/m);
+  expect(await feed('latest')).toMatch(/^version: 9\.0\.4$/m);
   const beta = await feed('beta-linux');
   const file = /^path: (.+)$/m.exec(beta)?.[1];
   expect(file).toBe('Brevane-9.1.0-beta.2.AppImage');

@@ -106,3 +106,11 @@ export function learnLabels(
     return found;
   });
 }
+
+/** A part's children for its state, or something else where it has none. */
+export function childrenOr(children: unknown, otherwise: (state: Values) => ReactNode) {
+  return (state: Values): ReactNode => {
+    if (typeof children === 'function') return children(state);
+    return (children as ReactNode) ?? otherwise(state);
+  };
+}

@@ -1,30 +1,18 @@
-import { createContext, type ReactNode, useContext, useState } from 'react';
+import { type ComponentProps, type ReactNode, useContext, useState } from 'react';
 import { type ComboboxOptions, combobox } from 'tessel/core/components/combobox/combobox';
-import type { ComboboxContentOptions } from 'tessel/core/components/combobox/combobox-slots';
-import type { Values } from 'tessel/core/foundation/kernel/types';
-import {
-  hasChild,
-  learnLabels,
-  PlacementContext,
-  usePlaceContent,
-  usePlacedContent,
-} from './children';
-import { useControllerEntry } from './controller-target';
+import type { PlacedContentOptions } from 'tessel/core/foundation/popups/popup-slots';
+import { childrenOr } from './children';
 import { createParts, type PartProps } from './create-parts';
-import { controlRender, FieldContext, useFieldControl } from './field-context';
-import { FormInputs } from './form-inputs';
-import { type ListItemEntry, ListItems } from './list-items';
+import { controlRender, useFieldControl } from './field-context';
+import { createListRoot } from './list-root';
 import {
-  type Container,
   inSheetHeader,
   renderPopup,
   SheetHeaderContext,
   sheetHeader,
   sheetViewport,
-  useOwnContainer,
-  usePopupContainer,
 } from './popup';
-import { HandleScope, readIn, useHandle, usePrimitive } from './primitive';
+import { useHandle } from './primitive';
 
 const parts = createParts(combobox, {
   label: 'label',
@@ -54,52 +42,27 @@ export const ComboboxStatus = parts.Status;
 export const ComboboxClear = parts.Clear;
 export const ComboboxArrow = parts.Arrow;
 
-const listParts = {
-  Item: ComboboxItem,
-  Group: ComboboxGroup,
-  GroupLabel: ComboboxGroupLabel,
-  Separator: ComboboxSeparator,
-};
+const { Root, Items, useContent } = createListRoot<ComboboxOptions>(
+  combobox,
+  parts,
+  ComboboxContent,
+);
 
-/** What isn't read as an item's label. */
-const decorations = new Set<unknown>([ComboboxItemIndicator]);
+export const ComboboxItems = Items;
 
-const ComboboxContainer = createContext<Container>(undefined);
+export type ComboboxProps = ComponentProps<typeof Root>;
+
+export function Combobox(props: ComboboxProps) {
+  return (
+    <SheetHeaderContext value={useState<HTMLElement | null>(null)}>
+      <Root {...props} />
+    </SheetHeaderContext>
+  );
+}
 
 /** The nearest combobox. */
 export function useCombobox() {
   return useHandle(combobox);
-}
-
-export type ComboboxProps = ComboboxOptions & { children?: ReactNode };
-
-export function Combobox({ children, ...options }: ComboboxProps) {
-  const field = useContext(FieldContext);
-  const handle = usePrimitive(combobox, {
-    ...options,
-    name: options.name ?? field?.name,
-    disabled: options.disabled || field?.disabled,
-  });
-  useControllerEntry(options.controller, handle);
-  readIn(handle, () => learnLabels(handle.api.internal, children, decorations));
-  const header = useState<HTMLElement | null>(null);
-  const needsContent = !!options.items && !hasChild(children, ComboboxContent);
-  const [placed, place] = usePlacedContent(needsContent);
-  return (
-    <HandleScope handle={handle}>
-      <ComboboxContainer value={options.container}>
-        <SheetHeaderContext value={header}>
-          <PlacementContext value={place}>{children}</PlacementContext>
-          {needsContent && !placed && (
-            <PlacementContext value={null}>
-              <ComboboxContent />
-            </PlacementContext>
-          )}
-          <FormInputs handle={handle} />
-        </SheetHeaderContext>
-      </ComboboxContainer>
-    </HandleScope>
-  );
 }
 
 export type ComboboxInputProps = PartProps<'input'>;
@@ -113,25 +76,12 @@ export function ComboboxInput({ render, ...props }: ComboboxInputProps) {
   );
 }
 
-export function ComboboxItems({ items }: { items: readonly ListItemEntry[] }) {
-  const handle = useCombobox();
-  const { keyOf } = handle.api.internal;
-  return <ListItems items={items} parts={listParts} keyOf={keyOf} handle={handle} />;
-}
-
-function stateOr(children: unknown, otherwise: (state: Values) => ReactNode) {
-  return (state: Values): ReactNode => {
-    if (typeof children === 'function') return children(state);
-    return (children as ReactNode) ?? otherwise(state);
-  };
-}
-
 export type ComboboxListProps = PartProps<'div'>;
 
 export function ComboboxList({ children, ...props }: ComboboxListProps) {
   return (
     <parts.List {...props}>
-      {stateOr(children, ({ items }) => (
+      {childrenOr(children, ({ items }) => (
         <ComboboxItems items={items} />
       ))}
     </parts.List>
@@ -151,14 +101,13 @@ export function ComboboxEmpty({ children, ...props }: ComboboxEmptyProps) {
   );
 }
 
-export type ComboboxContentProps = PartProps<'div', ComboboxContentOptions>;
+export type ComboboxContentProps = PartProps<'div', PlacedContentOptions>;
 
-export function ComboboxContent({ render, children, ...props }: ComboboxContentProps) {
+export function ComboboxContent({ render, children, ...props }: ComboboxContentProps): ReactNode {
   const handle = useCombobox();
   const [, setHeader] = useContext(SheetHeaderContext);
-  const container = usePopupContainer(useOwnContainer(props.container, ComboboxContainer));
-  usePlaceContent();
-  const shown = stateOr(children, () => (handle.state.items ? <ComboboxList /> : null));
+  const container = useContent(props.container);
+  const shown = childrenOr(children, () => (handle.state.items ? <ComboboxList /> : null));
   return renderPopup(
     <parts.Content {...props} render={sheetViewport(handle, render)}>
       {(state) => (

@@ -7,7 +7,7 @@ import type {
 import type { DialogContentOptions, DialogSlots } from 'tessel/core/components/dialog/dialog-slots';
 import type { Primitive, Values } from 'tessel/core/foundation/kernel/types';
 import { createParts, type PartProps } from './create-parts';
-import { renderPopup, sheetViewport, useOwnContainer, usePopupContainer } from './popup';
+import { renderPopup, sheetViewport } from './popup';
 import { createPopupRoot } from './popup-root';
 import { PopupTrigger, type PopupTriggerProps } from './popup-trigger';
 import { useHandle, useNearest } from './primitive';
@@ -31,7 +31,7 @@ export function createDialogParts<Options extends AlertDialogOptions>(
     shortcut: 'span',
   });
   const hasSheet = 'viewport' in primitive.slots;
-  const { Root, RootContainer } = createPopupRoot<Options>(primitive);
+  const { Root, useContainer } = createPopupRoot<Options>(primitive);
   /** The shortcut of the trigger around, empty when it has none; null outside of any. */
   const TriggerShortcut = createContext<string | null>(null);
 
@@ -46,14 +46,13 @@ export function createDialogParts<Options extends AlertDialogOptions>(
 
   // biome-ignore lint/correctness/noComponentHookFactories: made once, when this module loads
   function Backdrop(props: PartProps<'div'>) {
-    const container = usePopupContainer(useOwnContainer(undefined, RootContainer));
-    return renderPopup(<parts.Backdrop {...props} />, container);
+    return renderPopup(<parts.Backdrop {...props} />, useContainer());
   }
 
   // biome-ignore lint/correctness/noComponentHookFactories: made once, when this module loads
   function Content({ render, ...props }: DialogContentProps) {
     const handle = useHandle(primitive);
-    const container = usePopupContainer(useOwnContainer(props.container, RootContainer));
+    const container = useContainer(props.container);
     const shown = hasSheet ? sheetViewport(handle, render) : render;
     const element = <parts.Content {...props} render={shown} />;
     return props.inline ? element : renderPopup(element, container);

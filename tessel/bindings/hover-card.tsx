@@ -2,16 +2,16 @@ import {
   type HoverCardTriggerOptions,
   hoverCard,
 } from 'tessel/core/components/hover-card/hover-card';
-import type { PlacedContentOptions } from 'tessel/core/components/popover/popover';
+import type { PlacedContentOptions } from 'tessel/core/foundation/popups/popup-slots';
 import { Connected } from './connected';
 import { createParts, type PartProps } from './create-parts';
-import { renderPopup, useOwnContainer, usePopupContainer } from './popup';
+import { renderPopup } from './popup';
 import { createPopupRoot } from './popup-root';
 import { renderElement } from './render-element';
 
 const parts = createParts(hoverCard, { trigger: 'a', content: 'div', arrow: 'div' });
 
-const { Root, RootContainer } = createPopupRoot(hoverCard);
+const { Root, useContainer } = createPopupRoot(hoverCard);
 
 export const HoverCard = Root;
 export const HoverCardArrow = parts.Arrow;
@@ -37,6 +37,6 @@ export function HoverCardTrigger({ controller, ...props }: HoverCardTriggerProps
 export type HoverCardContentProps = PartProps<'div', PlacedContentOptions>;
 
 export function HoverCardContent(props: HoverCardContentProps) {
-  const container = usePopupContainer(useOwnContainer(props.container, RootContainer));
+  const container = useContainer(props.container);
   return renderPopup(<parts.Content {...props} />, container);
 }

@@ -1,6 +1,6 @@
 import { type PopoverContentOptions, popover } from 'tessel/core/components/popover/popover';
 import { createParts, type PartProps } from './create-parts';
-import { renderPopup, sheetViewport, useOwnContainer, usePopupContainer } from './popup';
+import { renderPopup, sheetViewport } from './popup';
 import { createPopupRoot } from './popup-root';
 import { PopupTrigger, type PopupTriggerProps } from './popup-trigger';
 import { useHandle } from './primitive';
@@ -15,7 +15,7 @@ const parts = createParts(popover, {
   shortcut: 'span',
 });
 
-const { Root, RootContainer } = createPopupRoot(popover);
+const { Root, useContainer } = createPopupRoot(popover);
 
 export const Popover = Root;
 export const PopoverTitle = parts.Title;
@@ -32,7 +32,7 @@ export type PopoverContentProps = PartProps<'div', PopoverContentOptions>;
 
 export function PopoverContent({ render, ...props }: PopoverContentProps) {
   const handle = useHandle(popover);
-  const container = usePopupContainer(useOwnContainer(props.container, RootContainer));
+  const container = useContainer(props.container);
   const element = <parts.Content {...props} render={sheetViewport(handle, render)} />;
   return props.inline ? element : renderPopup(element, container);
 }

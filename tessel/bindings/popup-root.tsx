@@ -1,7 +1,7 @@
-import { createContext, type ReactNode } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 import type { AnyApi, AnyState, Primitive } from 'tessel/core/foundation/kernel/types';
 import { useControllerEntry } from './controller-target';
-import type { Container } from './popup';
+import { type Container, usePopupContainer } from './popup';
 import { HandleScope, usePrimitive } from './primitive';
 
 interface RootOptions {
@@ -9,7 +9,7 @@ interface RootOptions {
   controller?: object | undefined;
 }
 
-/** The root of a popup component, and the context of the container that it names. */
+/** The root of a popup component, and how its parts find the container that they render into. */
 export function createPopupRoot<Options extends RootOptions>(
   // biome-ignore lint/suspicious/noExplicitAny: the slots don't matter here
   primitive: Primitive<AnyState, AnyApi, Options, any>,
@@ -27,5 +27,12 @@ export function createPopupRoot<Options extends RootOptions>(
     );
   }
 
-  return { Root, RootContainer };
+  /** A part's own container, else that of its root, else that of the popup around. */
+  // biome-ignore lint/correctness/noComponentHookFactories: made once, when a module loads
+  function useContainer(own?: Container) {
+    const ofRoot = useContext(RootContainer);
+    return usePopupContainer(own ?? ofRoot);
+  }
+
+  return { Root, useContainer };
 }

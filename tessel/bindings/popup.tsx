@@ -1,5 +1,4 @@
 import {
-  type Context,
   cloneElement,
   createContext,
   type ReactElement,
@@ -24,12 +23,6 @@ type PopupElement = ReactElement<{ ref?: Ref<HTMLElement> | undefined }>;
 
 /** The container of the popup around. */
 export const InheritedContainer = createContext<Container>(undefined);
-
-/** A content's own container, else that of its root. */
-export function useOwnContainer(own: Container, ofRoot: Context<Container>) {
-  const fromRoot = useContext(ofRoot);
-  return own ?? fromRoot;
-}
 
 /** The given container, else that of the popup around. */
 export function usePopupContainer(own?: Container) {

@@ -1,32 +1,17 @@
-import { createContext, type ReactNode, useContext, useSyncExternalStore } from 'react';
+import { type ComponentProps, type ReactNode, useSyncExternalStore } from 'react';
 import { type SelectOptions, select } from 'tessel/core/components/select/select';
 import type {
   SelectContentOptions,
   SelectTriggerOptions,
   SelectValueOptions,
 } from 'tessel/core/components/select/select-slots';
-import type { Values } from 'tessel/core/foundation/kernel/types';
-import {
-  hasChild,
-  learnLabels,
-  PlacementContext,
-  usePlaceContent,
-  usePlacedContent,
-} from './children';
+import { childrenOr } from './children';
 import { Connected } from './connected';
-import { useControllerEntry } from './controller-target';
 import { createParts, type PartProps } from './create-parts';
-import { controlRender, FieldContext, useFieldControl } from './field-context';
-import { FormInputs } from './form-inputs';
-import { type ListItemEntry, ListItems } from './list-items';
-import {
-  type Container,
-  renderPopup,
-  sheetViewport,
-  useOwnContainer,
-  usePopupContainer,
-} from './popup';
-import { HandleScope, readIn, useHandle, useNearest, usePrimitive } from './primitive';
+import { controlRender, useFieldControl } from './field-context';
+import { createListRoot } from './list-root';
+import { renderPopup, sheetViewport } from './popup';
+import { useHandle, useNearest } from './primitive';
 import { renderElement } from './render-element';
 
 const parts = createParts(select, {
@@ -59,49 +44,16 @@ export const SelectSeparator = parts.Separator;
 export const SelectClear = parts.Clear;
 export const SelectArrow = parts.Arrow;
 
-const listParts = {
-  Item: SelectItem,
-  Group: SelectGroup,
-  GroupLabel: SelectGroupLabel,
-  Separator: SelectSeparator,
-};
+const { Root, Items, useContent } = createListRoot<SelectOptions>(select, parts, SelectContent);
 
-/** What isn't read as an item's label. */
-const decorations = new Set<unknown>([SelectItemIndicator]);
+export const Select = Root;
+export const SelectItems = Items;
 
-const SelectContainer = createContext<Container>(undefined);
+export type SelectProps = ComponentProps<typeof Select>;
 
 /** The nearest select. */
 export function useSelect() {
   return useHandle(select);
-}
-
-export type SelectProps = SelectOptions & { children?: ReactNode };
-
-export function Select({ children, ...options }: SelectProps) {
-  const field = useContext(FieldContext);
-  const handle = usePrimitive(select, {
-    ...options,
-    name: options.name ?? field?.name,
-    disabled: options.disabled || field?.disabled,
-  });
-  useControllerEntry(options.controller, handle);
-  readIn(handle, () => learnLabels(handle.api.internal, children, decorations));
-  const needsContent = !!options.items && !hasChild(children, SelectContent);
-  const [placed, place] = usePlacedContent(needsContent);
-  return (
-    <HandleScope handle={handle}>
-      <SelectContainer value={options.container}>
-        <PlacementContext value={place}>{children}</PlacementContext>
-        {needsContent && !placed && (
-          <PlacementContext value={null}>
-            <SelectContent />
-          </PlacementContext>
-        )}
-        <FormInputs handle={handle} />
-      </SelectContainer>
-    </HandleScope>
-  );
 }
 
 export type SelectTriggerProps = PartProps<'button', Omit<SelectTriggerOptions, 'named'>> & {
@@ -154,10 +106,9 @@ export function SelectValue({ placeholder, children, ...props }: SelectValueProp
     const { render, maxLabels: _max, getMoreLabel: _more, ...plain } = props;
     return renderElement('span', { ...plain, children: children ?? placeholder }, render, nothing);
   }
-  const shown = (state: Values): ReactNode => {
-    if (typeof children === 'function') return children(state);
-    return children ?? (state.placeholder ? (placeholder ?? ofSelect) : state.label);
-  };
+  const shown = childrenOr(children, (state) =>
+    state.placeholder ? (placeholder ?? ofSelect) : state.label,
+  );
   return (
     <parts.Value {...props} placeholder={placeholder}>
       {shown}
@@ -165,25 +116,16 @@ export function SelectValue({ placeholder, children, ...props }: SelectValueProp
   );
 }
 
-export function SelectItems({ items }: { items: readonly ListItemEntry[] }) {
-  const handle = useSelect();
-  const { keyOf } = handle.api.internal;
-  return <ListItems items={items} parts={listParts} keyOf={keyOf} handle={handle} />;
-}
-
 export type SelectContentProps = PartProps<'div', SelectContentOptions>;
 
-export function SelectContent({ render, children, ...props }: SelectContentProps) {
+export function SelectContent({ render, children, ...props }: SelectContentProps): ReactNode {
   const handle = useSelect();
-  const container = usePopupContainer(useOwnContainer(props.container, SelectContainer));
-  usePlaceContent();
-  const shown = (state: Values): ReactNode => {
-    if (typeof children === 'function') return children(state);
-    return children ?? <SelectItems items={state.items} />;
-  };
+  const container = useContent(props.container);
   return renderPopup(
     <parts.Content {...props} render={sheetViewport(handle, render)}>
-      {shown}
+      {childrenOr(children, ({ items }) => (
+        <SelectItems items={items} />
+      ))}
     </parts.Content>,
     container,
   );

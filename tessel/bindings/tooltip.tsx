@@ -1,31 +1,22 @@
-import { createContext, type ReactNode } from 'react';
-import { type TooltipOptions, tooltip } from 'tessel/core/components/tooltip/tooltip';
+import type { ComponentProps } from 'react';
+import { tooltip } from 'tessel/core/components/tooltip/tooltip';
 import type {
   TooltipContentProps as ContentOptions,
   TooltipTriggerProps as TriggerOptions,
 } from 'tessel/core/components/tooltip/tooltip-slots';
 import { Connected } from './connected';
-import { useControllerEntry } from './controller-target';
 import { createParts, type PartProps } from './create-parts';
-import { type Container, renderPopup, useOwnContainer, usePopupContainer } from './popup';
-import { HandleScope, usePrimitive } from './primitive';
+import { renderPopup } from './popup';
+import { createPopupRoot } from './popup-root';
 import { renderElement } from './render-element';
 
 const parts = createParts(tooltip, { trigger: 'button', content: 'div', arrow: 'div' });
 
-const TooltipContainer = createContext<Container>(undefined);
+const { Root, useContainer } = createPopupRoot(tooltip);
 
-export type TooltipProps = TooltipOptions & { children?: ReactNode };
+export const Tooltip = Root;
 
-export function Tooltip({ children, ...options }: TooltipProps) {
-  const handle = usePrimitive(tooltip, options);
-  useControllerEntry(options.controller, handle);
-  return (
-    <HandleScope handle={handle}>
-      <TooltipContainer value={options.container}>{children}</TooltipContainer>
-    </HandleScope>
-  );
-}
+export type TooltipProps = ComponentProps<typeof Tooltip>;
 
 export type TooltipTriggerProps = PartProps<'button', TriggerOptions> & {
   /** Joins the tooltip with this controller, which may be elsewhere. */
@@ -49,7 +40,7 @@ export function TooltipTrigger({ controller, ...props }: TooltipTriggerProps) {
 export type TooltipContentProps = PartProps<'div', ContentOptions>;
 
 export function TooltipContent(props: TooltipContentProps) {
-  const container = usePopupContainer(useOwnContainer(props.container, TooltipContainer));
+  const container = useContainer(props.container);
   return renderPopup(<parts.Content {...props} />, container);
 }
 

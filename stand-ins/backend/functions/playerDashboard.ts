@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { guildOf } from '../access';
+import { attendanceOf } from '../character-records';
 import { type QueryContext, query } from '../define';
 import { activities, parties, signUps, takesPlace } from '../world/activities';
 import { characters } from '../world/characters';
@@ -76,21 +77,12 @@ export const attendanceAt = query({
   handler(ctx, { now }) {
     const { character, guild } = followed(ctx);
     if (!character || !guild) return { attendance: null };
-    const counted = ctx.table(activities).where((row) => {
-      const recent = row.scheduledAt <= now && row.scheduledAt > now - ATTENDANCE_DAYS * DAY;
-      const counts = row.countsTowardAttendance && row.status === 'completed';
-      return row.guildId === guild.id && recent && counts;
-    });
-    const ids = new Set(counted.map(({ id }) => id));
-    const attended = ctx.table(signUps).where(({ characterId, activityId, status }) => {
-      const came = ['attended', 'late', 'left_early'].includes(status);
-      return characterId === character.id && came && ids.has(activityId);
-    }).length;
+    const { attended, total } = attendanceOf(ctx, character.id, now - ATTENDANCE_DAYS * DAY);
     return {
       attendance: {
-        attendancePercentage: ids.size > 0 ? Math.round((attended / ids.size) * 100) : 0,
+        attendancePercentage: total > 0 ? Math.round((attended / total) * 100) : 0,
         attendedCount: attended,
-        totalActivities: ids.size,
+        totalActivities: total,
         attendanceTargetPercentage: guild.attendanceTargetPercentage,
       },
     };

@@ -36,9 +36,10 @@ import { Tabs, TabsList, TabsPanel, TabsTab } from 'tessel/bindings/tabs';
 import { field } from 'tessel/core/components/field/field';
 import type { Values } from 'tessel/core/foundation/kernel/types';
 
-export const title = 'A form with everything';
+export const title = 'Whole form';
 
-const BOX = 'w-full rounded border border-line bg-surface px-2 py-1 aria-invalid:border-red-400';
+const FRAME = 'rounded border border-line bg-surface aria-invalid:border-red-400';
+const BOX = `${FRAME} w-full px-2 py-1`;
 const BUTTON = 'rounded bg-raised px-2 py-1 hover:bg-line';
 const THUMB =
   'size-4 rounded-full bg-white outline-accent outline-offset-2 has-focus-visible:outline-2';
@@ -149,7 +150,12 @@ function StartOver() {
       <DialogContent className="fixed inset-0 m-auto grid h-fit w-64 gap-2 rounded-lg border border-line bg-surface p-4">
         <DialogTitle>Empty the whole form?</DialogTitle>
         <DialogClose className={BUTTON}>Keep it</DialogClose>
-        <DialogClose render={<button type="reset" className={BUTTON} />}>Empty it</DialogClose>
+        <DialogClose
+          className={BUTTON}
+          onClick={({ currentTarget }) => currentTarget.form?.reset()}
+        >
+          Empty it
+        </DialogClose>
       </DialogContent>
     </Dialog>
   );
@@ -211,7 +217,7 @@ export default function FormDemo() {
       </Row>
       <When />
       <Voice />
-      <Accordion className="rounded border border-line">
+      <Accordion className="self-start rounded border border-line">
         <AccordionItem value="more">
           <AccordionHeader>
             <AccordionTrigger className="w-full px-2 py-1 text-left">More</AccordionTrigger>
@@ -222,7 +228,7 @@ export default function FormDemo() {
         </AccordionItem>
       </Accordion>
       <Row label="Everyone has agreed" name="agreed">
-        <Checkbox required className={`${BOX} size-6 p-0`}>
+        <Checkbox required className={`${FRAME} size-5 leading-none`}>
           <CheckboxIndicator>✓</CheckboxIndicator>
         </Checkbox>
       </Row>

@@ -34,7 +34,10 @@ export function CharacterForm({ gameId, ...props }: CharacterFormProps) {
   return (
     <div className="px-5 py-4">
       {isError ? (
-        <LoadFailure what="the character form" action={<Button onClick={props.onBack}>Back</Button>} />
+        <LoadFailure
+          what="the character form"
+          action={<Button onClick={props.onBack}>Back</Button>}
+        />
       ) : (
         <PageSkeleton sections={ONE_SECTION} label="Loading the character form" />
       )}

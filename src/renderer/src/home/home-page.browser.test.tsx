@@ -70,6 +70,7 @@ function home(dashboard: Partial<PlayerDashboard>, props: Partial<HomeProps> = {
       onOpenActivity={nothing}
       onOpenLoot={nothing}
       onOpenPlace={nothing}
+      onOpenCharacterSheet={nothing}
       {...props}
     />
   );

@@ -1,6 +1,7 @@
 import { CalendarDays } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { type GameFeatures, type GamePresence, KNOWN_GAMES } from '@/shared/overlay';
+import { CharacterGlance } from '../character/character-glance';
 import { ActivityPicture } from '../dashboard/activity-picture';
 import { ActivityResponsePicker, type Respond } from '../dashboard/activity-response-picker';
 import { DashboardFacts } from '../dashboard/dashboard-facts';
@@ -11,6 +12,7 @@ import {
 } from '../dashboard/dashboard-utils';
 import { useNowMinute } from '../hooks/use-now';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';
+import { useFollowedCharacter } from '../shell/followed-character';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
 import { Panel } from '../ui/section';
@@ -32,6 +34,7 @@ interface HomePageProps {
   onOpenActivity: (activityId: string) => void;
   onOpenLoot: (kind: 'roll', id: string) => void;
   onOpenPlace: (place: 'activities' | 'combat' | 'overlay' | 'today') => void;
+  onOpenCharacterSheet: () => void;
   /** The character is about to be admitted to a guild, so there is no need to recommend one. */
   guildPrompted?: boolean;
 }
@@ -50,9 +53,11 @@ export function HomePage({
   onOpenActivity,
   onOpenLoot,
   onOpenPlace,
+  onOpenCharacterSheet,
   guildPrompted = false,
 }: HomePageProps) {
   const now = useNowMinute();
+  const followed = useFollowedCharacter();
   const { character, activities, pendingRolls } = dashboard;
   const ordered = activities.toSorted((one, other) => one.scheduledAt - other.scheduledAt);
   const waiting = ordered.filter((activity) => needsResponse(activity, now));
@@ -62,7 +67,15 @@ export function HomePage({
   const gameRow = features.damageMeter || features.allowances;
   return (
     <div className="flex flex-col gap-5">
-      <Header character={character} presence={gamePresence} />
+      {followed?.gameSlug === WOW_FOREVER ? (
+        <CharacterGlance
+          followed={followed}
+          aside={<GamePill gameSlug={WOW_FOREVER} presence={gamePresence} />}
+          onOpen={onOpenCharacterSheet}
+        />
+      ) : (
+        <Header character={character} presence={gamePresence} />
+      )}
       {notices}
       <Attention
         waiting={waiting}
@@ -126,7 +139,6 @@ type HeaderProps = { character: PlayerDashboard['character']; presence: GamePres
 function Header({ character, presence }: HeaderProps) {
   const { name, gameSlug, guildName } = character;
   const game = gameOf(gameSlug)?.label;
-  const playing = isPlaying(gameSlug, presence);
   return (
     <header className="flex items-center gap-4">
       <span
@@ -141,13 +153,18 @@ function Header({ character, presence }: HeaderProps) {
           {[game, guildName].filter(Boolean).join(' · ') || 'No guild'}
         </p>
       </div>
-      {game && playing !== null && <GamePill game={game} playing={playing} />}
+      <GamePill gameSlug={gameSlug} presence={presence} />
     </header>
   );
 }
 
+type GamePillProps = { gameSlug: string | null; presence: GamePresence | null };
+
 /** Keeps the width of its longer text, so that nothing moves when the game starts. */
-function GamePill({ game, playing }: { game: string; playing: boolean }) {
+function GamePill({ gameSlug, presence }: GamePillProps) {
+  const game = gameOf(gameSlug)?.label;
+  const playing = isPlaying(gameSlug, presence);
+  if (!game || playing === null) return null;
   const texts = [
     { text: `Playing ${game}`, shown: playing },
     { text: `${game} closed`, shown: !playing },

@@ -31,6 +31,36 @@ const raidReport = screen(
   }),
 );
 
+const characterSheet = screen(
+  async () => (await import('../character/wow-character-sheet-page')).WowCharacterSheetPage,
+  ({ followed }) => ({ followed: followed! }),
+);
+
+const armoryOffer = screen(
+  async () => (await import('../guides/armory/character-link-notice')).CharacterLinkNotice,
+  ({ auth, openPage }) => ({
+    accountId: auth.userId ?? 'signed-in',
+    onLink: (character) => openPage({ kind: 'armory', character }),
+  }),
+);
+
+const armorySection = dashboardScreen(
+  async () => (await import('../guides/armory/character-armory')).CharacterArmory,
+  ({ openPage }, { character }) => ({
+    characterId: character.id,
+    characterName: character.name,
+    onLink: () => openPage({ kind: 'armory' }),
+    onDaevanion: () => window.bvVantor.showFights({ tab: 'guides' }),
+  }),
+);
+
+const characterArmory: Screen = (workspace) => (
+  <div className="flex flex-col gap-6">
+    <Suspense>{armoryOffer(workspace)}</Suspense>
+    {armorySection(workspace)}
+  </div>
+);
+
 /** What fills the main column. */
 export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
   home: dashboardScreen(
@@ -46,7 +76,12 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
       onOpenLoot: workspace.openLoot,
       onOpenPlace: (place) =>
         workspace.openPlace(place, place === 'activities' ? { activities: 'upcoming' } : {}),
+      onOpenCharacterSheet: () => workspace.openPlace('character', { character: 'details' }),
     }),
+  ),
+  'new-character': screen(
+    async () => (await import('../character/new-character-dialog')).NewCharacterGames,
+    ({ addCharacter }) => ({ onChoose: addCharacter }),
   ),
   today: screen(
     async () => (await import('../today/today-page')).TodayPage,
@@ -89,6 +124,47 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
     async () => (await import('../guild/applications/applications-page')).ApplicationsPage,
   ),
   combat: screen(async () => (await import('../aion2/history/combat-page')).CombatPage),
+  // Without its dashboard, nobody knows yet which character to show.
+  character: dashboardScreen(
+    async () => (await import('../character/character-overview')).CharacterOverview,
+    ({ openPlace, openPage, openLoot }) => ({
+      onOpenPage(page) {
+        if (page === 'details') openPlace('character', { character: 'details' });
+        else openPage({ kind: 'character', page });
+      },
+      onOpenLoot: openLoot,
+    }),
+  ),
+  'character:details': (workspace) =>
+    (workspace.followed?.gameSlug === wowForeverAddon.id ? characterSheet : characterArmory)(
+      workspace,
+    ),
+  'character:attendance': screen(
+    async () => (await import('../character/record-pages')).AttendancePage,
+  ),
+  'character:rewards': screen(
+    async () => (await import('../character/record-pages')).RewardsPage,
+    ({ page }) => ({
+      initialMetricId: (page as Extract<WorkspacePage, { kind: 'character' }>).metricId,
+    }),
+  ),
+  'character:history': screen(
+    async () => (await import('../character/record-pages')).HistoryPage,
+    ({ openLoot }) => ({ onOpenLoot: openLoot }),
+  ),
+  'character:wishlist': screen(
+    async () => (await import('../character/record-pages')).WishlistPage,
+  ),
+  armory: screen(
+    async () => (await import('../guides/armory/armory-link')).ArmoryLink,
+    ({ page, player, closePage }) => ({
+      suggestion:
+        (page as Extract<WorkspacePage, { kind: 'armory' }>).character ??
+        (player.dashboard && { name: player.dashboard.character.name, serverId: null }),
+      onCancel: closePage,
+      onLinked: closePage,
+    }),
+  ),
   notifications: screen(
     async () => (await import('../notifications/notifications-page')).NotificationsPage,
     ({ openActivity, openLoot, openCraftingRequests }) => ({
@@ -200,6 +276,7 @@ export const HOME_NOTICES: readonly Screen[] = [
       onOpenNotes: openReleaseNotes,
     }),
   ),
+  armoryOffer,
   screen(
     async () => (await import('../aion2/setup/home-setup-notice')).HomeSetupNotice,
     ({ features, openPlace }) => ({
@@ -217,6 +294,13 @@ function HomeNotices({ workspace }: { workspace: WorkspaceView }) {
 
 /** What opens over the workspace. */
 export const DIALOGS: Partial<Record<WorkspaceDialog['kind'], Screen>> = {
+  'new-character': screen(
+    async () => (await import('../character/new-character-dialog')).AddCharacterDialog,
+    ({ dialog, closeDialog }) => ({
+      game: (dialog as Extract<WorkspaceDialog, { kind: 'new-character' }>).game,
+      onClose: closeDialog,
+    }),
+  ),
   'release-notes': screen(
     async () => (await import('../account/release-notes-dialog')).ReleaseNotesDialog,
     ({ version, closeDialog }) => ({ version, onClose: closeDialog }),

@@ -1,7 +1,6 @@
-/** The page's preferred language, for numbers and dates; the app's texts have their own. */
-export function getLocale() {
-  return navigator.language || 'en';
-}
+import { getLocale } from '@/lib/locale';
+
+export { getLocale };
 
 export function localeNumber(value: number) {
   return value.toLocaleString(getLocale());

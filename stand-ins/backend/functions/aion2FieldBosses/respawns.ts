@@ -1,7 +1,18 @@
 import { z } from 'zod';
 import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
-import { mutation, refuse } from '../../define';
+import { mutation, query, refuse } from '../../define';
 import { bossSightings } from '../../world/field-bosses';
+
+export const serverRespawns = query({
+  args: { serverId: z.number().int().positive(), bossCodes: z.array(z.number().int()).max(200) },
+  handler: (ctx, { serverId, bossCodes }) =>
+    ctx
+      .table(bossSightings)
+      .where((sighting) => sighting.serverId === serverId && bossCodes.includes(sighting.bossCode))
+      .map(({ bossCode, killedAt, respawnAt }) =>
+        respawnAt === null ? { bossCode, killedAt } : { bossCode, respawnAt },
+      ),
+});
 
 export const reportMapReading = mutation({
   args: {

@@ -1,23 +1,13 @@
-import { afterBind } from '../../foundation/kernel/after-bind';
 import { modalityOf, trackModality } from '../../foundation/kernel/modality';
-import type { Cleanup, PrimitiveContext, Values } from '../../foundation/kernel/types';
-import { optionId } from '../../foundation/lists/list-keys';
-import { createFilteredListbox, foldAhead } from '../../foundation/lists/listbox';
+import type { PrimitiveContext, Values } from '../../foundation/kernel/types';
+import { createListControl, type Details } from '../../foundation/lists/list-control';
 import {
   highlightedValue,
   highlightFromCode,
-  itemKey,
   type ListEntry,
 } from '../../foundation/lists/listbox-engine';
-import { keepListing } from '../../foundation/lists/listbox-listing';
-import type { ListInternal, ListState } from '../../foundation/lists/listbox-parts';
-import {
-  announceResults,
-  createLoadMore,
-  matchMode,
-  opensIntoList,
-} from '../../foundation/lists/listbox-search';
-import { createValueSelection } from '../../foundation/lists/listbox-value';
+import type { ListInternal } from '../../foundation/lists/listbox-parts';
+import { opensIntoList } from '../../foundation/lists/listbox-search';
 import { activeElement, composedContains } from '../../foundation/platform/platform';
 import type { CloseRequest, OpenRequest } from '../../foundation/popups/open-steps';
 import { createPopup } from '../../foundation/popups/popup';
@@ -27,7 +17,7 @@ import { normalize } from '../../foundation/text/typeahead';
 import { createAutoHighlight } from './combobox-highlight';
 import { createComboboxKeyboard, type FirstHighlight } from './combobox-keyboard';
 import { type ComboboxOptions, type ComboboxState, filterQueryOf } from './combobox-state';
-import { createComboboxText, type Details } from './combobox-text';
+import { createComboboxText } from './combobox-text';
 
 type ComboboxContext = PrimitiveContext<ComboboxState, ComboboxOptions>;
 
@@ -37,13 +27,10 @@ const controlParts = ['input', 'trigger', 'clear', 'label'];
 export function comboboxApiBody(context: ComboboxContext) {
   const { store, options, element } = context;
   let wanted: FirstHighlight | undefined;
-  let told: string | null = null;
 
-  const toKey = (value: unknown) => itemKey(value, options().itemToValue);
   const inputElement = () => element('input') as HTMLInputElement | undefined;
-  const filter = () => options().filter ?? 'contains';
   const filterQuery = () => filterQueryOf(store.get());
-  const isSelected = ({ key, value }: ListEntry) => selection.isSelected(key, value);
+  const isSelected = ({ key, value }: ListEntry) => list.isSelected(key, value);
 
   /** Whether the page only has a button, and the input stands above the list. */
   function isInPopup() {
@@ -56,61 +43,15 @@ export function comboboxApiBody(context: ComboboxContext) {
     return (isInPopup() ? element('trigger') : undefined) ?? inputElement();
   }
 
-  function isFull() {
-    const { multiple, maxSelected } = store.get();
-    return multiple && maxSelected !== undefined && selection.values().length >= maxSelected;
-  }
-
-  const listbox = createFilteredListbox({
-    store,
-    focus: () => (store.get().focusInList ? 'real' : 'virtual'),
-    items: () => store.get().items,
-    emptyItems: () => options().emptyItems,
+  const list = createListControl(context, {
+    isVirtual: () => !store.get().focusInList,
+    filterQuery,
     showEmpty: () => !store.get().query.trim(),
-    query: filterQuery,
-    filter,
-    rank: () => typeof filter() === 'function',
-    toKey,
-    loop: () => options().loop ?? true,
-    skipDisabled: true,
-    active: () => store.get().open,
-    blocked: (entry) => isFull() && !isSelected(entry),
-    onHighlight: tellHighlight,
-    onLastReached: () => loadMore.reached(),
-    container: () => element('list') ?? element('content'),
-    scrollRoot: () => element('content'),
-    onRegister: () => afterBind(countMounts),
+    onHighlight: () => auto.highlighted(),
   });
-
-  const selection = createValueSelection({
-    store,
-    options,
-    listbox,
-    toKey,
-    onDestroy: context.onDestroy,
-  });
-
-  const text = createComboboxText({ context, listbox, selection, isFull });
-
-  const loadMore = createLoadMore({
-    store,
-    query: () => store.get().query,
-    count: listbox.count,
-    status: () => store.get().status,
-    onLoadMore: () => options().onLoadMore,
-  });
-
+  const { listbox, selection } = list;
+  const text = createComboboxText({ context, list });
   const auto = createAutoHighlight({ store, options, listbox, isSelected });
-
-  function countMounts() {
-    store.set({ mounts: store.get().mounts + 1 });
-  }
-
-  function tellHighlight(key: string | null, index: number, event?: Event) {
-    auto.highlighted();
-    told = key;
-    options().onHighlight?.(highlightedValue(listbox, key), { index, event });
-  }
 
   function focusInput() {
     store.set({ focusInList: false });
@@ -139,18 +80,8 @@ export function comboboxApiBody(context: ComboboxContext) {
     auto.settle(true);
   }
 
-  let stopFolding: Cleanup | undefined;
-  context.onDestroy(() => stopFolding?.());
-
-  function foldItems() {
-    stopFolding?.();
-    stopFolding = foldAhead(listbox.dataItems() ?? []);
-  }
-
   store.subscribe((_liveOnly, _delivered, changed) => {
-    const items = changed.includes('items');
-    if (items && stopFolding) foldItems();
-    if (items || changed.includes('query') || changed.includes('mounts')) auto.settleSoon();
+    if (['items', 'query', 'mounts'].some((key) => changed.includes(key))) auto.settleSoon();
   });
 
   let { autoHighlight } = options();
@@ -190,8 +121,8 @@ export function comboboxApiBody(context: ComboboxContext) {
         const active = content && activeElement(content.ownerDocument);
         if (!isInPopup() && composedContains(content, active)) internal.focusInput();
         wanted = undefined;
-        store.set({ highlighted: null, focusInList: false });
-        if (told !== null) tellHighlight(null, -1);
+        store.set({ focusInList: false });
+        list.dropHighlight();
         text.revert(record?.reason ?? 'imperative');
       },
     }),
@@ -226,44 +157,17 @@ export function comboboxApiBody(context: ComboboxContext) {
     return shownAs === 'sheet' || !inlineInput ? inputElement() : undefined;
   }
 
-  keepListing(store, listbox, {
-    entry: (key, value) => (selection.isSelected(key, value) ? 's' : isFull() ? 'f' : ''),
-    inputs() {
-      const { value, multiple, maxSelected } = store.get();
-      return [value, multiple, maxSelected];
-    },
-  });
-
-  context.onDestroy(
-    announceResults({
-      store,
-      query: filterQuery,
-      count: listbox.count,
-      loading: () => store.get().status === 'loading',
-      shown: () => store.get().open,
-      silent: () => element('status') !== undefined,
-      announcement: () => options().announcement,
-    }),
-  );
-
   const internal = {
-    store,
-    listbox,
-    selection,
+    ...list,
     popup,
     presentation,
-    loadMore,
+    contentProps,
     show,
     hide,
     choose,
     typed,
-    clear: text.clear,
-    /** What a first query would have to wait for. */
-    foldItems,
-    checkLabels: text.checkLabels,
     initialFocus,
     ownsElement,
-    isFull,
     inputElement,
     controlElement,
     ...createComboboxKeyboard({
@@ -291,41 +195,15 @@ export function comboboxApiBody(context: ComboboxContext) {
       if (!listbox.isItemDisabled(key)) listbox.highlight(key, { event });
     },
     focusInput: () => inputElement()?.focus({ preventScroll: true }),
-    arrowElement: () => element('arrow'),
-    filterQuery,
-    matchQuery: filterQuery,
-    matchMode: () => matchMode(filter()),
-    isEmpty: ({ items, settled }: ListState) => (!!items || settled) && listbox.count() === 0,
-    itemCount: listbox.count,
-    activeDescendant({ open, highlighted, focusInList }: ComboboxState) {
-      if (!open || focusInList || highlighted === null) return undefined;
-      return listbox.element(highlighted)?.isConnected
-        ? optionId(context.id, highlighted)
-        : undefined;
-    },
-    keyOf: toKey,
-    isSelected: selection.isSelected,
-    labels: selection.labels,
     learnLabels: text.learnLabels,
-    serialized: selection.keys,
-    itemProps: (key: string) => context.props('item', key),
-    contentProps,
     reset: text.reset,
-    restore: text.restore,
-    setFormDisabled: (formDisabled: boolean) => store.set({ formDisabled }),
   } satisfies ListInternal & Values;
 
-  const { isOpen, setOpen, open, close, toggle, getPayload } = popupApi;
   return {
+    ...popupApi,
     id: context.id,
-    isOpen,
-    setOpen,
-    open,
-    close,
-    toggle,
-    getPayload,
     getValue: () => store.get().value,
-    setValue: text.changeValue,
+    setValue: list.changeValue,
     clear: text.clear,
     getQuery: () => store.get().query,
     /** Like typing, but for the list, which stays as it is. */
@@ -337,7 +215,7 @@ export function comboboxApiBody(context: ComboboxContext) {
     getHighlighted: () => highlightedValue(listbox, store.get().highlighted),
     highlight(value: unknown) {
       const { open: isShown, highlighted } = store.get();
-      const key = value === null ? null : toKey(value);
+      const key = value === null ? null : list.keyOf(value);
       return isShown && highlightFromCode(listbox, key, highlighted);
     },
     focus: () => inputElement()?.focus(),

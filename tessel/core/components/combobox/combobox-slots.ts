@@ -1,147 +1,53 @@
 import { holdFocus } from '../../foundation/focus/hold-focus';
 import { isDisabled, takeTypedText } from '../../foundation/forms/form';
 import { writeValue } from '../../foundation/forms/value';
-import { openAttrs } from '../../foundation/kernel/attributes';
+import { flag, openAttrs, truth } from '../../foundation/kernel/attributes';
 import { flagWhileBound } from '../../foundation/kernel/bound-keys';
 import { on } from '../../foundation/kernel/events';
-import { direct, live } from '../../foundation/kernel/live';
-import { type Reads, selects } from '../../foundation/kernel/selects';
-import type { Attributes, Cleanup, Part, PartView, SlotMaker } from '../../foundation/kernel/types';
-import { optionId } from '../../foundation/lists/list-keys';
+import { live } from '../../foundation/kernel/live';
+import type { Cleanup, Part, SlotMaker } from '../../foundation/kernel/types';
 import { bindFieldName, listName } from '../../foundation/lists/list-name';
 import {
-  arrowPart,
-  bindItem,
-  emptyPart,
-  formAttrs,
-  groupLabelPart,
-  hiddenInputPart,
-  isLocked,
-  itemIndicatorPart,
+  type ListSlots,
+  sharedSlots,
+  type ValueTextOptions,
+  valueText,
+} from '../../foundation/lists/list-slots';
+import { formAttrs, rootPart } from '../../foundation/lists/listbox-form';
+import {
+  clearPart,
+  itemPart,
+  itemReads,
+  type ListItemOptions,
   listStepKeys,
-  optionGroupPart,
-  optionSeparatorPart,
-  positionAttrs,
-  rootPart,
-  statusPart,
-  valueInputPart,
 } from '../../foundation/lists/listbox-parts';
 import {
-  bindListContent,
-  holdLabel,
   inputState,
+  type ListNaming,
+  listContentPart,
   listId,
-  noItems,
-  unnamed,
+  listPart,
 } from '../../foundation/lists/listbox-popup';
-import { itemTextPart } from '../../foundation/lists/listbox-search';
-import { formatLabels } from '../../foundation/lists/listbox-value';
 import { activeElement, composedContains } from '../../foundation/platform/platform';
-import type { PositionAnchor } from '../../foundation/platform/position';
-import { openerOf, popupContentAttrs } from '../../foundation/popups/popup-attributes';
-import { ownsEvent } from '../../foundation/popups/popup-elements';
-import { placementProps } from '../../foundation/popups/popup-slots';
-import { bindSheetInput, sheetSnapPoints } from '../../foundation/popups/presentation';
-import { bindPageLocale, localeOf } from '../../foundation/text/locale';
+import { openerOf } from '../../foundation/popups/popup-attributes';
+import type { PlacedContentOptions } from '../../foundation/popups/popup-slots';
+import { bindSheetInput } from '../../foundation/popups/presentation';
+import { bindPageLocale } from '../../foundation/text/locale';
 import type { ComboboxApi } from './combobox-api';
 import { type ComboboxState, initialComboboxState } from './combobox-state';
 
-export interface ComboboxContentOptions {
-  side?: string | undefined;
-  align?: string | undefined;
-  sideOffset?: number | undefined;
-  alignOffset?: number | undefined;
-  collisionPadding?: number | undefined;
-  arrowPadding?: number | undefined;
-  /** What the list stands next to, in place of the input: a selector, an element ... */
-  anchor?: string | PositionAnchor | (() => PositionAnchor) | undefined;
-  container?: Element | null | undefined;
-  keepMounted?: boolean | undefined;
-}
-
-export interface ComboboxItemOptions {
-  value?: unknown;
-  /** What names the option, unless its text does. */
-  label?: string | undefined;
-  /** Further words by which the option is found. */
-  keywords?: readonly string[] | undefined;
-  disabled?: boolean | undefined;
-  /** The option's place in the list, where only some of the options are rendered. */
-  index?: number | undefined;
-  group?: string | undefined;
-}
-
-export interface ComboboxValueOptions {
-  /** How many labels are shown before the rest is only counted. */
-  maxLabels?: number | undefined;
-  getMoreLabel?: ((more: number) => string) | undefined;
-}
-
-export interface ComboboxSlots {
-  root: object;
-  label: object;
+export interface ComboboxSlots extends ListSlots {
   input: object;
   trigger: object;
-  content: ComboboxContentOptions;
-  viewport: object;
   header: object;
-  list: object;
-  item: ComboboxItemOptions;
-  'item-text': { text?: string; write?: boolean; id?: string };
-  'item-indicator': { item?: string; keepMounted?: boolean; id?: string };
-  group: { id?: string };
-  'group-label': { id?: string; group?: string };
-  separator: object;
-  empty: { stash?: boolean };
-  status: object;
-  clear: { keepMounted?: boolean };
-  value: ComboboxValueOptions;
-  arrow: object;
-  'form-input': object;
-  'value-input': { value?: string };
+  value: ValueTextOptions;
 }
-
-type View = PartView<ComboboxApi>;
 
 type ComboboxPart = Part<ComboboxState, ComboboxApi>;
 
-const flag = (on: boolean | undefined) => (on ? '' : undefined);
+const initial = initialComboboxState({});
 
-const truth = (on: boolean) => (on ? 'true' : undefined);
-
-/** An option reads its own highlight and its entry in the listing, and where focus is. */
-const { focusInList: _heard, ...unread } = Object.fromEntries(
-  Object.keys(initialComboboxState({})).map((key) => [key, []]),
-);
-
-const itemReads: Reads = {
-  ...unread,
-  highlighted: ({ key }) => [key],
-  listing: ({ key }) => [key],
-};
-
-const indicatorReads: Reads = {
-  ...unread,
-  focusInList: [],
-  listing: ({ props }) => [props.item],
-};
-
-function listAttrs(state: ComboboxState, id: string): Attributes {
-  return {
-    'aria-multiselectable': truth(state.multiple),
-    ...listName(state, id),
-    'aria-busy': truth(state.status === 'loading'),
-  };
-}
-
-function listState({ open, presentation, multiple, status }: ComboboxState, { api }: View) {
-  const items = api.internal.listbox.visibleData()?.list ?? noItems;
-  return { open, presentation, multiple, status, items };
-}
-
-function isFilled({ query }: ComboboxState, { internal }: ComboboxApi) {
-  return query !== '' || internal.serialized().length > 0;
-}
+const nameList: ListNaming = (state, { id }) => listName(state as ComboboxState, id);
 
 /** Presses that leave focus in the input. */
 const holding = { pointerdown: holdFocus, mousedown: holdFocus };
@@ -220,7 +126,12 @@ function leaveInput(event: FocusEvent, { api, store, el }: ComboboxPart & { el: 
 }
 
 export function comboboxSlots(slot: SlotMaker<ComboboxState, ComboboxApi>) {
+  const item = itemPart(itemReads(initial, 'focusInList'));
+  const content = listContentPart(nameList, (event, internal) => internal.onListKeyDown(event));
+
   return {
+    ...sharedSlots(initial),
+
     root: slot<object>(rootPart()),
 
     label: slot<object>({
@@ -301,110 +212,34 @@ export function comboboxSlots(slot: SlotMaker<ComboboxState, ComboboxApi>) {
       },
     }),
 
-    content: slot<ComboboxContentOptions>({
-      props: { ...placementProps, keepMounted: 'boolean' },
+    content: slot<PlacedContentOptions>({
+      ...content,
       role: ({ listed }) => (listed ? 'presentation' : 'listbox'),
-      state: listState,
-      present: (state, { props }) => state.mounted || props.keepMounted || state.prepared,
-      attrs: (state, { id }) => ({
-        ...popupContentAttrs(state, id),
-        ...(state.listed ? unnamed : listAttrs(state, id)),
-        'data-presentation': state.presentation,
-      }),
-      on: {
-        ...holding,
-        keydown(event, { api, el }) {
-          // A combobox inside of this one's content has its own keys.
-          if (ownsEvent(el, event)) api.internal.onListKeyDown(event);
-        },
-        click: holdLabel,
-      },
-      bind: (el, part) =>
-        bindListContent(el, part.key, part.store, part.api.internal, {
-          part,
-          anchor: part.api.internal.controlElement,
-          snapPoints: sheetSnapPoints,
-        }),
-      keys: [...listStepKeys, 'Home', 'End', 'Enter', ' '],
+      on: { ...content.on, ...holding },
     }),
 
-    viewport: slot<object>({ present: ({ presentation }) => presentation === 'sheet' }),
     header: slot<object>({
       present: ({ presentation, open }) => presentation === 'sheet' && open,
     }),
 
-    list: slot<object>({
-      role: 'listbox',
-      state: listState,
-      attrs: (state, { id }) => ({ id: `${id}-list`, ...listAttrs(state, id) }),
-      bind: (_el, { store }) => flagWhileBound(store, 'listed'),
-      keys: [],
-    }),
+    list: slot<object>(listPart(nameList)),
 
-    item: slot<ComboboxItemOptions>({
-      props: {
-        label: 'string',
-        keywords: 'list',
-        disabled: 'boolean',
-        index: 'number',
-        value: 'key',
-        group: { kind: 'string', from: 'group.id' },
-      },
-      role: 'option',
-      state({ highlighted }, { key, props, api }) {
-        const { isSelected, isFull } = api.internal;
-        const selected = isSelected(key, props.value);
-        const maxReached = isFull();
-        const disabled = !!props.disabled || (maxReached && !selected);
-        return { highlighted: highlighted === key, selected, disabled, maxReached };
-      },
-      attrs({ focusInList }, { id, key, props, api }) {
-        const { listbox, isSelected, isFull } = api.internal;
-        const selected = isSelected(key, props.value);
-        const disabled = !!props.disabled || (isFull() && !selected);
-        return {
-          id: optionId(id, key),
-          tabindex: focusInList ? '-1' : undefined,
-          'aria-selected': String(selected),
-          'aria-disabled': truth(disabled),
-          ...positionAttrs(props.index, listbox),
-          hidden: flag(!listbox.matches(key, { ...props, value: props.value })),
-          'data-selected': flag(selected),
-          'data-disabled': flag(disabled),
-        };
-      },
-      live: live<ComboboxState>(({ highlighted }, { key }) => ({
-        'data-highlighted': flag(highlighted === key),
-      })),
-      direct: direct(['hidden']),
-      selects: selects(itemReads),
-      on: {
-        ...holding,
-        pointermove: (event, { api, key }) => api.internal.hover(key, event),
-      },
-      press: ({ api, key }, event) => api.internal.choose(key, event),
-      bind: bindItem,
+    item: slot<ListItemOptions>({
+      ...item,
+      state: (state, view) => ({
+        ...item.state?.(state, view),
+        maxReached: view.api.internal.isFull(),
+      }),
+      attrs: (state, view) => ({
+        ...item.attrs?.(state, view),
+        tabindex: state.focusInList ? '-1' : undefined,
+      }),
+      on: { ...item.on, ...holding },
       focus: 'active-descendant',
     }),
 
-    'item-text': slot(itemTextPart<ComboboxState, ComboboxApi>()),
-    'item-indicator': slot(itemIndicatorPart(selects(indicatorReads))),
-    group: slot(optionGroupPart()),
-    'group-label': slot(groupLabelPart()),
-    separator: slot<object>(optionSeparatorPart()),
-    empty: slot(emptyPart()),
-    status: slot<object>(statusPart()),
-
     clear: slot<{ keepMounted?: boolean }>({
-      props: { keepMounted: 'boolean' },
-      state: (state) => ({ disabled: isLocked(state) }),
-      present: (state, { api, props }) =>
-        props.keepMounted || (!isLocked(state) && isFilled(state, api)),
-      attrs: (state) => ({
-        type: 'button',
-        disabled: flag(isDisabled(state)),
-        'data-disabled': flag(isLocked(state)),
-      }),
+      ...clearPart(({ query }, { serialized }) => query !== '' || serialized().length > 0),
       on: holding,
       press({ api }, event) {
         api.clear({ reason: 'clear-press', event });
@@ -412,16 +247,13 @@ export function comboboxSlots(slot: SlotMaker<ComboboxState, ComboboxApi>) {
       },
     }),
 
-    value: slot<ComboboxValueOptions>({
+    value: slot<ValueTextOptions>({
       props: { maxLabels: 'number', getMoreLabel: 'callback' },
-      state(state, { api, props }) {
-        const labels = api.internal.labels();
-        return { value: state.value, labels, label: formatLabels(labels, props, localeOf(state)) };
-      },
+      state: (state, view) => ({
+        value: state.value,
+        labels: view.api.internal.labels(),
+        label: valueText(state, view),
+      }),
     }),
-
-    arrow: slot<object>(arrowPart()),
-    'form-input': slot<object>(hiddenInputPart('form-input')),
-    'value-input': slot(valueInputPart()),
   };
 }

@@ -1,41 +1,33 @@
-import { dispatchChange } from '../../foundation/forms/form';
 import { keepsValueOnReset, writeValue } from '../../foundation/forms/value';
 import { createChange, createDetails } from '../../foundation/kernel/change';
 import { deriveFromOptions } from '../../foundation/kernel/derive';
 import { sameValue } from '../../foundation/kernel/store';
 import type { PrimitiveContext } from '../../foundation/kernel/types';
-import { itemKey, type ListboxEngine, type ListEntry } from '../../foundation/lists/listbox-engine';
-import { isLocked } from '../../foundation/lists/listbox-parts';
+import type { Details, ListControl } from '../../foundation/lists/list-control';
+import type { ListEntry } from '../../foundation/lists/listbox-engine';
+import { isLocked } from '../../foundation/lists/listbox-form';
 import { describeList, type ListChange } from '../../foundation/lists/listbox-search';
-import type { LabelFinder, ValueSelection } from '../../foundation/lists/listbox-value';
+import type { LabelFinder } from '../../foundation/lists/listbox-value';
 import { announce } from '../../foundation/platform/announce';
 import { type ComboboxOptions, type ComboboxState, initialQuery } from './combobox-state';
-
-export interface Details {
-  reason?: string;
-  event?: Event | undefined;
-}
 
 type Reasons = Details & { reason: string };
 
 interface TextPieces {
   context: PrimitiveContext<ComboboxState, ComboboxOptions>;
-  listbox: ListboxEngine;
-  selection: ValueSelection;
-  /** Whether there are as many values as there may be. */
-  isFull(): boolean;
+  list: ListControl;
 }
 
 /** Keeps the text of the input and the value in step. */
-export function createComboboxText({ context, listbox, selection, isFull }: TextPieces) {
+export function createComboboxText({ context, list }: TextPieces) {
   const { store, options, element } = context;
+  const { listbox, selection, changeValue, keyOf } = list;
   const change = createChange(context);
   /** While a value is being chosen, whoever does that also writes the text. */
   let committing = false;
   /** What was selected before the input was emptied. */
   let cleared: unknown;
 
-  const toKey = (value: unknown) => itemKey(value, options().itemToValue);
   const isEditable = () => !isLocked(store.get());
   const selectedLabel = () => selection.labels()[0] ?? '';
   const hasValue = () => selection.values().length > 0;
@@ -52,16 +44,6 @@ export function createComboboxText({ context, listbox, selection, isFull }: Text
     else writeQuery('', details);
   }
 
-  function changeValue(value: unknown, { reason = 'imperative', event }: Details = {}) {
-    if (reason !== 'reset' && !isEditable()) return false;
-    selection.stopRestoring();
-    const changed = change('value', value, { reason, event });
-    if (changed && reason !== 'reset' && reason !== 'restore') {
-      dispatchChange(element('form-input'));
-    }
-    return changed;
-  }
-
   function commit(value: unknown, details: Reasons) {
     committing = true;
     try {
@@ -76,11 +58,11 @@ export function createComboboxText({ context, listbox, selection, isFull }: Text
     const { query, multiple } = store.get();
     const text = query.trim();
     if (!text) return false;
-    const key = toKey(text);
+    const key = keyOf(text);
     const typed = { reason: 'input-change', event };
     listbox.remember(key, text, text);
     if (multiple) {
-      const isNew = !selection.isSelected(key, text) && !isFull();
+      const isNew = !selection.isSelected(key, text) && !list.isFull();
       if (isNew) changeValue([...selection.values(), text], typed);
       emptyQuery({ reason, event });
     } else if (commit(text, typed)) {
@@ -98,14 +80,7 @@ export function createComboboxText({ context, listbox, selection, isFull }: Text
     if (query === selection.keys()[0]) store.set({ query: selectedLabel() });
   }
 
-  /** Renders the options, unseen, when the chosen ones can't be named without. */
-  function checkLabels() {
-    const areKnown = store.get().items || options().itemToLabel;
-    if (!areKnown && selection.needsItems()) store.set({ prepared: true });
-  }
-
   function followValue() {
-    checkLabels();
     const { multiple, dirty, query } = store.get();
     const label = selectedLabel();
     if (multiple || dirty || committing || label === query) return;
@@ -123,7 +98,7 @@ export function createComboboxText({ context, listbox, selection, isFull }: Text
   deriveFromOptions(context, ['query'], (synced, state, given) => {
     if (state.multiple || state.dirty || committing || given.query !== undefined) return undefined;
     const value = synced.value === undefined ? state.value : synced.value;
-    const showsKey = () => state.query !== '' && state.query === toKey(value);
+    const showsKey = () => state.query !== '' && state.query === keyOf(value);
     const isSettled = synced.items === state.items || !showsKey();
     if (sameValue(value, state.value) && isSettled) return undefined;
     return { query: initialQuery(given, value, listbox.labelOf) };
@@ -142,9 +117,7 @@ export function createComboboxText({ context, listbox, selection, isFull }: Text
   return {
     isEditable,
     writeQuery,
-    changeValue,
     commitCustom,
-    checkLabels,
 
     take({ key, label, value }: ListEntry, details: Reasons) {
       listbox.remember(key, label, value);
@@ -194,7 +167,7 @@ export function createComboboxText({ context, listbox, selection, isFull }: Text
 
     remove(value: unknown, event?: Event) {
       const label = selection.labelOf(value);
-      const rest = selection.without(toKey(value));
+      const rest = selection.without(keyOf(value));
       if (!changeValue(rest, { reason: 'remove-press', event })) return;
       const removed: ListChange = { type: 'removed', label };
       announce(options().announcement?.(removed) ?? describeList(removed));
@@ -212,11 +185,6 @@ export function createComboboxText({ context, listbox, selection, isFull }: Text
       const details = { reason: 'reset' };
       commit(initial, details);
       writeQuery(initialQuery(options(), initial, listbox.labelOf), details);
-    },
-
-    restore(saved: string) {
-      if (!isEditable()) return;
-      selection.restore(saved, (value) => change('value', value, { reason: 'restore' }));
     },
   };
 }

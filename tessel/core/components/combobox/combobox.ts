@@ -1,6 +1,5 @@
 import { definePrimitive } from '../../foundation/kernel/primitive';
-import { filterAttribute } from '../../foundation/lists/listbox';
-import { modalAttribute } from '../../foundation/popups/popup-attributes';
+import { listOptions } from '../../foundation/lists/list-state';
 import { type ComboboxApi, comboboxApiBody } from './combobox-api';
 import { type ComboboxSlots, comboboxSlots } from './combobox-slots';
 import {
@@ -24,43 +23,11 @@ export const combobox = definePrimitive<ComboboxState, ComboboxApi, ComboboxOpti
   {
     name: 'combobox',
     options: {
-      value: 'string',
-      defaultValue: 'string',
-      onValueChange: 'callback',
-      query: 'string',
-      defaultQuery: 'string',
-      onQueryChange: 'callback',
-      open: 'boolean',
-      defaultOpen: 'boolean',
-      onOpenChange: 'callback',
-      onOpenChangeComplete: 'callback',
-      multiple: 'boolean',
+      ...listOptions,
       maxSelected: 'number',
-      items: 'value',
-      emptyItems: 'value',
-      filter: filterAttribute(['contains', 'startsWith'], 'contains'),
-      itemToValue: 'value',
-      itemToLabel: 'value',
-      isItemEqualToValue: 'value',
       autoHighlight: autoHighlightAttribute,
       keepQuery: 'boolean',
       allowCustomValue: 'boolean',
-      status: 'string',
-      onHighlight: 'callback',
-      onLoadMore: 'callback',
-      announcement: 'value',
-      loop: 'boolean',
-      modal: (text) => (text === 'trap-focus' ? true : modalAttribute(text)),
-      presentation: 'string',
-      disabled: 'boolean',
-      readOnly: 'boolean',
-      required: 'boolean',
-      name: 'string',
-      form: 'string',
-      controller: 'value',
-      dismissible: 'boolean',
-      onDismissAttempt: 'callback',
-      container: 'value',
     },
     state: initialComboboxState,
     sync: syncComboboxState,

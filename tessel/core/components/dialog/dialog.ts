@@ -1,5 +1,5 @@
 import { definePrimitive } from '../../foundation/kernel/primitive';
-import type { ChangeDetails, OptionKind } from '../../foundation/kernel/types';
+import type { OptionKind } from '../../foundation/kernel/types';
 import { initialApple } from '../../foundation/platform/platform';
 import { type PopupState, popupState } from '../../foundation/popups/popup';
 import {
@@ -7,6 +7,13 @@ import {
   type ModalSetting,
   modalAttribute,
 } from '../../foundation/popups/popup-attributes';
+import {
+  type DismissalOptions,
+  dismissalOptions,
+  type PayloadOptions,
+  payloadOptions,
+  syncOpen,
+} from '../../foundation/popups/popup-options';
 import { popupViewport } from '../../foundation/popups/popup-slots';
 import { dialogPreset } from '../../foundation/popups/presets';
 import { type DialogApi, type DialogExtension, dialogApi } from './dialog-api';
@@ -14,22 +21,11 @@ import { type DialogSlots, dialogSlots } from './dialog-slots';
 
 export type { DialogApi } from './dialog-api';
 
-export interface AlertDialogOptions {
-  open?: boolean | undefined;
-  defaultOpen?: boolean | undefined;
-  onOpenChange?: ((open: boolean, details: ChangeDetails) => void) | undefined;
-  /** Hears when opening or closing has come to its end. */
-  onOpenChangeComplete?: ((open: boolean) => void) | undefined;
-  onPayloadChange?: ((payload: unknown, details: ChangeDetails) => void) | undefined;
-  /** False: only the dialog's own buttons and its api close it. */
-  dismissible?: boolean | undefined;
-  onDismissAttempt?: ((attempt: { reason: string; event?: Event }) => void) | undefined;
+export interface AlertDialogOptions extends PayloadOptions, DismissalOptions {
   /** Elements elsewhere in the page that stay usable; pressing them closes nothing. */
   persistentElements?: readonly (string | Element)[] | (() => Iterable<Element>) | undefined;
   /** Spoken when the action of a button takes long. */
   pendingAnnouncement?: string | undefined;
-  container?: Element | null | undefined;
-  controller?: object | undefined;
 }
 
 export interface DialogOptions extends AlertDialogOptions {
@@ -61,17 +57,10 @@ export function defineDialog<Options extends AlertDialogOptions>(
   return definePrimitive<DialogState, DialogApi, Options, DialogSlots>({
     name,
     options: {
-      open: 'boolean',
-      defaultOpen: 'boolean',
-      onOpenChange: 'callback',
-      onOpenChangeComplete: 'callback',
-      onPayloadChange: 'callback',
-      dismissible: 'boolean',
-      onDismissAttempt: 'callback',
+      ...payloadOptions,
+      ...dismissalOptions,
       persistentElements: 'list',
       pendingAnnouncement: 'string',
-      container: 'value',
-      controller: 'value',
       ...options,
     },
     state: (given) => ({
@@ -84,7 +73,7 @@ export function defineDialog<Options extends AlertDialogOptions>(
       errors: new Map(),
       apple: initialApple,
     }),
-    sync: ({ open }) => (open === undefined ? {} : { open }),
+    sync: syncOpen,
     controlled: ['open'],
     slots: (slot) => ({ ...dialogSlots(slot), ...extension?.slots?.(slot) }),
     api: (context) => dialogApi(context, alert, extension),

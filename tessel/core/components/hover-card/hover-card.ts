@@ -2,16 +2,17 @@ import { definePrimitive } from '../../foundation/kernel/primitive';
 import type { PrimitiveContext, SlotMaker } from '../../foundation/kernel/types';
 import { createPopup, type PopupState, popupState } from '../../foundation/popups/popup';
 import { isActiveTrigger } from '../../foundation/popups/popup-attributes';
+import { type HoverOptions, hoverOptions, syncOpen } from '../../foundation/popups/popup-options';
 import {
+  type PlacedContentOptions,
   placementProps,
   popupArrow,
   popupContent,
   popupTrigger,
 } from '../../foundation/popups/popup-slots';
 import { hoverCardPreset } from '../../foundation/popups/presets';
-import type { PlacedContentOptions, PlacedPopupOptions } from '../popover/popover';
 
-export interface HoverCardOptions extends PlacedPopupOptions {
+export interface HoverCardOptions extends HoverOptions {
   /** The card no longer opens by itself. */
   disabled?: boolean | undefined;
 }
@@ -58,19 +59,11 @@ export const hoverCard = definePrimitive<
 >({
   name: 'hover-card',
   options: {
-    open: 'boolean',
-    defaultOpen: 'boolean',
-    onOpenChange: 'callback',
-    onOpenChangeComplete: 'callback',
-    onPayloadChange: 'callback',
-    delay: 'number',
-    closeDelay: 'number',
+    ...hoverOptions,
     disabled: 'boolean',
-    container: 'value',
-    controller: 'value',
   },
   state: popupState,
-  sync: ({ open }) => (open === undefined ? {} : { open }),
+  sync: syncOpen,
   controlled: ['open'],
   slots: hoverCardSlots,
   api: hoverCardApi,

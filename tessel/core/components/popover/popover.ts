@@ -1,7 +1,6 @@
 import { definePrimitive } from '../../foundation/kernel/primitive';
-import type { ChangeDetails, PrimitiveContext, SlotMaker } from '../../foundation/kernel/types';
+import type { PrimitiveContext, SlotMaker } from '../../foundation/kernel/types';
 import { initialApple } from '../../foundation/platform/platform';
-import type { PositionAnchor } from '../../foundation/platform/position';
 import { createPopup, type PopupState, popupState } from '../../foundation/popups/popup';
 import {
   createPopupController,
@@ -10,6 +9,14 @@ import {
 } from '../../foundation/popups/popup-attributes';
 import type { FinalFocus } from '../../foundation/popups/popup-focus';
 import {
+  type DismissalOptions,
+  dismissalOptions,
+  type HoverOptions,
+  hoverOptions,
+  syncOpen,
+} from '../../foundation/popups/popup-options';
+import {
+  type PlacedContentOptions,
   popupArrow,
   popupClose,
   popupContent,
@@ -25,43 +32,12 @@ import {
   triggerShortcut,
 } from '../../foundation/shortcuts/popup-shortcut';
 
-/** The options of every popup that stands next to its trigger. */
-export interface PlacedPopupOptions {
-  open?: boolean | undefined;
-  defaultOpen?: boolean | undefined;
-  onOpenChange?: ((open: boolean, details: ChangeDetails) => void) | undefined;
-  /** Hears when opening or closing has come to its end. */
-  onOpenChangeComplete?: ((open: boolean) => void) | undefined;
-  onPayloadChange?: ((payload: unknown, details: ChangeDetails) => void) | undefined;
-  /** How long the pointer rests on the trigger before the popup opens, in ms. */
-  delay?: number | undefined;
-  closeDelay?: number | undefined;
-  container?: Element | null | undefined;
-  controller?: object | undefined;
-}
-
-export interface PopoverOptions extends PlacedPopupOptions {
+export interface PopoverOptions extends HoverOptions, DismissalOptions {
   modal?: ModalSetting | undefined;
   /** The popover also opens when the pointer rests on a trigger. */
   openOnHover?: boolean | undefined;
   /** "sheet" or "auto": slides up from the bottom edge, always or on phones. */
   presentation?: string | undefined;
-  /** False: only the popover's own buttons, its triggers and its api close it. */
-  dismissible?: boolean | undefined;
-  onDismissAttempt?: ((attempt: { reason: string; event?: Event }) => void) | undefined;
-}
-
-export interface PlacedContentOptions {
-  side?: string | undefined;
-  align?: string | undefined;
-  sideOffset?: number | undefined;
-  alignOffset?: number | undefined;
-  collisionPadding?: number | undefined;
-  arrowPadding?: number | undefined;
-  /** What the popup stands next to, in place of its trigger: a selector, an element ... */
-  anchor?: string | PositionAnchor | (() => PositionAnchor) | undefined;
-  container?: Element | null | undefined;
-  keepMounted?: boolean | undefined;
 }
 
 export interface PopoverContentOptions extends PlacedContentOptions {
@@ -114,23 +90,14 @@ function popoverSlots(slot: SlotMaker<PopoverState, PopoverApi>) {
 export const popover = definePrimitive<PopoverState, PopoverApi, PopoverOptions, PopoverSlots>({
   name: 'popover',
   options: {
-    open: 'boolean',
-    defaultOpen: 'boolean',
-    onOpenChange: 'callback',
-    onOpenChangeComplete: 'callback',
-    onPayloadChange: 'callback',
+    ...hoverOptions,
+    ...dismissalOptions,
     modal: modalAttribute,
     openOnHover: 'boolean',
-    delay: 'number',
-    closeDelay: 'number',
     presentation: 'string',
-    dismissible: 'boolean',
-    onDismissAttempt: 'callback',
-    container: 'value',
-    controller: 'value',
   },
   state: (options) => ({ ...popupState(options), apple: initialApple }),
-  sync: ({ open }) => (open === undefined ? {} : { open }),
+  sync: syncOpen,
   controlled: ['open'],
   slots: popoverSlots,
   api: popoverApi,

@@ -1,21 +1,14 @@
-import { dispatchChange, isDisabled } from '../../foundation/forms/form';
+import { isDisabled } from '../../foundation/forms/form';
 import { keepsValueOnReset } from '../../foundation/forms/value';
-import { afterBind } from '../../foundation/kernel/after-bind';
 import { createChange } from '../../foundation/kernel/change';
 import { modalityOf, trackModality } from '../../foundation/kernel/modality';
-import type { Cleanup, PrimitiveContext, Values } from '../../foundation/kernel/types';
-import { isSelectAll, optionId } from '../../foundation/lists/list-keys';
-import { createFilteredListbox, foldAhead } from '../../foundation/lists/listbox';
-import { itemKey, revealInList } from '../../foundation/lists/listbox-engine';
-import { keepListing } from '../../foundation/lists/listbox-listing';
-import { isLocked, type ListInternal, type ListState } from '../../foundation/lists/listbox-parts';
-import {
-  announceResults,
-  createLoadMore,
-  matchMode,
-  opensIntoList,
-} from '../../foundation/lists/listbox-search';
-import { createValueSelection } from '../../foundation/lists/listbox-value';
+import type { PrimitiveContext, Values } from '../../foundation/kernel/types';
+import { createListControl, type Details } from '../../foundation/lists/list-control';
+import { isSelectAll } from '../../foundation/lists/list-keys';
+import { revealInList } from '../../foundation/lists/listbox-engine';
+import { isLocked } from '../../foundation/lists/listbox-form';
+import type { ListInternal } from '../../foundation/lists/listbox-parts';
+import { opensIntoList } from '../../foundation/lists/listbox-search';
 import type { Layer } from '../../foundation/platform/layers';
 import { activeElement } from '../../foundation/platform/platform';
 import type { PositionAnchor } from '../../foundation/platform/position';
@@ -25,11 +18,6 @@ import { deriveOpen, openerOf } from '../../foundation/popups/popup-attributes';
 import { selectPreset } from '../../foundation/popups/presets';
 import { createSelectKeyboard, type FirstHighlight } from './select-keyboard';
 import type { SelectOptions, SelectState } from './select-state';
-
-interface Details {
-  reason?: string;
-  event?: Event | undefined;
-}
 
 type SelectContext = PrimitiveContext<SelectState, SelectOptions>;
 
@@ -49,73 +37,25 @@ export function selectApiBody(context: SelectContext) {
   const change = createChange(context);
   const hooks: SelectHooks = {};
   let wanted: FirstHighlight = 'selected';
-  let told: string | null = null;
   /** From the list's top edge to the chosen option's middle, as it was when the list opened. */
   let alignedOffset: number | undefined;
   let queryEvent: Event | undefined;
 
-  const toKey = (value: unknown) => itemKey(value, options().itemToValue);
   const triggerElement = () => element('trigger');
   const searchElement = () => element('input') as HTMLInputElement | undefined;
-  const contentElement = () => element('content');
-  const filter = () => options().filter ?? 'contains';
   const isSearching = () => store.get().searchable && store.get().mounted;
-  const filterQuery = () => (isSearching() ? store.get().query : '');
-  const hasPart = (slot: string) => element(slot) !== undefined;
-  const hasValueIcon = () => hasPart('value-icon');
 
-  /** Whether the highlighted option only looks focused. */
   function isVirtual() {
     const { focusInList, virtualFocus, searchable } = store.get();
     return !focusInList && (virtualFocus || searchable);
   }
 
-  function countMounts() {
-    store.set({ mounts: store.get().mounts + 1 });
-  }
-
-  function tellHighlight(key: string | null, index: number, event?: Event) {
-    told = key;
-    const isOption = key !== null && !isSelectAll(key);
-    const value = isOption ? (listbox.find(key)?.value ?? null) : null;
-    options().onHighlight?.(value, { index, event });
-  }
-
-  const listbox = createFilteredListbox({
-    store,
-    focus: () => (isVirtual() ? 'virtual' : 'real'),
-    items: () => store.get().items,
-    emptyItems: () => options().emptyItems,
+  const list = createListControl(context, {
+    isVirtual,
+    filterQuery: () => (isSearching() ? store.get().query : ''),
     showEmpty: () => isSearching() && !store.get().query.trim(),
-    query: filterQuery,
-    filter,
-    rank: () => typeof filter() === 'function',
-    toKey,
-    loop: () => options().loop ?? true,
-    skipDisabled: true,
-    active: () => store.get().open,
-    onHighlight: tellHighlight,
-    onLastReached: () => loadMore.reached(),
-    container: contentElement,
-    scrollRoot: contentElement,
-    onRegister: () => afterBind(countMounts),
   });
-
-  const selection = createValueSelection({
-    store,
-    options,
-    listbox,
-    toKey,
-    onDestroy: context.onDestroy,
-  });
-
-  const loadMore = createLoadMore({
-    store,
-    query: () => store.get().query,
-    count: listbox.count,
-    status: () => store.get().status,
-    onLoadMore: () => options().onLoadMore,
-  });
+  const { listbox, selection, changeValue } = list;
 
   // Opening and closing
 
@@ -144,8 +84,7 @@ export function selectApiBody(context: SelectContext) {
         if (open) return;
         alignedOffset = undefined;
         listbox.resetTyping();
-        store.set({ highlighted: null });
-        if (told !== null) tellHighlight(null, -1);
+        list.dropHighlight();
       },
       onOpenChangeComplete(open, record) {
         if (open) return;
@@ -177,24 +116,9 @@ export function selectApiBody(context: SelectContext) {
     );
   }
 
-  let stopFolding: Cleanup | undefined;
-  context.onDestroy(() => stopFolding?.());
-
-  function foldItems() {
-    stopFolding?.();
-    stopFolding = foldAhead(listbox.dataItems() ?? []);
-  }
-
   function prepare() {
-    if (store.get().prepared) return;
     store.set({ prepared: true });
-    foldItems();
-  }
-
-  /** Renders the items, unseen, when the chosen ones can't be named without. */
-  function checkLabels() {
-    const known = store.get().items || options().itemToLabel;
-    if (!known && selection.needsItems(hasValueIcon())) prepare();
+    list.foldItems();
   }
 
   const firstChosen = () =>
@@ -209,15 +133,15 @@ export function selectApiBody(context: SelectContext) {
     listbox.highlight(pick?.key ?? null, { focus: false });
     if (isVirtual()) {
       const trigger = store.get().virtualFocus ? triggerElement() : undefined;
-      return searchElement() ?? trigger ?? contentElement();
+      return searchElement() ?? trigger ?? element('content');
     }
-    return (pick && listbox.element(pick.key)) ?? contentElement();
+    return (pick && listbox.element(pick.key)) ?? element('content');
   }
 
   /** Puts the list where the chosen option lies over the trigger, if there is room for that. */
-  function alignedAnchor(content: HTMLElement): PositionAnchor {
+  function alignedAnchor(content: HTMLElement, { alignItemWithTrigger }: Values): PositionAnchor {
     const trigger = triggerElement();
-    if (!trigger || popup.opener() === 'touch') return null;
+    if (!alignItemWithTrigger || !trigger || popup.opener() === 'touch') return null;
     if (alignedOffset === undefined) {
       const chosen = firstChosen();
       const option = chosen && listbox.element(chosen.key)?.getBoundingClientRect();
@@ -233,22 +157,20 @@ export function selectApiBody(context: SelectContext) {
 
   // Changes
 
-  function changeValue(value: unknown, { reason = 'imperative', event }: Details = {}) {
-    if (reason !== 'reset' && isLocked(store.get())) return false;
-    selection.stopRestoring();
-    const changed = change('value', value, { reason, event });
-    if (changed && reason !== 'reset' && reason !== 'restore') {
-      dispatchChange(element('form-input'));
-    }
-    return changed;
-  }
-
   function setQuery(query: string, { reason = 'imperative', event }: Details = {}) {
     queryEvent = event;
     const changed = change('query', query, { reason, event });
     if (!changed) queryEvent = undefined;
     return changed;
   }
+
+  store.subscribe((_liveOnly, _delivered, changed) => {
+    const { open, highlighted } = store.get();
+    if (!changed.includes('query') || !open) return;
+    const first = listbox.firstEnabled() ?? null;
+    if (first !== highlighted) listbox.highlight(first, { focus: false, event: queryEvent });
+    queryEvent = undefined;
+  });
 
   function choose(key: string, event?: Event) {
     const state = store.get();
@@ -278,54 +200,18 @@ export function selectApiBody(context: SelectContext) {
     if (key !== highlighted || !focused) listbox.highlight(key, { event });
   }
 
-  let last = store.get();
-  store.subscribe((liveOnly) => {
-    if (liveOnly) return;
-    const state = store.get();
-    const { query, value, items } = last;
-    last = state;
-    if (state.value !== value) checkLabels();
-    if (state.items !== items && state.prepared) foldItems();
-    if (state.query === query || !state.open) return;
-    const first = listbox.firstEnabled() ?? null;
-    if (first !== state.highlighted) listbox.highlight(first, { focus: false, event: queryEvent });
-    queryEvent = undefined;
-  });
-
-  keepListing(store, listbox, {
-    entry: (key, value) => (selection.isSelected(key, value) ? 's' : ''),
-    inputs: () => [store.get().value],
-  });
-
-  context.onDestroy(
-    announceResults({
-      store,
-      query: filterQuery,
-      count: listbox.count,
-      loading: () => store.get().status === 'loading',
-      shown: () => store.get().open && store.get().searchable,
-      silent: () => hasPart('status'),
-      announcement: () => options().announcement,
-    }),
-  );
-
   const internal = {
-    store,
+    ...list,
     options,
-    listbox,
-    selection,
     popup,
     presentation,
-    loadMore,
+    contentProps,
     show,
     hide,
     choose,
-    changeValue,
     prepare,
-    checkLabels,
     initialFocus,
     hover,
-    isVirtual,
     alignedAnchor,
     ...createSelectKeyboard({
       store,
@@ -346,33 +232,13 @@ export function selectApiBody(context: SelectContext) {
     triggerElement,
     controlElement: triggerElement,
     searchElement,
-    arrowElement: () => element('arrow'),
     formElement: () => element('form-input'),
-    filterQuery,
-    matchQuery: filterQuery,
-    matchMode: () => matchMode(filter()),
-    isEmpty: ({ items, settled }: ListState) => (!!items || settled) && listbox.count() === 0,
-    itemCount: listbox.count,
-    activeDescendant({ open, highlighted, focusInList }: SelectState) {
-      if (!open || focusInList || highlighted === null) return undefined;
-      return listbox.element(highlighted)?.isConnected
-        ? optionId(context.id, highlighted)
-        : undefined;
-    },
-    keyOf: toKey,
-    isSelected: selection.isSelected,
-    labels: selection.labels,
-    queueLabels: selection.queueLabels,
     learnLabels: selection.learn,
-    serialized: selection.keys,
-    itemProps: (key: string) => context.props('item', key),
-    contentProps,
     reset() {
       const { value, defaultValue } = options();
       if (keepsValueOnReset(value, defaultValue)) return;
       changeValue(store.get().initial, { reason: 'reset' });
     },
-    setFormDisabled: (formDisabled: boolean) => store.set({ formDisabled }),
     /** Takes what the browser fills in: an option's key or label. */
     autofill(text: string) {
       if (store.get().multiple) return;
@@ -380,13 +246,8 @@ export function selectApiBody(context: SelectContext) {
       const entry = listbox.entries().find(({ key, label }) => same(key) || same(label));
       if (entry) changeValue(entry.value, { reason: 'item-press' });
     },
-    restore(saved: string) {
-      if (isLocked(store.get())) return;
-      selection.restore(saved, (value) => change('value', value, { reason: 'restore' }));
-    },
     hooks,
     icons: () => hooks.icons,
-    hasValueIcon,
   } satisfies ListInternal & Values;
 
   return { popupApi, internal, setQuery };
@@ -395,15 +256,9 @@ export function selectApiBody(context: SelectContext) {
 export function selectApi(context: SelectContext) {
   const { store } = context;
   const { popupApi, internal, setQuery } = selectApiBody(context);
-  const { isOpen, setOpen, open, close, toggle, getPayload } = popupApi;
   return {
+    ...popupApi,
     id: context.id,
-    isOpen,
-    setOpen,
-    open,
-    close,
-    toggle,
-    getPayload,
     getValue: () => store.get().value,
     setValue: internal.changeValue,
     clear: (details?: Details) => internal.changeValue(internal.selection.empty(), details),

@@ -3,7 +3,7 @@ import { on } from '../../foundation/kernel/events';
 import type { Store } from '../../foundation/kernel/types';
 import { followLink, listStep } from '../../foundation/lists/listbox';
 import type { ListboxEngine, ListStep } from '../../foundation/lists/listbox-engine';
-import { isLocked } from '../../foundation/lists/listbox-parts';
+import { isLocked } from '../../foundation/lists/listbox-form';
 import type { ValueSelection } from '../../foundation/lists/listbox-value';
 import { buttonElement } from '../../foundation/platform/button';
 import { composedClosest, isApple } from '../../foundation/platform/platform';

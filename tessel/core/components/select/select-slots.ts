@@ -1,46 +1,35 @@
 import { holdFocus } from '../../foundation/focus/hold-focus';
 import { isDisabled } from '../../foundation/forms/form';
 import { writeValue } from '../../foundation/forms/value';
-import { openAttrs } from '../../foundation/kernel/attributes';
+import { flag, openAttrs, truth } from '../../foundation/kernel/attributes';
 import { flagWhileBound, settleFlag } from '../../foundation/kernel/bound-keys';
 import { on } from '../../foundation/kernel/events';
 import { direct, live } from '../../foundation/kernel/live';
-import { type Reads, selects } from '../../foundation/kernel/selects';
-import type { Attributes, PartView, SlotMaker, Store, Values } from '../../foundation/kernel/types';
-import { optionId } from '../../foundation/lists/list-keys';
+import type { PartContext, SlotMaker, Store } from '../../foundation/kernel/types';
 import {
-  arrowPart,
-  bindItem,
-  emptyPart,
-  formAttrs,
-  groupLabelPart,
-  hiddenInputPart,
-  isLocked,
-  itemIndicatorPart,
+  type ListSlots,
+  sharedSlots,
+  type ValueTextOptions,
+  valueText,
+} from '../../foundation/lists/list-slots';
+import { formAttrs, rootPart } from '../../foundation/lists/listbox-form';
+import {
+  clearPart,
+  itemPart,
+  itemReads,
+  type ListItemOptions,
   listStepKeys,
-  optionGroupPart,
-  optionSeparatorPart,
-  positionAttrs,
-  rootPart,
-  statusPart,
-  valueInputPart,
 } from '../../foundation/lists/listbox-parts';
 import {
-  bindListContent,
-  holdLabel,
   inputState,
+  type ListNaming,
+  listContentPart,
   listId,
-  noItems,
-  unnamed,
+  listPart,
 } from '../../foundation/lists/listbox-popup';
-import { itemTextPart } from '../../foundation/lists/listbox-search';
-import { formatLabels } from '../../foundation/lists/listbox-value';
-import { popupContentAttrs } from '../../foundation/popups/popup-attributes';
-import { ownsEvent } from '../../foundation/popups/popup-elements';
-import { placementProps } from '../../foundation/popups/popup-slots';
-import { sheetSnapPoints } from '../../foundation/popups/presentation';
+import type { PlacedContentOptions } from '../../foundation/popups/popup-slots';
 import { accessibleName } from '../../foundation/text/accessible-name';
-import { bindPageLocale, localeOf } from '../../foundation/text/locale';
+import { bindPageLocale } from '../../foundation/text/locale';
 import type { SelectApi } from './select-api';
 import { initialSelectState, type SelectState } from './select-state';
 
@@ -50,116 +39,44 @@ export interface SelectTriggerOptions {
   named?: boolean | undefined;
 }
 
-export interface SelectValueOptions {
+export interface SelectValueOptions extends ValueTextOptions {
   placeholder?: string | undefined;
-  /** How many labels are shown before the rest is only counted. */
-  maxLabels?: number | undefined;
-  getMoreLabel?: ((more: number) => string) | undefined;
   /** The part writes its text itself. */
   text?: boolean | undefined;
 }
 
-export interface SelectContentOptions {
-  side?: string | undefined;
-  align?: string | undefined;
-  sideOffset?: number | undefined;
-  alignOffset?: number | undefined;
-  collisionPadding?: number | undefined;
-  arrowPadding?: number | undefined;
-  container?: Element | null | undefined;
-  /** A selector of what the list stands next to. */
-  anchor?: string | undefined;
+export interface SelectContentOptions extends PlacedContentOptions {
   /** Opens the list with the chosen option over the trigger, where there is room. */
   alignItemWithTrigger?: boolean | undefined;
-  keepMounted?: boolean | undefined;
 }
 
-export interface SelectItemOptions {
-  value?: unknown;
-  /** What names the option, unless its text does. */
-  label?: string | undefined;
-  /** Further words by which a search finds the option. */
-  keywords?: readonly string[] | undefined;
-  disabled?: boolean | undefined;
-  /** The option's place in the list, where only some of the options are rendered. */
-  index?: number | undefined;
-  group?: string | undefined;
-}
-
-export interface SelectSlots {
-  root: object;
-  label: object;
+export interface SelectSlots extends ListSlots {
   trigger: SelectTriggerOptions;
   value: SelectValueOptions;
   content: SelectContentOptions;
-  viewport: object;
-  list: object;
   input: object;
-  item: SelectItemOptions;
-  'item-text': { text?: string; write?: boolean; id?: string };
-  'item-indicator': { item?: string; keepMounted?: boolean; id?: string };
-  group: { id?: string };
-  'group-label': { id?: string; group?: string };
-  separator: object;
-  empty: { stash?: boolean };
-  status: object;
-  clear: { keepMounted?: boolean };
-  arrow: object;
-  'form-input': object;
-  'value-input': { value?: string };
 }
 
-type View<Props extends object = Values> = PartView<SelectApi, Props>;
+const initial = initialSelectState({});
 
-const flag = (on: boolean | undefined) => (on ? '' : undefined);
-
-const truth = (on: boolean) => (on ? 'true' : undefined);
-
-/** An option's own highlight and its entry in the listing are all that it reads of the state. */
-const itemReads: Reads = {
-  ...Object.fromEntries(Object.keys(initialSelectState({})).map((key) => [key, []])),
-  highlighted: ({ key }) => [key],
-  listing: ({ key }) => [key],
-};
-
-const indicatorReads: Reads = {
-  ...itemReads,
-  highlighted: [],
-  listing: ({ props }) => [props.item],
-};
-
-/** Whether there is an element that says what the select is for. */
-function listName(state: SelectState, { id, api }: View): Attributes {
-  if (state.labeled) return { 'aria-labelledby': `${id}-label` };
-  const trigger = api.internal.triggerElement();
-  const name = state.open && state.labeled === false && trigger && accessibleName(trigger);
+/** Names the list like the trigger, unless there is an element that says what the select is for. */
+const nameList: ListNaming = (state, { id, api }) => {
+  const { labeled, open } = state as SelectState;
+  if (labeled) return { 'aria-labelledby': `${id}-label` };
+  const trigger = api.internal.controlElement();
+  const name = open && labeled === false && trigger && accessibleName(trigger);
   return name ? { 'aria-label': name } : { 'aria-labelledby': `${id}-trigger` };
-}
-
-function listAttrs(state: SelectState, view: View): Attributes {
-  return {
-    'aria-multiselectable': truth(state.multiple),
-    ...listName(state, view),
-    'aria-busy': truth(state.status === 'loading'),
-  };
-}
-
-function listState({ open, presentation, multiple, status }: SelectState, { api }: View) {
-  const items = api.internal.listbox.visibleData()?.list ?? noItems;
-  return { open, presentation, multiple, items, status };
-}
-
-function valueText(state: SelectState, { props, api }: View<SelectValueOptions>) {
-  return formatLabels(api.internal.labels(), props, localeOf(state));
-}
+};
 
 const isOff = (state: SelectState, props: { disabled?: boolean | undefined }) =>
   isDisabled(state) || !!props.disabled;
 
 const isUnchosen = ({ internal }: SelectApi) => internal.serialized().length === 0;
 
-const placeholderOf = (state: SelectState, props: SelectValueOptions) =>
-  props.placeholder ?? state.placeholder ?? '';
+/** Leaves focus where it is when that only moves along the options in appearance. */
+function holdVirtualFocus(event: Event, context: PartContext<SelectState, SelectApi>) {
+  if (context.api.internal.isVirtual()) holdFocus(event, context);
+}
 
 /** Keeps the text of a search field equal to the query, but never while the user types. */
 function bindSearch(el: HTMLElement, store: Store<SelectState>, isBound: () => boolean) {
@@ -191,11 +108,12 @@ function bindSearch(el: HTMLElement, store: Store<SelectState>, isBound: () => b
 }
 
 export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
-  const activeDescendant = live<SelectState>((state, { api }) => ({
-    'aria-activedescendant': (api as SelectApi).internal.activeDescendant(state),
-  }));
+  const item = itemPart(itemReads(initial));
+  const content = listContentPart(nameList, (event, internal) => internal.onContentKeyDown(event));
 
   return {
+    ...sharedSlots(initial),
+
     root: slot<object>(rootPart({ focusOnSelfClick: true })),
 
     label: slot<object>({
@@ -268,8 +186,8 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       },
       state(state, view) {
         const labels = view.api.internal.labels();
-        const { value } = state;
-        return { value, label: valueText(state, view), labels, placeholder: labels.length === 0 };
+        const label = valueText(state, view);
+        return { value: state.value, label, labels, placeholder: labels.length === 0 };
       },
       attrs: (_state, { id, api }) => ({
         id: `${id}-value`,
@@ -279,7 +197,8 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
         if (!part.props.text) return undefined;
         const update = () => {
           const state = part.store.get();
-          const text = valueText(state, part) || placeholderOf(state, part.props);
+          const text =
+            valueText(state, part) || (part.props.placeholder ?? state.placeholder ?? '');
           if (el.textContent !== text) el.textContent = text;
         };
         update();
@@ -288,43 +207,11 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
     }),
 
     content: slot<SelectContentOptions>({
-      props: { ...placementProps, alignItemWithTrigger: 'boolean', keepMounted: 'boolean' },
-      role: ({ listed }) => (listed ? undefined : 'listbox'),
-      state: listState,
-      present: (state, { props }) => state.mounted || props.keepMounted || state.prepared,
-      attrs: (state, view) => ({
-        ...popupContentAttrs(state, view.id),
-        ...(state.listed ? unnamed : listAttrs(state, view)),
-        'data-presentation': state.presentation,
-      }),
-      on: {
-        keydown(event, { api, el }) {
-          // A select inside of this one's content has its own keys.
-          if (ownsEvent(el, event)) api.internal.onContentKeyDown(event);
-        },
-        click: holdLabel,
-      },
-      bind(el, part) {
-        const { internal } = part.api;
-        const isAligned = () => internal.contentProps(part.key).alignItemWithTrigger;
-        return bindListContent(el, part.key, part.store, internal, {
-          part,
-          anchor: internal.triggerElement,
-          aligned: () => (isAligned() ? internal.alignedAnchor(el) : null),
-          snapPoints: sheetSnapPoints,
-        });
-      },
-      keys: [...listStepKeys, 'Home', 'End', 'Enter', ' '],
+      ...content,
+      props: { ...content.props, alignItemWithTrigger: 'boolean' },
     }),
 
-    viewport: slot<object>({ present: ({ presentation }) => presentation === 'sheet' }),
-
-    list: slot<object>({
-      role: 'listbox',
-      state: listState,
-      attrs: (state, view) => ({ id: `${view.id}-list`, ...listAttrs(state, view) }),
-      bind: (_el, { store }) => flagWhileBound(store, 'listed'),
-    }),
+    list: slot<object>(listPart(nameList)),
 
     input: slot<object>({
       role: 'combobox',
@@ -341,7 +228,9 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
         'aria-controls': `${id}-list`,
         disabled: flag(isDisabled(state)),
       }),
-      live: activeDescendant,
+      live: live<SelectState>((state, { api }) => ({
+        'aria-activedescendant': (api as SelectApi).internal.activeDescendant(state),
+      })),
       on: { input: (event, { api }) => api.internal.typed(event) },
       bind: (el, { store, api }) =>
         bindSearch(el, store, () => api.internal.searchElement() !== undefined),
@@ -349,81 +238,19 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       keys: [...listStepKeys, 'Enter'],
     }),
 
-    item: slot<SelectItemOptions>({
-      props: {
-        label: 'string',
-        keywords: 'list',
-        disabled: 'boolean',
-        index: 'number',
-        value: 'key',
-        group: { kind: 'string', from: 'group.id' },
-      },
-      role: 'option',
-      state: ({ highlighted }, { key, props, api }) => ({
-        highlighted: highlighted === key,
-        selected: api.internal.isSelected(key, props.value),
-        disabled: !!props.disabled,
-      }),
-      attrs(_state, { id, key, props, api }) {
-        const { listbox, isSelected } = api.internal;
-        const selected = isSelected(key, props.value);
-        return {
-          id: optionId(id, key),
-          tabindex: '-1',
-          'aria-selected': String(selected),
-          'aria-disabled': truth(!!props.disabled),
-          ...positionAttrs(props.index, listbox),
-          hidden: flag(!listbox.matches(key, { ...props, value: props.value })),
-          'data-selected': flag(selected),
-          'data-disabled': flag(props.disabled),
-        };
-      },
-      live: live<SelectState>(({ highlighted }, { key }) => ({
-        'data-highlighted': flag(highlighted === key),
-      })),
-      direct: direct(['hidden']),
-      selects: selects(itemReads),
-      on: {
-        pointermove: (event, { api, key }) => api.internal.hover(key, event),
-        pointerdown(event, context) {
-          if (context.api.internal.isVirtual()) holdFocus(event, context);
-        },
-        mousedown(event, context) {
-          if (context.api.internal.isVirtual()) holdFocus(event, context);
-        },
-      },
-      press: ({ api, key }, event) => api.internal.choose(key, event),
-      bind: bindItem,
+    item: slot<ListItemOptions>({
+      ...item,
+      on: { ...item.on, pointerdown: holdVirtualFocus, mousedown: holdVirtualFocus },
       focus: ({ virtualFocus, searchable }) =>
         virtualFocus || searchable ? 'active-descendant' : 'roving',
     }),
 
-    'item-text': slot(itemTextPart<SelectState, SelectApi>()),
-    'item-indicator': slot(itemIndicatorPart(selects(indicatorReads))),
-    group: slot(optionGroupPart()),
-    'group-label': slot(groupLabelPart()),
-    separator: slot<object>(optionSeparatorPart()),
-    empty: slot(emptyPart()),
-    status: slot<object>(statusPart()),
-
     clear: slot<{ keepMounted?: boolean }>({
-      props: { keepMounted: 'boolean' },
-      state: (state) => ({ disabled: isLocked(state) }),
-      present: (state, { api, props }) =>
-        props.keepMounted || (!isLocked(state) && !isUnchosen(api)),
-      attrs: (state) => ({
-        type: 'button',
-        disabled: flag(isDisabled(state)),
-        'data-disabled': flag(isLocked(state)),
-      }),
+      ...clearPart((_state, { serialized }) => serialized().length > 0),
       press({ api }, event) {
         api.internal.focusTrigger({ preventScroll: true });
         api.clear({ reason: 'clear-press', event });
       },
     }),
-
-    arrow: slot<object>(arrowPart()),
-    'form-input': slot<object>(hiddenInputPart('form-input')),
-    'value-input': slot(valueInputPart()),
   };
 }

@@ -6,6 +6,7 @@ import { isActiveTrigger, popupContentAttrs } from '../../foundation/popups/popu
 import { bindPopupContent } from '../../foundation/popups/popup-content';
 import {
   bindTrigger,
+  type PlacedContentOptions,
   type PopupSlot,
   placementProps,
   popupArrow,
@@ -22,16 +23,7 @@ export interface TooltipTriggerProps {
   payload?: unknown;
 }
 
-export interface TooltipContentProps {
-  side?: string;
-  align?: string;
-  sideOffset?: number;
-  alignOffset?: number;
-  collisionPadding?: number;
-  arrowPadding?: number;
-  anchor?: unknown;
-  container?: Element | null;
-}
+export type TooltipContentProps = Omit<PlacedContentOptions, 'keepMounted'>;
 
 export interface TooltipSlots {
   trigger: TooltipTriggerProps;

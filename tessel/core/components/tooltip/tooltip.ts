@@ -1,19 +1,11 @@
 import { definePrimitive } from '../../foundation/kernel/primitive';
-import type { ChangeDetails } from '../../foundation/kernel/types';
 import { initialApple } from '../../foundation/platform/platform';
 import { type PopupState, popupState } from '../../foundation/popups/popup';
+import { type HoverOptions, hoverOptions, syncOpen } from '../../foundation/popups/popup-options';
 import { type TooltipApi, tooltipApiBody } from './tooltip-api';
 import { type TooltipSlots, tooltipSlots } from './tooltip-slots';
 
-export interface TooltipOptions {
-  open?: boolean;
-  defaultOpen?: boolean;
-  onOpenChange?(open: boolean, details: ChangeDetails): void;
-  onOpenChangeComplete?(open: boolean): void;
-  onPayloadChange?(payload: unknown, details: ChangeDetails): void;
-  /** How long the pointer rests on the trigger before the tooltip opens, in ms. */
-  delay?: number;
-  closeDelay?: number;
+export interface TooltipOptions extends HoverOptions {
   disabled?: boolean;
   /** A press on the trigger opens and closes the tooltip. */
   toggleable?: boolean;
@@ -22,8 +14,6 @@ export interface TooltipOptions {
   type?: string;
   /** Shown and announced, but not registered. */
   shortcut?: string;
-  container?: Element | null;
-  controller?: object;
 }
 
 export interface TooltipState extends PopupState {
@@ -39,20 +29,12 @@ export interface TooltipState extends PopupState {
 export const tooltip = definePrimitive<TooltipState, TooltipApi, TooltipOptions, TooltipSlots>({
   name: 'tooltip',
   options: {
-    container: 'value',
-    open: 'boolean',
-    defaultOpen: 'boolean',
-    onOpenChange: 'callback',
-    onOpenChangeComplete: 'callback',
-    onPayloadChange: 'callback',
-    delay: 'number',
-    closeDelay: 'number',
+    ...hoverOptions,
     disabled: 'boolean',
     toggleable: 'boolean',
     closeOnPress: 'boolean',
     type: 'string',
     shortcut: 'string',
-    controller: 'value',
   },
   state: (options) => ({
     ...popupState(options),
@@ -64,10 +46,10 @@ export const tooltip = definePrimitive<TooltipState, TooltipApi, TooltipOptions,
   }),
   // Pages have hundreds of tooltips, of which few are ever opened.
   asleep: ({ open, defaultOpen, controller }) => open === undefined && !defaultOpen && !controller,
-  sync: ({ open, type, shortcut }) => ({
-    ...(open === undefined ? {} : { open }),
-    type,
-    shortcut,
+  sync: (options) => ({
+    ...syncOpen(options),
+    type: options.type,
+    shortcut: options.shortcut,
   }),
   controlled: ['open'],
   slots: tooltipSlots,

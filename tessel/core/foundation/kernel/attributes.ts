@@ -33,6 +33,16 @@ export function madeLabel(value: unknown) {
   return typeof value === 'string' && value.split(/\s+/).every((id) => id.startsWith(MADE_ID));
 }
 
+/** An attribute that says something by merely being there. */
+export function flag(on: unknown) {
+  return on ? '' : undefined;
+}
+
+/** An attribute that is "true" or left out. */
+export function truth(on: unknown) {
+  return on ? 'true' : undefined;
+}
+
 export function openAttrs(open: boolean): Attributes {
   return { 'data-open': open ? '' : undefined, 'data-closed': open ? undefined : '' };
 }

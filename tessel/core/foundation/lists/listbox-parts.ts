@@ -1,66 +1,31 @@
-import { bindValueInput, hiddenInputStyle, isDisabled } from '../forms/form';
-import { idPart, openAttrs } from '../kernel/attributes';
+import { isDisabled } from '../forms/form';
+import { flag, idPart, truth } from '../kernel/attributes';
 import { keyWhileBound } from '../kernel/bound-keys';
-import { on } from '../kernel/events';
-import type { Attributes, Cleanup, Part, Selection, SlotDefinition, Values } from '../kernel/types';
+import { direct, live } from '../kernel/live';
+import { type Reads, selects } from '../kernel/selects';
+import type { Attributes, Cleanup, Part, PartView, SlotDefinition, Values } from '../kernel/types';
 import { animateIn } from '../motion/presence';
+import type { PositionAnchor } from '../platform/position';
 import type { PopupLayer } from '../popups/popup-layer';
 import type { Presentation } from '../popups/presentation';
-import type { MatchMode } from '../text/match';
-import type { ItemMeta, ListboxEngine, ListItemEntry } from './listbox-engine';
-import type { Listing } from './listbox-listing';
-import type { LoadMore } from './listbox-search';
-import type { ValueSelection } from './listbox-value';
-
-/** What every control with a list keeps in its state for the parts of the list. */
-export interface ListState {
-  open: boolean;
-  mounted: boolean;
-  value: unknown;
-  initial: unknown;
-  multiple: boolean;
-  disabled: boolean;
-  readOnly: boolean;
-  required: boolean;
-  /** Whether a fieldset around the control disables it. */
-  formDisabled: boolean;
-  name: string | undefined;
-  form: string | undefined;
-  autoComplete: string | undefined;
-  items: readonly ListItemEntry[] | null | undefined;
-  query: string;
-  status: string;
-  highlighted: string | null;
-  listing: Listing;
-  groupLabels: readonly string[];
-  /** Rises whenever labels of chosen values may have changed. */
-  labels: number;
-  /** Whether the content is there with all of its items. */
-  settled: boolean;
-  /** Whether a part of its own is the listbox, and not the content. */
-  listed: boolean;
-}
+import type { ListControl } from './list-control';
+import { optionId } from './list-keys';
+import type { ListState } from './list-state';
+import type { ItemMeta, ListboxEngine } from './listbox-engine';
+import { isLocked } from './listbox-form';
 
 /** What the parts of a list need of the control that they belong to. */
-export interface ListInternal {
-  listbox: ListboxEngine;
-  selection: ValueSelection;
+export interface ListInternal extends ListControl {
   popup: PopupLayer;
   presentation: Presentation | undefined;
-  loadMore: LoadMore;
-  isEmpty(state: ListState): boolean;
-  itemCount(): number;
-  filterQuery(): string;
-  matchQuery(): string;
-  matchMode(): MatchMode | undefined;
-  itemProps(key: string): Values | undefined;
   contentProps(key?: string): Values;
-  arrowElement(): HTMLElement | undefined;
   controlElement(): HTMLElement | undefined;
   initialFocus(): HTMLElement | null | undefined;
+  /** Where the list goes to put its chosen item over the control; null when it goes next to it. */
+  alignedAnchor?(content: HTMLElement, props: Values): PositionAnchor;
+  hover(key: string, event: PointerEvent): void;
+  choose(key: string, event?: Event): void;
   reset(): void;
-  restore(saved: string): void;
-  setFormDisabled(formDisabled: boolean): void;
   autofill?(text: string): void;
 }
 
@@ -69,7 +34,7 @@ export interface ListApi {
   focus(): void;
 }
 
-type ListSlot<Props extends object = Values> = SlotDefinition<ListState, ListApi, Props>;
+export type ListSlot<Props extends object = Values> = SlotDefinition<ListState, ListApi, Props>;
 
 /** The keys that every list handles; controls add theirs. */
 export const listStepKeys = [
@@ -80,22 +45,6 @@ export const listStepKeys = [
   'ctrl+n',
   'ctrl+p',
 ] as const;
-
-const flag = (on: boolean) => (on ? '' : undefined);
-
-export function formAttrs(
-  state: Pick<ListState, 'disabled' | 'formDisabled' | 'readOnly' | 'required'>,
-): Attributes {
-  return {
-    'data-disabled': flag(isDisabled(state)),
-    'data-readonly': flag(state.readOnly),
-    'data-required': flag(state.required),
-  };
-}
-
-export function isLocked(state: Pick<ListState, 'disabled' | 'formDisabled' | 'readOnly'>) {
-  return isDisabled(state) || state.readOnly;
-}
 
 /** Where an item stands in a list of which the page renders only a part. */
 export function positionAttrs(
@@ -129,8 +78,86 @@ export function bindItem(el: HTMLElement, part: ItemPart): Cleanup {
   return unregister;
 }
 
+/**
+ * What an item reads of its control's state: whether it is highlighted, its own entry in the listing,
+ * and the keys that are named here.
+ */
+export function itemReads(state: object, ...heard: string[]): Reads {
+  const unread = Object.keys(state).filter((key) => !heard.includes(key));
+  return {
+    ...Object.fromEntries(unread.map((key) => [key, []])),
+    highlighted: ({ key }) => [key],
+    listing: ({ key }) => [key],
+  };
+}
+
+/** The same for an item's mark. */
+export function indicatorReads(state: object): Reads {
+  return { ...itemReads(state), highlighted: [], listing: ({ props }) => [props.item] };
+}
+
+export interface ListItemOptions {
+  value?: unknown;
+  /** What names the item, unless its text does. */
+  label?: string | undefined;
+  /** Further words by which a search finds the item. */
+  keywords?: readonly string[] | undefined;
+  disabled?: boolean | undefined;
+  /** The item's place in the list, where only some of the items are rendered. */
+  index?: number | undefined;
+  group?: string | undefined;
+}
+
+function itemState(
+  { highlighted }: ListState,
+  { key, props, api }: PartView<ListApi, ListItemOptions>,
+) {
+  const { isSelected, isFull } = api.internal;
+  const selected = isSelected(key, props.value);
+  const disabled = !!props.disabled || (isFull() && !selected);
+  return { highlighted: highlighted === key, selected, disabled };
+}
+
+export function itemPart(reads: Reads): ListSlot<ListItemOptions> {
+  return {
+    props: {
+      label: 'string',
+      keywords: 'list',
+      disabled: 'boolean',
+      index: 'number',
+      value: 'key',
+      group: { kind: 'string', from: 'group.id' },
+    },
+    role: 'option',
+    state: itemState,
+    attrs(state, view) {
+      const { id, key, props, api } = view;
+      const { listbox } = api.internal;
+      const { selected, disabled } = itemState(state, view);
+      return {
+        id: optionId(id, key),
+        tabindex: '-1',
+        'aria-selected': String(selected),
+        'aria-disabled': truth(disabled),
+        ...positionAttrs(props.index, listbox),
+        hidden: flag(!listbox.matches(key, { ...props, value: props.value })),
+        'data-selected': flag(selected),
+        'data-disabled': flag(disabled),
+      };
+    },
+    live: live<ListState>(({ highlighted }, { key }) => ({
+      'data-highlighted': flag(highlighted === key),
+    })),
+    direct: direct(['hidden']),
+    selects: selects(reads),
+    on: { pointermove: (event, { api, key }) => api.internal.hover(key, event) },
+    press: ({ api, key }, event) => api.internal.choose(key, event),
+    bind: bindItem,
+  };
+}
+
 /** The mark of a chosen item. */
-export function itemIndicatorPart(selects?: Selection): ListSlot<{
+export function itemIndicatorPart(reads: Reads): ListSlot<{
   item?: string;
   keepMounted?: boolean;
   id?: string;
@@ -151,7 +178,7 @@ export function itemIndicatorPart(selects?: Selection): ListSlot<{
     present: (_state, { api, props }) => props.keepMounted || isSelected(api.internal, props.item),
     bind: (el, { api, props }) =>
       isSelected(api.internal, props.item) ? animateIn(el) : undefined,
-    ...(selects && { selects }),
+    selects: selects(reads),
   };
 }
 
@@ -260,87 +287,19 @@ export function statusPart(): ListSlot {
   };
 }
 
-export function arrowPart(): ListSlot {
+/** The button that empties the control. `isFilled` tells whether there is something to empty. */
+export function clearPart(
+  isFilled: (state: ListState, internal: ListInternal) => boolean,
+): ListSlot<{ keepMounted?: boolean }> {
   return {
-    state: ({ open }) => ({ open }),
-    attrs: ({ open }) => ({ 'aria-hidden': 'true', ...openAttrs(open) }),
-    bind(_el, { api }) {
-      api.internal.popup.checkPlacement();
-    },
-  };
-}
-
-// Forms
-
-interface FormRootOptions {
-  /** A press on the root itself, beside its parts, focuses the control. */
-  focusOnSelfClick?: boolean;
-}
-
-export function bindFormRoot(
-  el: HTMLElement,
-  { api }: { api: Pick<ListApi, 'focus'> },
-  { focusOnSelfClick = false }: FormRootOptions = {},
-): Cleanup | undefined {
-  if (!focusOnSelfClick) return undefined;
-  return on(el, 'click', (event) => {
-    if (event.target === el) api.focus();
-  });
-}
-
-export function rootPart(options?: FormRootOptions): ListSlot {
-  return {
-    attrs: (state) => ({ ...formAttrs(state), ...openAttrs(state.open) }),
-    bind: (el, part) => bindFormRoot(el, part, options),
-  };
-}
-
-/** The value as its form sees it: the keys of what is chosen. */
-function formValue({ multiple, value }: ListState, { selection }: ListInternal) {
-  const keys = selection.keysOf(value);
-  return multiple ? keys.join(',') : (keys[0] ?? '');
-}
-
-/** The native field through which the browser validates, resets and fills in the control. */
-export function hiddenInputPart(slot: string): ListSlot {
-  return {
-    attrs: (state, { id, api }) => ({
-      id: `${id}-${slot}`,
-      // Of several values each has an input of its own.
-      name: state.multiple ? undefined : state.name,
-      value: formValue(state, api.internal),
-      form: state.form,
-      autocomplete: state.autoComplete,
-      required: flag(state.required),
-      disabled: flag(state.disabled),
-      'aria-hidden': 'true',
-      tabindex: '-1',
-      style: hiddenInputStyle,
-    }),
-    bind(el, { store, api }) {
-      const { internal } = api;
-      return bindValueInput(el as HTMLInputElement, {
-        value: () => formValue(store.get(), internal),
-        subscribe: store.subscribe,
-        focus: api.focus,
-        autofill: internal.autofill,
-        reset: internal.reset,
-        disabled: internal.setFormDisabled,
-      });
-    },
-  };
-}
-
-/** One of several values, for the form. */
-export function valueInputPart(): ListSlot<{ value?: string }> {
-  return {
-    props: { value: 'string' },
-    attrs: (state, { props }) => ({
-      type: 'hidden',
-      name: state.name,
-      value: props.value,
-      form: state.form,
+    props: { keepMounted: 'boolean' },
+    state: (state) => ({ disabled: isLocked(state) }),
+    present: (state, { api, props }) =>
+      props.keepMounted || (!isLocked(state) && isFilled(state, api.internal)),
+    attrs: (state) => ({
+      type: 'button',
       disabled: flag(isDisabled(state)),
+      'data-disabled': flag(isLocked(state)),
     }),
   };
 }

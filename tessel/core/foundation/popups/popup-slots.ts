@@ -9,6 +9,7 @@ import type {
   Store,
   Values,
 } from '../kernel/types';
+import type { PositionAnchor } from '../platform/position';
 import type { PopupCore } from './popup';
 import { isActiveTrigger, popupContentAttrs } from './popup-attributes';
 import { bindPopupContent } from './popup-content';
@@ -23,7 +24,20 @@ export type PopupSlot = SlotDefinition<any, any, any>;
 type Definition = SlotDefinition<Values, { internal: PopupCore }>;
 type Context = PartContext<Values, { internal: PopupCore }>;
 
-/** Where a popup's content stands, as props. */
+/** Where a popup's content stands. */
+export interface PlacedContentOptions {
+  side?: string | undefined;
+  align?: string | undefined;
+  sideOffset?: number | undefined;
+  alignOffset?: number | undefined;
+  collisionPadding?: number | undefined;
+  arrowPadding?: number | undefined;
+  /** What the popup stands next to, in place of its trigger: a selector, an element ... */
+  anchor?: string | PositionAnchor | (() => PositionAnchor) | undefined;
+  container?: Element | null | undefined;
+  keepMounted?: boolean | undefined;
+}
+
 export const placementProps = {
   side: 'string',
   align: 'string',

@@ -1,7 +1,6 @@
 import type { ConvexReactClient } from 'convex/react';
 import { type DefaultFunctionArgs, makeFunctionReference } from 'convex/server';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
-import { marketTerms, parseMarketImport } from '@/lib/guild-market/import';
 import type {
   AddonIntent,
   AddonIntentKind,
@@ -52,6 +51,7 @@ const APPLY: { [Kind in AddonIntentKind]: (request: Request<Kind>) => Promise<st
     return RESPONSES[response];
   },
   async marketOffer({ call, fields: { code, offer, price, note }, requestId, scope }) {
+    const { marketTerms, parseMarketImport } = await import('@/lib/guild-market/import');
     const { characterName, realm: _, ...item } = parseMarketImport(code);
     if (!sameCharacter(characterName, scope.characterName)) {
       throw new Error(`This item was copied by ${characterName}.`);

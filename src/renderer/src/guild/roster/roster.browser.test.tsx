@@ -61,6 +61,15 @@ const dialog = page.getByRole('dialog');
 const rows = () => list.getByRole('button').elements().length;
 const open = (name: string) => list.getByRole('button', { name: new RegExp(name) }).click();
 
+async function lookUntil(found: () => unknown) {
+  const look = page.getByRole('button', { name: 'Keep looking' });
+  while (!found()) {
+    const button = look.query() as HTMLButtonElement | null;
+    if (button?.disabled === false) button.click();
+    await new Promise(requestAnimationFrame);
+  }
+}
+
 test('a long roster is read page by page, and a search looks through all of it', async () => {
   await openRoster('mira', 'wow-forever', (backend) => addMembers(backend, 460));
   await expect.element(list).toHaveTextContent('500');
@@ -71,17 +80,13 @@ test('a long roster is read page by page, and a search looks through all of it',
   const search = page.getByRole('searchbox', { name: 'Search members' });
   await userEvent.type(search, 'sample09{Enter}');
   await expect.element(page.getByText('No matches yet')).toBeVisible();
-  await page.getByRole('button', { name: 'Keep looking' }).click();
-  await page.getByRole('button', { name: 'Keep looking' }).click();
+  await lookUntil(() => list.query());
   await expect.element(list).toHaveTextContent('Sample090');
   await expect.element(list).not.toHaveTextContent('500');
 
   await userEvent.fill(search, 'nobody');
   await userEvent.keyboard('{Enter}');
-  const look = page.getByRole('button', { name: 'Keep looking' });
-  while (!page.getByText('No members match').query()) {
-    await look.click({ timeout: 300 }).catch(() => {});
-  }
+  await lookUntil(() => page.getByText('No members match').query());
   await expect
     .element(page.getByText('Nobody in The Long Way Home matches "nobody".'))
     .toBeVisible();
@@ -196,7 +201,9 @@ test('talents are drawn as the character has spent them', async () => {
   await dialog
     .getByRole('button', { name: new RegExp(`^${spent.name}, rank ${spent.rank}`) })
     .hover();
-  await expect.element(page.getByText(`Rank ${spent.rank}/${spent.rank}`)).toBeVisible();
+  await expect
+    .poll(() => document.querySelector('[role=tooltip]:popover-open')?.textContent)
+    .toMatch(`${spent.name}Rank ${spent.rank}/`);
 });
 
 test("a guild of another game has members without professions; alone, there's only oneself", async () => {

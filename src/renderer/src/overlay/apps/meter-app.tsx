@@ -1,6 +1,8 @@
+import { useCallback } from 'react';
+import { CharacterLinkMeterNotice } from '../../guides/armory/character-link-notice';
 import { useMeterDock } from '../../hooks/use-hud-appearance';
 import { MeterWidget } from '../meter/meter-widget';
-import { useOverlayFlavor, useSignedIn } from '../overlay-session';
+import { useOverlayFlavor, useOverlaySession, useSignedIn } from '../overlay-session';
 import { useOverlayStatus } from '../overlay-state';
 import { FollowOverlayStatus } from '../window-listeners';
 
@@ -19,8 +21,29 @@ function AccountMeter() {
   return useSignedIn() ? <AccountDamageMeter /> : null;
 }
 
+const openCharacter = () => window.bvOverlay.openInApp({ kind: 'character' });
+
 function AccountDamageMeter() {
+  const { connectedUserId } = useOverlaySession();
   const { meterDetachedFromPanel } = useOverlayStatus();
   const meterDock = useMeterDock();
-  return <MeterWidget meterDock={meterDetachedFromPanel ? 'floating' : meterDock} />;
+  // The meter draws anew whenever it is handed another one.
+  const linkingNotice = useCallback(
+    (inCombat: boolean) =>
+      connectedUserId && (
+        <CharacterLinkMeterNotice
+          key={connectedUserId}
+          accountId={connectedUserId}
+          inCombat={inCombat}
+          onOpen={openCharacter}
+        />
+      ),
+    [connectedUserId],
+  );
+  return (
+    <MeterWidget
+      meterDock={meterDetachedFromPanel ? 'floating' : meterDock}
+      linkingNotice={linkingNotice}
+    />
+  );
 }

@@ -132,7 +132,7 @@ export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState
         {...{ [HOVER_GROUP]: 'meter' }}
         ref={autoHide.hoverGroup}
         data-dense-type=""
-        className="min-h-0 overflow-y-auto overflow-x-hidden px-1 pt-0.5 pb-1"
+        className="min-h-0 overflow-y-auto overflow-x-hidden px-1 pt-0.5 pb-1 [scrollbar-width:thin]"
       >
         {party ? (
           <PartyMeter
@@ -164,7 +164,7 @@ export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState
             <p
               role="status"
               data-combat={fightActive(meter) ? 'active' : undefined}
-              className="mt-1 flex h-5 items-center px-1 text-muted text-xs"
+              className="bv-plate mt-1 flex h-5 items-center px-1.5 text-muted text-xs"
             >
               Waiting for party members
             </p>

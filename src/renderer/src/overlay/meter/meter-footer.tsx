@@ -100,7 +100,7 @@ export function LockPositionButton() {
         onClick={() => change({ positionLocked: !locked })}
         className={cn(
           CHROME_BUTTON,
-          'h-4 focus-visible:-outline-offset-2',
+          'h-4! focus-visible:-outline-offset-2',
           locked ? 'text-foreground' : 'text-muted',
         )}
       >

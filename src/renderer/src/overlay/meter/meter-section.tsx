@@ -258,7 +258,10 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
       {floating && linkingNotice?.(inCombat)}
       <div
         data-dense-type=""
-        className={cn('min-h-0 overflow-y-auto overflow-x-hidden px-1 pt-0.5', !footer && 'pb-1')}
+        className={cn(
+          'min-h-0 overflow-y-auto overflow-x-hidden px-1 pt-0.5 [scrollbar-width:thin]',
+          !footer && 'pb-1',
+        )}
       >
         {body()}
         {(damageMeter.error || failed) && (

@@ -162,8 +162,8 @@ test('hides after the fight, and comes back when it is switched off', async () =
   prefer({ autoHideSeconds: 5, healingWindow: true });
   const { bridge, push } = await openMeter(over);
   await expect
-    .poll(() => vi.mocked(bridge.reportMeterReading).mock.lastCall?.[0].shown)
-    .toBe(false);
+    .poll(() => vi.mocked(bridge.reportMeterReading).mock.lastCall?.[0])
+    .toMatchObject({ shown: false });
   await expect.element(meter).not.toBeInTheDocument();
   push({ ...over, enabled: false });
   // The healing window is hidden too, but it doesn't speak for the meter.

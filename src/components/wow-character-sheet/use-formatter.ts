@@ -1,0 +1,33 @@
+import { useState } from 'react';
+import { getLocale } from '@/lib/locale';
+
+const DAY = 86_400_000;
+
+const UNITS = [
+  ['year', 365 * DAY],
+  ['month', 30 * DAY],
+  ['day', DAY],
+  ['hour', 3_600_000],
+  ['minute', 60_000],
+  ['second', 1000],
+] as const;
+
+export type Formatter = ReturnType<typeof createFormatter>;
+
+export function createFormatter(locale: string) {
+  const phrases = new Intl.RelativeTimeFormat(locale, { numeric: 'auto' });
+  return {
+    relativeTime(date: Date | number, now: Date | number = Date.now()) {
+      const difference = Number(date) - Number(now);
+      const [unit, length] =
+        UNITS.find(([, milliseconds]) => milliseconds <= Math.abs(difference)) ?? UNITS[5];
+      // Without the addition, a rounded "minus nothing" reads "0 seconds ago".
+      return phrases.format(Math.round(difference / length) + 0, unit);
+    },
+  };
+}
+
+export function useFormatter(): Formatter {
+  const [formatter] = useState(() => createFormatter(getLocale()));
+  return formatter;
+}

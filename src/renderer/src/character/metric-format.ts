@@ -1,0 +1,44 @@
+import { getLocale } from '../ui/locale';
+import type { Tone } from '../ui/status-badge';
+import type { AttendanceFigures, CharacterMetric } from './backend-functions';
+
+export function metricValue(
+  { decimalPlaces, displayFormat }: Pick<CharacterMetric, 'decimalPlaces' | 'displayFormat'>,
+  value: number,
+): string {
+  const figure = value.toLocaleString(getLocale(), {
+    minimumFractionDigits: decimalPlaces,
+    maximumFractionDigits: decimalPlaces,
+  });
+  return displayFormat === 'percentage' ? `${figure}%` : figure;
+}
+
+export function signedAmount(amount: number): string {
+  return `${amount >= 0 ? '+' : '−'}${Math.abs(amount).toLocaleString(getLocale())}`;
+}
+
+const ACTIVITY_TONES: Partial<Record<string, Tone>> = {
+  attended: 'success',
+  late: 'warning',
+  'left early': 'warning',
+  'no show': 'destructive',
+  'no response': 'destructive',
+};
+
+export function activityTone(status: string): Tone {
+  return ACTIVITY_TONES[status.toLowerCase()] ?? 'neutral';
+}
+
+/** Few activities say nothing yet about how reliable somebody is. */
+const COUNTED_ACTIVITIES = 3;
+
+export function belowTarget(attendance: AttendanceFigures): boolean {
+  const { percentage, total, attendanceTargetPercentage } = attendance;
+  return (
+    percentage !== null && total >= COUNTED_ACTIVITIES && percentage < attendanceTargetPercentage
+  );
+}
+
+export function attendancePercentage({ percentage }: AttendanceFigures): string {
+  return percentage === null ? '—' : `${percentage}%`;
+}

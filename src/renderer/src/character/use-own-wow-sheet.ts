@@ -1,0 +1,35 @@
+import { useConvex } from 'convex/react';
+import { useState } from 'react';
+import {
+  type SheetRefreshOutcome,
+  useWowSheetRefresh,
+} from '@/components/wow-character-sheet/use-wow-sheet-refresh';
+import { isSheetLookup } from '@/components/wow-character-sheet/wow-sheet';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { characterSheet, refreshCharacterSheet } from './backend-functions';
+
+function outcomeNotice({ kind, message }: SheetRefreshOutcome) {
+  if (kind === 'failed' || kind === 'not_found') return message;
+  return kind === 'fresh' ? 'Already up to date.' : null;
+}
+
+/** The WoW Forever sheet of an own character, kept live and refreshed when it gets old. */
+export function useOwnWowSheet(characterId: string) {
+  const backend = useConvex();
+  const { data, isError } = useLiveQuery(characterSheet, { characterId });
+  const [notice, setNotice] = useState<string | null>(null);
+  const lookup = isSheetLookup(data) && !isError ? data : null;
+  const refresh = useWowSheetRefresh(
+    characterId,
+    lookup,
+    () => backend.action(refreshCharacterSheet, { characterId }),
+    {
+      onOutcome: (outcome) => setNotice(outcomeNotice(outcome)),
+      onError: (error) =>
+        setNotice(getSafeUserFacingErrorMessage(error, "Couldn't refresh the sheet.")),
+    },
+  );
+  const awaited = data === undefined && !isError;
+  return { state: awaited ? undefined : lookup, failed: isError, refresh, notice };
+}

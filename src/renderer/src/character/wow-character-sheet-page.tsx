@@ -1,0 +1,84 @@
+import { WowPaperDollArt } from '@/components/wow-character-sheet/paper-doll-slots';
+import { WowCharacterSheetPanel } from '@/components/wow-character-sheet/wow-character-sheet-panel';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { memberClass, useGameClasses } from '../guild/game-classes';
+import { MemberDetail } from '../guild/roster/member-detail';
+import { memberDirectoryEntry as readEntry } from '../guild/roster/roster-entries';
+import { useGuildPermissions } from '../hooks/use-guild-permissions';
+import type { FollowedCharacter } from '../shell/followed-character';
+import { Section } from '../ui/section';
+import { Skeleton } from '../ui/skeleton';
+import { memberDirectoryEntry } from './backend-functions';
+import { LoadFailure } from './load-failure';
+import { useOwnWowSheet } from './use-own-wow-sheet';
+
+/** The pictures lie beside the page, wherever that was loaded from. */
+export const bundledArt = (path: string) => `.${path}`;
+
+/** The followed WoW Forever character with all that it wears, and its place in the guild. */
+export function WowCharacterSheetPage({ followed }: { followed: FollowedCharacter }) {
+  const { characterId, characterName, guildId, guildName, gameSlug } = followed;
+  const { state, failed, refresh, notice } = useOwnWowSheet(characterId);
+  const canSeeMembers = useGuildPermissions(guildId).can('view_members');
+  const member = useLiveQuery(
+    memberDirectoryEntry,
+    canSeeMembers ? { guildId, memberCharacterId: characterId } : null,
+  );
+  const entry = readEntry(member.data);
+  const classes = useGameClasses(gameSlug);
+  return (
+    <div className="@container">
+      <div className="grid items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_minmax(18rem,24rem)] @5xl:has-[>:only-child]:grid-cols-1">
+        <Section title="Gear and stats">
+          <div className="p-4">
+            {failed ? (
+              <p className="text-muted text-sm">
+                Couldn't load your character sheet. Try again in a moment.
+              </p>
+            ) : (
+              <WowPaperDollArt value={bundledArt}>
+                <WowCharacterSheetPanel
+                  state={state}
+                  refresh={refresh}
+                  characterName={characterName}
+                />
+              </WowPaperDollArt>
+            )}
+            {notice && (
+              <p role="status" className="mt-3 text-muted text-xs">
+                {notice}
+              </p>
+            )}
+          </div>
+        </Section>
+        {entry ? (
+          <MemberDetail
+            guildId={guildId}
+            guildName={guildName}
+            viewerCharacterId={characterId}
+            entry={entry}
+            gameClass={memberClass(classes, entry.characterClass ?? state?.sheet?.className)}
+            canManage={false}
+            canKick={false}
+          />
+        ) : member.isError ? (
+          <LoadFailure what="your guild profile" />
+        ) : (
+          member.isLoading && <MemberSkeleton />
+        )}
+      </div>
+    </div>
+  );
+}
+
+function MemberSkeleton() {
+  return (
+    <div className="bv-card flex items-center gap-3 rounded-2xl p-4">
+      <Skeleton className="size-12 shrink-0 rounded-full" />
+      <div className="flex flex-1 flex-col gap-2">
+        <Skeleton className="h-4 w-2/3" />
+        <Skeleton className="h-3 w-1/2" />
+      </div>
+    </div>
+  );
+}

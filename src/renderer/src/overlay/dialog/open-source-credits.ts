@@ -1,0 +1,51 @@
+import type { ExternalLinkId } from '@/shared/channels/app';
+
+/** An outside project that the app has learned from. */
+export interface OpenSourceCredit {
+  name: string;
+  /** As an SPDX identifier. */
+  license: string;
+  /** What was adapted or learned from it. */
+  used: string;
+  linkId: ExternalLinkId;
+  /** Where its source lives, and whom it credits. */
+  source: string;
+  revisions: readonly string[];
+}
+
+export interface LicenseNotice {
+  holder: string;
+  /** Which credits the notice is for. */
+  covers: string;
+  text: string;
+}
+
+export function mitLicense(holder: string): string {
+  return `MIT License
+
+Copyright (c) 2026 ${holder}
+
+Permission is hereby granted, free of charge, to any person obtaining a copy
+of this software and associated documentation files (the "Software"), to deal
+in the Software without restriction, including without limitation the rights
+to use, copy, modify, merge, publish, distribute, sublicense, and/or sell
+copies of the Software, and to permit persons to whom the Software is
+furnished to do so, subject to the following conditions:
+
+The above copyright notice and this permission notice shall be included in all
+copies or substantial portions of the Software.
+
+THE SOFTWARE IS PROVIDED "AS IS", WITHOUT WARRANTY OF ANY KIND, EXPRESS OR
+IMPLIED, INCLUDING BUT NOT LIMITED TO THE WARRANTIES OF MERCHANTABILITY,
+FITNESS FOR A PARTICULAR PURPOSE AND NONINFRINGEMENT. IN NO EVENT SHALL THE
+AUTHORS OR COPYRIGHT HOLDERS BE LIABLE FOR ANY CLAIM, DAMAGES OR OTHER
+LIABILITY, WHETHER IN AN ACTION OF CONTRACT, TORT OR OTHERWISE, ARISING FROM,
+OUT OF OR IN CONNECTION WITH THE SOFTWARE OR THE USE OR OTHER DEALINGS IN THE
+SOFTWARE.
+`;
+}
+
+/** This build contains nothing of others' meters. Whoever adds some names them here. */
+export const OPEN_SOURCE_CREDITS: readonly OpenSourceCredit[] = [];
+
+export const MIT_NOTICES: readonly LicenseNotice[] = [];

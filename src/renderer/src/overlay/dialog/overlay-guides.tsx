@@ -1,0 +1,30 @@
+import { useQuery } from '@tanstack/react-query';
+import { CombatEmptyState } from '../../aion2/history/combat-workspace-parts';
+import { DaevanionPanel } from '../../guides/daevanion-panel';
+
+/** The guides of the signed-in account. */
+export function OverlayGuides() {
+  const { data: session } = useQuery({
+    queryKey: ['overlay', 'guides', 'session'],
+    queryFn: () => window.bvOverlay.getAuthSession(),
+    staleTime: 0,
+    networkMode: 'always',
+    retry: false,
+  });
+  const accountId = session?.userId;
+  if (!accountId) {
+    return (
+      <CombatEmptyState>Sign in to Brevane to follow a Daevanion guide.</CombatEmptyState>
+    );
+  }
+  return (
+    // The guide's flow finds what it scrolls by this class.
+    <div className="scroll-region min-h-0 flex-1 overflow-y-auto">
+      <DaevanionPanel
+        key={accountId}
+        accountId={accountId}
+        onOpenCharacter={() => window.bvOverlay.openInApp({ kind: 'character' })}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,38 @@
+import { useMemo } from 'react';
+import { appGameFeatures } from '@/shared/game-features';
+import { setupNeedsAttention } from '@/shared/meter-setup-texts';
+import { type CaptureSetup, settingsCategories } from '@/shared/overlay-dialog';
+import { gameAddon } from '../../addons/game-addons';
+import { useMeterSetup } from '../../aion2/setup/meter-setup-store';
+import { useOverlayStatus } from '../overlay-state';
+import { useFollowedGameSlug } from '../use-overlay-dashboard';
+
+/** What the dialog offers for the game of the followed character and for the one that runs. */
+export function useOverlaySettingsNavigation(toolbar: boolean, connected: boolean) {
+  const gameSlug = useFollowedGameSlug(connected);
+  const { runningGameId } = useOverlayStatus();
+  const { setup } = useMeterSetup(window.bvOverlay);
+
+  return useMemo(() => {
+    const features = appGameFeatures(gameSlug, runningGameId);
+    const attention = setup !== null && setupNeedsAttention(setup);
+    let capture: CaptureSetup = 'absent';
+    if (features.damageMeter && setup?.supported) capture = attention ? 'attention' : 'listed';
+    return {
+      categories: settingsCategories({
+        meter: features.damageMeter,
+        toolbar,
+        timers: features.eventTimers,
+        farming: features.farming,
+        setup: capture,
+      }),
+      attention,
+      addon: gameAddon(gameSlug),
+      games: {
+        combat: features.damageMeter,
+        pets: features.petHunting,
+        guides: features.guides,
+      },
+    };
+  }, [gameSlug, runningGameId, setup, toolbar]);
+}
