@@ -53,6 +53,7 @@ function requestedCrafts(ctx: QueryContext, { guildId, characterId }: Membership
   return ctx
     .table(craftingRequests)
     .where({ guildId })
+    .sort((one, other) => other.at - one.at)
     .map(({ guildId: _, requesterId, crafterId, askedId, ...request }) => ({
       ...request,
       requester: nameOf(requesterId) ?? '',
@@ -60,8 +61,6 @@ function requestedCrafts(ctx: QueryContext, { guildId, characterId }: Membership
       crafter: nameOf(crafterId),
       crafterCharacterId: crafterId,
       askedCrafter: nameOf(askedId),
-      finishStep: 'pickup',
-      finishesOnWeb: false,
       viewerPart:
         (requesterId === characterId && 'requester') ||
         (crafterId === characterId && 'crafter') ||
@@ -88,7 +87,7 @@ export function guildInGame(ctx: QueryContext, viewer: Membership) {
   return {
     guildInGameName: guild?.inGameName ?? null,
     battleNetLinked: guild?.battleNetLinked ?? false,
-    craftingUsable: true,
+    craftingUsable: guild?.craftingUsable ?? true,
     profilesRevision: guild?.profilesRevision ?? 0,
     calendarImports: ctx
       .table(calendarImports)

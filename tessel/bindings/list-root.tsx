@@ -31,7 +31,6 @@ export function createListRoot<Options extends ListOptions>(
   const { Root: PopupRoot, useContainer } = createPopupRoot<Options>(primitive);
   const decorations = new Set<unknown>([parts.ItemIndicator]);
 
-  // biome-ignore lint/correctness/noComponentHookFactories: made once, when a module loads
   function Inside({ hasItems, children }: { hasItems: boolean; children: ReactNode }) {
     const handle = useHandle(primitive);
     readIn(handle, () => learnLabels(handle.api.internal, children, decorations));

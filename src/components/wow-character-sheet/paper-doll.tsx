@@ -10,7 +10,8 @@ export const DOLL = {
   grid: 'grid grid-cols-1 gap-x-4 gap-y-1 p-3 @xl:grid-cols-2 @2xl:grid-cols-[minmax(0,1fr)_minmax(14rem,0.8fr)_minmax(0,1fr)]',
   stage:
     'order-first h-96 @xl:col-span-2 @xl:h-104 @2xl:order-none @2xl:col-span-1 @2xl:h-auto @2xl:min-h-136',
-  column: 'flex min-w-0 flex-col gap-1 @2xl:justify-between',
+  /** A wide figure stands behind the items, so that they can be read. */
+  column: 'relative z-1 flex min-w-0 flex-col gap-1 @2xl:justify-between',
   weapons:
     'grid grid-cols-1 gap-1 border-border border-t p-3 @xl:grid-cols-2 @2xl:flex @2xl:justify-center @2xl:*:w-60',
 } as const;

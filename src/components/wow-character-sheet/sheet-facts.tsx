@@ -31,7 +31,7 @@ export function SheetFacts({ sheet, status, action }: SheetFactsProps) {
         </p>
         {status}
       </div>
-      <div className="flex flex-wrap items-end gap-x-5 gap-y-2">
+      <div className="flex flex-wrap items-center gap-x-5 gap-y-2">
         <dl className="flex flex-wrap items-center gap-x-5 gap-y-1.5 text-sm">
           {talents && (
             <div className="flex items-center gap-1.5">

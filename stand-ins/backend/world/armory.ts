@@ -15,8 +15,36 @@ export interface ArmoryProfile extends Entry {
   nodeIds: string[];
 }
 
-export const armoryProfiles = defineTable<ArmoryProfile>('armoryProfiles', ({ rows }) =>
-  rows(characters)
+/** Characters that nobody at Brevane has added yet, one of them named like another's. */
+const STRANGERS: ArmoryProfile[] = [
+  {
+    id: 'armory-namesake',
+    name: 'Miravel',
+    region: 'nae',
+    serverId: 1101,
+    serverName: 'Siel',
+    classId: 'ranger',
+    level: 38,
+    itemLevel: 1480,
+    combatPower: 96_000,
+    nodeIds: [],
+  },
+  {
+    id: 'armory-robin',
+    name: 'Robin',
+    region: 'eu',
+    serverId: AION_SERVER,
+    serverName: 'Siel',
+    classId: 'chanter',
+    level: 22,
+    itemLevel: 610,
+    combatPower: 31_000,
+    nodeIds: [],
+  },
+];
+
+export const armoryProfiles = defineTable<ArmoryProfile>('armoryProfiles', ({ rows }) => [
+  ...rows(characters)
     .filter(({ gameSlug }) => gameSlug === 'aion-2')
     .map(({ id, name, classId, level, itemLevel, combatPower }) => ({
       id: `armory-${id}`,
@@ -30,7 +58,8 @@ export const armoryProfiles = defineTable<ArmoryProfile>('armoryProfiles', ({ ro
       combatPower,
       nodeIds: [],
     })),
-);
+  ...STRANGERS,
+]);
 
 /** Which armory profile belongs to which character of the world. */
 export interface ArmoryLink extends Entry {

@@ -1,5 +1,5 @@
 import { memberships } from './guilds';
-import { namedItem } from './names';
+import { WOW_ITEMS } from './names';
 import { defineTable, type Entry } from './store';
 import { HOUR } from './time';
 
@@ -24,10 +24,20 @@ export interface CraftingRequest extends Entry {
   /** The crafter who was asked before all others. */
   askedId: string | null;
   materialsSuppliedBy: 'crafter' | 'requester';
+  /** How the guild wants a craft to be finished. */
+  finishStep: 'review' | 'pickup';
+  /** Whether finishing it takes notes that only the web app asks for. */
+  finishesOnWeb: boolean;
   at: number;
 }
 
-type Start = Partial<CraftingRequest> & { itemName: string; requester: number; crafter?: number };
+type Start = Partial<CraftingRequest> & {
+  itemName: string;
+  /** By their places among the members. */
+  requester: number;
+  crafter?: number;
+  asked?: number;
+};
 
 const STARTS: Start[] = [
   { itemName: 'Runecloth Bag', profession: 'Tailoring', quantity: 4, requester: 3 },
@@ -53,6 +63,49 @@ const STARTS: Start[] = [
     crafter: 11,
     status: 'ready_to_collect',
   },
+  {
+    itemName: 'Bolt of Emberweave',
+    profession: 'Tailoring',
+    quantity: 20,
+    requester: 17,
+    asked: 0,
+    status: 'pending',
+    note: 'For the new tabards.\nNo hurry, any time before the raid on Sunday is fine.',
+  },
+  {
+    itemName: 'Deepvein Bar',
+    profession: 'Blacksmithing',
+    quantity: 40,
+    requester: 7,
+    crafter: 0,
+    status: 'materials_ready',
+  },
+  {
+    itemName: "Quartermaster's Satchel",
+    profession: 'Leatherworking',
+    requester: 2,
+    crafter: 14,
+    status: 'in_progress',
+    finishStep: 'review',
+  },
+  {
+    itemName: 'Hood of the Long Winter',
+    profession: 'Tailoring',
+    requester: 14,
+    crafter: 8,
+    status: 'waiting_materials',
+  },
+  {
+    itemName: 'Cinderglass Staff',
+    requester: 20,
+    crafter: 3,
+    status: 'pending_review',
+    finishStep: 'review',
+  },
+  {
+    itemName: 'Anything warm and waterproof for the long march north, whatever you have left over',
+    requester: 6,
+  },
 ];
 
 export const craftingRequests = defineTable<CraftingRequest>('craftingRequests', (start) => {
@@ -60,18 +113,20 @@ export const craftingRequests = defineTable<CraftingRequest>('craftingRequests',
     return guildId === 'longway' && accountId;
   });
   return STARTS.map(
-    ({ requester, crafter, ...request }, index): CraftingRequest => ({
+    ({ requester, crafter, asked, ...request }, index): CraftingRequest => ({
       id: `craft${index}`,
       guildId: 'longway',
-      itemId: namedItem(request.itemName).id,
+      itemId: WOW_ITEMS.find(({ name }) => name === request.itemName)?.id ?? null,
       quantity: 1,
       profession: null,
       note: null,
       status: 'open',
       requesterId: members[requester]!.characterId,
       crafterId: crafter === undefined ? null : members[crafter]!.characterId,
-      askedId: null,
+      askedId: asked === undefined ? null : members[asked]!.characterId,
       materialsSuppliedBy: 'requester',
+      finishStep: 'pickup',
+      finishesOnWeb: false,
       at: start.now - (index * 9 + 1) * HOUR,
       ...request,
     }),

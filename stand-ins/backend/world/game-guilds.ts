@@ -6,6 +6,8 @@ export interface GameGuild extends Entry {
   inGameName: string | null;
   /** Then Battle.net tells who is in it, and how they rank. */
   battleNetLinked: boolean;
+  /** Whether members may ask each other for crafts. */
+  craftingUsable: boolean;
   /** Grows with every change of a member's game profile. */
   profilesRevision: number;
   announcements: { title: string; text: string; at: number }[];
@@ -18,6 +20,7 @@ export const gameGuilds = defineTable<GameGuild>('gameGuilds', ({ now }) => [
     id: 'longway',
     inGameName: null,
     battleNetLinked: false,
+    craftingUsable: true,
     profilesRevision: 1,
     announcements: [
       {

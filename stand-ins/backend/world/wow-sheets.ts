@@ -156,9 +156,9 @@ function statistics({ classId, level }: Character, random: Random): WowSheetStat
 
 const RACES = ['Human', 'Dwarf', 'Night Elf', 'Gnome'];
 
-/** A figure in a cloak: the outline of the picture that the game would give. */
-function figure(color: string, viewBox: string) {
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${viewBox}" width="800" height="600"><defs><linearGradient id="c" x2="0" y2="1"><stop stop-color="${color}"/><stop offset="1" stop-color="#20232c"/></linearGradient></defs><path d="M400 190c34 0 52 26 52 58 0 20-8 38-20 48 52 12 78 40 84 92l14 98c-16 8-34 10-50 8l8 60H312l8-60c-16 2-34 0-50-8l14-98c6-52 32-80 84-92-12-10-20-28-20-48 0-32 18-58 52-58z" fill="url(#c)"/><path d="M400 208c20 0 34 18 34 40s-14 42-34 42-34-20-34-42 14-40 34-40z" fill="#0f1117"/><path d="M388 246h6m12 0h6" stroke="${color}" stroke-width="6" stroke-linecap="round"/></svg>`;
+/** A figure in a cloak, in place of the picture that the game would give. */
+function figure(color: string, [left, top, width, height]: number[]) {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${left} ${top} ${width} ${height}" width="${width}" height="${height}"><defs><linearGradient id="c" x2="0" y2="1"><stop stop-color="${color}"/><stop offset="1" stop-color="#2a2e3a"/></linearGradient></defs><path d="M474 196v300" stroke="#6d5a46" stroke-width="6" stroke-linecap="round"/><circle cx="474" cy="194" r="11" fill="${color}"/><path d="M368 430h28l-4 68h-30zm36 0h28l6 68h-30z" fill="#1b1e27"/><path d="M400 180c20 0 31 17 31 37 0 13-5 23-11 30 27 5 43 17 47 38l17 62-22 10 4 78c-20 12-42 16-66 16s-46-4-66-16l4-78-22-10 17-62c4-21 20-33 47-38-6-7-11-17-11-30 0-20 11-37 31-37z" fill="url(#c)"/><path d="M400 198c12 0 17 10 17 22s-7 24-17 24-17-12-17-24 5-22 17-22z" fill="#0f1117"/><path d="M392 220h4m8 0h4" stroke="${color}" stroke-width="3.5" stroke-linecap="round"/><path d="M345 350h110M400 262v189" stroke="#0f1117" stroke-opacity=".35" stroke-width="5"/></svg>`;
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }
 
@@ -183,8 +183,8 @@ export function battleNetSheet(character: Character, { guildName, talents }: Kno
     ...(itemLevel > 0 && { equippedItemLevel: itemLevel }),
     statistics: statistics(character, random),
     equipment: itemLevel > 0 ? GEAR.map((piece) => item(piece, character, itemLevel, random)) : [],
-    avatar: figure(cloak, '300 170 200 200'),
-    render: figure(cloak, '0 0 800 600'),
+    avatar: figure(cloak, [330, 168, 140, 140]),
+    render: figure(cloak, [0, 0, 800, 600]),
     talentGroups: [{ active: true, trees: talents }],
   };
 }

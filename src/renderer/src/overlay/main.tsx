@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react';
 import { createRoot } from 'react-dom/client';
+import type { TimerGroup } from '@/shared/aion2-own-timers';
 import { OVERLAY_WIDGETS, type OverlayWidget } from '@/shared/overlay';
 import { OVERLAY_THEME_CSS } from '@/shared/overlay-theme';
 import { retireSolidBackgrounds } from '../hooks/retire-solid-backgrounds';
@@ -20,7 +21,15 @@ const APPS: Partial<Record<WindowName, () => Promise<ReactElement>>> = {
     const { HealingWindowApp } = await import('./apps/healing-app');
     return <HealingWindowApp />;
   },
+  buffs: () => timerStack('buffs'),
+  debuffs: () => timerStack('debuffs'),
+  cooldowns: () => timerStack('cooldowns'),
 };
+
+async function timerStack(host: TimerGroup) {
+  const { TimerStackApp } = await import('./apps/timer-stack-app');
+  return <TimerStackApp host={host} />;
+}
 
 const theme = document.createElement('style');
 theme.textContent = OVERLAY_THEME_CSS;

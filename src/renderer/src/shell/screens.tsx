@@ -3,6 +3,7 @@
 import { Suspense } from 'react';
 import type { DesktopScreen } from '@/shared/feature-use';
 import { wowForeverAddon } from '../addons/game-addons';
+import { FillPage } from '../ui/list-detail';
 import type { Place, WorkspacePage } from './places';
 import { dashboardScreen, type Screen, screen } from './screen';
 import type { Selection, WorkspaceDialog, WorkspaceView } from './workspace-view';
@@ -60,6 +61,8 @@ const characterArmory: Screen = (workspace) => (
     {armorySection(workspace)}
   </div>
 );
+
+const tradeBoard = screen(async () => (await import('../market/market-page')).MarketPage);
 
 /** What fills the main column. */
 export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
@@ -119,11 +122,15 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
   ),
   'guild:roster': screen(async () => (await import('../guild/roster/roster-page')).RosterPage),
   'guild:rankings': screen(async () => (await import('../guild/rankings-page')).RankingsPage),
+  'guild:crafting': screen(
+    async () => (await import('../guild/crafting/crafting-page')).CraftingPage,
+  ),
   'guild:groups': screen(async () => (await import('../guild/groups/groups-page')).GroupsPage),
   'guild:applications': screen(
     async () => (await import('../guild/applications/applications-page')).ApplicationsPage,
   ),
   combat: screen(async () => (await import('../aion2/history/combat-page')).CombatPage),
+  market: (workspace) => <FillPage>{tradeBoard(workspace)}</FillPage>,
   // Without its dashboard, nobody knows yet which character to show.
   character: dashboardScreen(
     async () => (await import('../character/character-overview')).CharacterOverview,

@@ -159,7 +159,7 @@ test('following another character turns the whole workspace to it', async () => 
   await expect.element(characters).not.toBeInTheDocument();
   await expect.element(place('Switch character. Current character: Mirawen')).toBeVisible();
   await expect.element(place('Today')).not.toBeInTheDocument();
-  await expect.element(page.getByRole('heading', { name: 'Mirawen' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: /^Mirawen/ })).toBeVisible();
 });
 
 test('the side column shows only where there is room for it', async () => {

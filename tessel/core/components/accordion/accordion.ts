@@ -1,5 +1,5 @@
 import { isDisabled, watchFormDisabled } from '../../foundation/forms/form';
-import { idPart, openAttrs } from '../../foundation/kernel/attributes';
+import { flag, idPart, openAttrs, truth } from '../../foundation/kernel/attributes';
 import { keyWhileBound } from '../../foundation/kernel/bound-keys';
 import { withSource } from '../../foundation/kernel/change';
 import { live } from '../../foundation/kernel/live';
@@ -68,7 +68,7 @@ function itemState(state: AccordionState, { key, api }: View) {
 
 function itemAttrs(state: AccordionState, view: View) {
   const { open, disabled } = itemState(state, view);
-  return { ...openAttrs(open), 'data-disabled': disabled ? '' : undefined };
+  return { ...openAttrs(open), 'data-disabled': flag(disabled) };
 }
 
 function isTriggerDisabled(state: AccordionState, { key, api, props }: View<TriggerSlotProps>) {
@@ -191,7 +191,7 @@ export const accordion = definePrimitive<
         disabled: isDisabled(state),
         multiple: state.multiple,
       }),
-      attrs: (state) => ({ 'data-disabled': isDisabled(state) ? '' : undefined }),
+      attrs: (state) => ({ 'data-disabled': flag(isDisabled(state)) }),
       bind(el, { api, store }) {
         const stops = [watchFormDisabled(el, store), api.internal.watchItems(el)];
         return () => {
@@ -229,9 +229,9 @@ export const accordion = definePrimitive<
           id: triggerId(id, key),
           type: 'button',
           'aria-expanded': String(open),
-          'aria-disabled': disabled || isLocked(state, key) ? 'true' : undefined,
+          'aria-disabled': truth(disabled || isLocked(state, key)),
           ...openAttrs(open),
-          'data-disabled': disabled ? '' : undefined,
+          'data-disabled': flag(disabled),
         };
       },
       live: live<AccordionState>(({ panels }, { id, key }) => ({

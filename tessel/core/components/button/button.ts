@@ -1,5 +1,6 @@
 import { isDisabled, watchFormDisabled } from '../../foundation/forms/form';
 import { announcePending, runAction } from '../../foundation/kernel/actions';
+import { flag, truth } from '../../foundation/kernel/attributes';
 import { inputSource } from '../../foundation/kernel/change';
 import { definePrimitive } from '../../foundation/kernel/primitive';
 import type { ChangeSource, PrimitiveContext } from '../../foundation/kernel/types';
@@ -113,9 +114,9 @@ export const button = definePrimitive<ButtonState, ButtonApi, ButtonOptions, { r
         return {
           ...attrs,
           'aria-disabled': state.pending && !disabled ? 'true' : attrs['aria-disabled'],
-          'aria-busy': state.pending ? 'true' : undefined,
-          'data-disabled': disabled ? '' : undefined,
-          'data-pending': state.pending ? '' : undefined,
+          'aria-busy': truth(state.pending),
+          'data-disabled': flag(disabled),
+          'data-pending': flag(state.pending),
         };
       },
       press: ({ api }, event) => api.internal.press(event),

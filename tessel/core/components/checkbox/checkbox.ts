@@ -10,6 +10,7 @@ import {
   type ToggleState,
   toggleControl,
   toggleDataAttrs,
+  toggleOptions,
   toggleSlots,
   toggleState,
 } from '../../foundation/forms/toggle-control';
@@ -19,13 +20,7 @@ import { deriveFromOptions } from '../../foundation/kernel/derive';
 import { live } from '../../foundation/kernel/live';
 import { subscribe } from '../../foundation/kernel/parts';
 import { definePrimitive } from '../../foundation/kernel/primitive';
-import type {
-  ChangeDetails,
-  Cleanup,
-  Part,
-  PrimitiveContext,
-  SlotMaker,
-} from '../../foundation/kernel/types';
+import type { Cleanup, Part, PrimitiveContext, SlotMaker } from '../../foundation/kernel/types';
 import { animateIn, animateOut } from '../../foundation/motion/presence';
 
 /** What a checkbox needs of the group that it belongs to. */
@@ -47,8 +42,6 @@ export interface CheckboxGroup {
 }
 
 export interface CheckboxOptions extends ToggleOptions {
-  onCheckedChange?(checked: Checked, details: ChangeDetails): void;
-  controller?: object;
   /** Stands for all checkboxes of its group. */
   parent?: boolean;
   group?(): CheckboxGroup;
@@ -237,16 +230,9 @@ export const checkbox = definePrimitive<CheckboxState, CheckboxApi, CheckboxOpti
   {
     name: 'checkbox',
     options: {
+      ...toggleOptions,
       checked: checkedAttribute,
       defaultChecked: checkedAttribute,
-      onCheckedChange: 'callback',
-      disabled: 'boolean',
-      readOnly: 'boolean',
-      required: 'boolean',
-      name: 'string',
-      value: 'string',
-      form: 'string',
-      controller: 'value',
       parent: 'boolean',
       group: 'value',
     },

@@ -1,4 +1,4 @@
-import { openAttrs } from '../../foundation/kernel/attributes';
+import { flag, openAttrs, truth } from '../../foundation/kernel/attributes';
 import type { Cleanup, SlotMaker, Store } from '../../foundation/kernel/types';
 import { trackKeyboard } from '../../foundation/platform/keyboard';
 import { ownsEvent } from '../../foundation/popups/popup-elements';
@@ -48,8 +48,6 @@ export interface DialogSlots {
 
 /** A dialog may stand inside of another one, which then leaves its keys alone. */
 const CONTENTS = '[data-slot="dialog-content"], [data-slot="alert-dialog-content"]';
-
-const flag = (on: boolean) => (on ? '' : undefined);
 
 /** Follows a dialog's depth and the on-screen keyboard in the content's styles. */
 function followInStyles(el: HTMLElement, store: Store): Cleanup {
@@ -158,7 +156,7 @@ export function dialogSlots(slot: SlotMaker<DialogState, DialogApi>) {
       attrs: ({ pending }, { key }) => ({
         type: 'button',
         'data-pending': flag(pending === key),
-        'aria-busy': pending === key ? 'true' : undefined,
+        'aria-busy': truth(pending === key),
         'aria-disabled': pending === null ? undefined : 'true',
         'data-disabled': flag(pending !== null && pending !== key),
       }),

@@ -21,9 +21,11 @@ import {
 } from '../../foundation/forms/form';
 import { afterReset } from '../../foundation/forms/value';
 import { afterBind } from '../../foundation/kernel/after-bind';
+import { flag, truth } from '../../foundation/kernel/attributes';
 import { keyWhileBound, later } from '../../foundation/kernel/bound-keys';
 import { on } from '../../foundation/kernel/events';
 import type { Cleanup, PrimitiveContext } from '../../foundation/kernel/types';
+import { announce } from '../../foundation/platform/announce';
 
 export interface FieldOptions {
   name?: string;
@@ -95,11 +97,6 @@ export function errorShown(state: FieldState, { match }: ErrorSlotProps): boolea
 
 function isNamedByContent(el: Element) {
   return el.localName === 'button' && !el.hasAttribute('role');
-}
-
-async function speak(el: HTMLElement, text: string) {
-  const { announce } = await import('../../foundation/platform/announce');
-  if (el.isConnected) announce(text, { doc: el.ownerDocument });
 }
 
 export function fieldApiBody(context: PrimitiveContext<FieldState, FieldOptions>): FieldApi {
@@ -247,8 +244,7 @@ export function fieldApiBody(context: PrimitiveContext<FieldState, FieldOptions>
       const text = (el.textContent ?? '').replace(/\s+/g, ' ').trim();
       if (!text || text === said) return;
       said = text;
-      // An announcer that fails to load leaves the field itself unharmed.
-      if (!isSilent) speak(el, text).catch(() => {});
+      if (!isSilent && el.isConnected) announce(text, { doc: el.ownerDocument });
     };
     const timer = setTimeout(() => {
       say();
@@ -372,8 +368,8 @@ export function controlAttrs(
     id: controlId,
     'aria-labelledby': naming.join(' ') || undefined,
     'aria-describedby': [...describing].join(' ') || undefined,
-    'aria-invalid': isShown(state) && isBad(state) ? 'true' : undefined,
-    disabled: state.disabled ? '' : undefined,
+    'aria-invalid': truth(isShown(state) && isBad(state)),
+    disabled: flag(state.disabled),
     ...fieldDataAttrs(state),
   };
 }
@@ -393,10 +389,10 @@ export function fieldState(state: FieldState) {
 export function fieldDataAttrs(state: FieldState) {
   const { disabled, required, focused, invalid, valid } = fieldState(state);
   return {
-    'data-disabled': disabled ? '' : undefined,
-    'data-required': required ? '' : undefined,
-    'data-focused': focused ? '' : undefined,
-    'data-invalid': invalid ? '' : undefined,
-    'data-valid': valid ? '' : undefined,
+    'data-disabled': flag(disabled),
+    'data-required': flag(required),
+    'data-focused': flag(focused),
+    'data-invalid': flag(invalid),
+    'data-valid': flag(valid),
   };
 }

@@ -1,5 +1,6 @@
 import { fileKey } from '../../foundation/forms/files';
 import { hiddenInputStyle, isDisabled } from '../../foundation/forms/form';
+import { flag } from '../../foundation/kernel/attributes';
 import { definePrimitive } from '../../foundation/kernel/primitive';
 import type { Attributes } from '../../foundation/kernel/types';
 import { bindDropzone, type DropzoneSlotProps } from './dropzone';
@@ -50,8 +51,8 @@ export const fileInputOutsideState = {
 
 function flagAttrs(state: FileInputState): Attributes {
   return {
-    'data-disabled': isDisabled(state) ? '' : undefined,
-    'data-required': state.required ? '' : undefined,
+    'data-disabled': flag(isDisabled(state)),
+    'data-required': flag(state.required),
   };
 }
 
@@ -116,20 +117,20 @@ export const fileInput = definePrimitive<
       state: publicState,
       attrs: (state) => ({
         ...flagAttrs(state),
-        'data-dragging': isDragging(state) ? '' : undefined,
+        'data-dragging': flag(isDragging(state)),
       }),
     }),
     input: slot({
       attrs: (state) => ({
         type: 'file',
         accept: state.accept,
-        multiple: state.multiple ? '' : undefined,
-        webkitdirectory: state.directory ? '' : undefined,
+        multiple: flag(state.multiple),
+        webkitdirectory: flag(state.directory),
         capture: state.capture === true ? '' : state.capture,
         name: state.name,
         form: state.form,
-        required: state.required ? '' : undefined,
-        disabled: state.disabled ? '' : undefined,
+        required: flag(state.required),
+        disabled: flag(state.disabled),
         'aria-hidden': 'true',
         tabindex: '-1',
         style: hiddenInputStyle,
@@ -141,7 +142,7 @@ export const fileInput = definePrimitive<
       state: publicState,
       attrs: (state) => ({
         type: 'button',
-        disabled: isDisabled(state) ? '' : undefined,
+        disabled: flag(isDisabled(state)),
         ...flagAttrs(state),
       }),
       press: ({ api }) => void api.open(),
@@ -156,10 +157,10 @@ export const fileInput = definePrimitive<
         disabled: isDisabled(state),
       }),
       attrs: (state, { key }) => ({
-        'data-dragging': key in state.drags ? '' : undefined,
-        'data-drag-accept': state.drags[key] === 'accept' ? '' : undefined,
-        'data-drag-reject': state.drags[key] === 'reject' ? '' : undefined,
-        'data-disabled': isDisabled(state) ? '' : undefined,
+        'data-dragging': flag(key in state.drags),
+        'data-drag-accept': flag(state.drags[key] === 'accept'),
+        'data-drag-reject': flag(state.drags[key] === 'reject'),
+        'data-disabled': flag(isDisabled(state)),
       }),
       bind: bindDropzone,
     }),
@@ -174,7 +175,7 @@ export const fileInput = definePrimitive<
       }),
       attrs: (state, { key }) => ({
         tabindex: isActiveItem(state, key) ? '0' : '-1',
-        'data-disabled': isDisabled(state) ? '' : undefined,
+        'data-disabled': flag(isDisabled(state)),
       }),
       on: {
         keydown: (event, { el, props, api }) => api.internal.itemKeydown(event, el, props.file),
@@ -191,8 +192,8 @@ export const fileInput = definePrimitive<
         type: 'button',
         tabindex: '-1',
         'aria-label': `Remove ${file?.name}`,
-        disabled: isDisabled(state) ? '' : undefined,
-        'data-disabled': isDisabled(state) ? '' : undefined,
+        disabled: flag(isDisabled(state)),
+        'data-disabled': flag(isDisabled(state)),
       }),
       press({ props: { file }, api }, event) {
         if (file) api.internal.removeItem(file, event);

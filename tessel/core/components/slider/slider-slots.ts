@@ -1,5 +1,5 @@
 import { bindValueInput, isDisabled } from '../../foundation/forms/form';
-import { css } from '../../foundation/kernel/attributes';
+import { css, flag, truth } from '../../foundation/kernel/attributes';
 import { subscribe } from '../../foundation/kernel/parts';
 import { selects } from '../../foundation/kernel/selects';
 import type { Attributes, Cleanup, Part, SlotMaker } from '../../foundation/kernel/types';
@@ -39,10 +39,10 @@ function sharedAttrs(state: SliderState): Attributes {
   const { disabled, readOnly, required, dragging, orientation } = sharedState(state);
   return {
     'data-orientation': orientation,
-    'data-disabled': disabled ? '' : undefined,
-    'data-readonly': readOnly ? '' : undefined,
-    'data-required': required ? '' : undefined,
-    'data-dragging': dragging ? '' : undefined,
+    'data-disabled': flag(disabled),
+    'data-readonly': flag(readOnly),
+    'data-required': flag(required),
+    'data-dragging': flag(dragging),
   };
 }
 
@@ -136,7 +136,7 @@ export function visibleSlots(slot: SlotMaker<SliderState, SliderApi>) {
       attrs: (state, { props: { index } }) => ({
         ...sharedAttrs(state),
         'data-index': String(index),
-        'data-dragging': state.active === index ? '' : undefined,
+        'data-dragging': flag(state.active === index),
         style: thumbStyle(state, index),
       }),
       selects: selects({
@@ -157,7 +157,7 @@ export function valueSlots(slot: SlotMaker<SliderState, SliderApi>) {
       attrs(state, { id, props: { index } }) {
         const bounds = thumbBounds(thumbsOf(state.value), index, state);
         const value = thumbValue(state, index);
-        const disabled = isDisabled(state) ? '' : undefined;
+        const disabled = flag(isDisabled(state));
         return {
           type: 'range',
           id: inputId(state, id, index),
@@ -169,8 +169,8 @@ export function valueSlots(slot: SlotMaker<SliderState, SliderApi>) {
           'aria-orientation': state.orientation,
           disabled,
           'data-disabled': disabled,
-          'aria-readonly': state.readOnly ? 'true' : undefined,
-          'data-readonly': state.readOnly ? '' : undefined,
+          'aria-readonly': truth(state.readOnly),
+          'data-readonly': flag(state.readOnly),
           style: THUMB_INPUT_STYLE,
         };
       },
@@ -215,7 +215,7 @@ export function valueSlots(slot: SlotMaker<SliderState, SliderApi>) {
         name,
         value: api.internal.submitted() ?? '',
         form,
-        disabled: disabled ? '' : undefined,
+        disabled: flag(disabled),
       }),
       bind(el, { store, api }) {
         const { internal } = api;

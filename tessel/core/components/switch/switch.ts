@@ -6,17 +6,14 @@ import {
   type ToggleState,
   toggleControl,
   toggleDataAttrs,
+  toggleOptions,
   toggleSlots,
   toggleState,
 } from '../../foundation/forms/toggle-control';
 import { createChange } from '../../foundation/kernel/change';
 import { definePrimitive } from '../../foundation/kernel/primitive';
-import type { ChangeDetails } from '../../foundation/kernel/types';
 
-export interface SwitchOptions extends ToggleOptions<boolean> {
-  onCheckedChange?(checked: boolean, details: ChangeDetails): void;
-  controller?: object;
-}
+export type SwitchOptions = ToggleOptions<boolean>;
 
 interface SwitchSlots {
   root: object;
@@ -27,16 +24,9 @@ interface SwitchSlots {
 export const switchPrimitive = definePrimitive<ToggleState, ToggleApi, SwitchOptions, SwitchSlots>({
   name: 'switch',
   options: {
+    ...toggleOptions,
     checked: 'boolean',
     defaultChecked: 'boolean',
-    onCheckedChange: 'callback',
-    disabled: 'boolean',
-    readOnly: 'boolean',
-    required: 'boolean',
-    name: 'string',
-    value: 'string',
-    form: 'string',
-    controller: 'value',
   },
   state: toggleState,
   sync: syncToggle,

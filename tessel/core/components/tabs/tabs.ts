@@ -1,5 +1,5 @@
 import { bindTabStop } from '../../foundation/focus/tabbable';
-import { idPart } from '../../foundation/kernel/attributes';
+import { flag, idPart, truth } from '../../foundation/kernel/attributes';
 import { live } from '../../foundation/kernel/live';
 import { onProps, subscribe } from '../../foundation/kernel/parts';
 import { definePrimitive } from '../../foundation/kernel/primitive';
@@ -197,9 +197,9 @@ export const tabs = definePrimitive<TabsState, TabsApi, TabsOptions, TabsSlots>(
           type: (state.elements[key] ?? 'button') === 'button' ? 'button' : undefined,
           tabindex: api.internal.roving.tabIndex(state, { key, props }),
           'aria-selected': String(selected),
-          'aria-disabled': props.disabled ? 'true' : undefined,
-          'data-selected': selected ? '' : undefined,
-          'data-disabled': props.disabled ? '' : undefined,
+          'aria-disabled': truth(props.disabled),
+          'data-selected': flag(selected),
+          'data-disabled': flag(props.disabled),
           ...commonAttrs(state),
         };
       },
@@ -244,7 +244,7 @@ export const tabs = definePrimitive<TabsState, TabsApi, TabsOptions, TabsSlots>(
           id: panelId(id, key),
           'aria-labelledby': tabId(id, key),
           hidden: selected || state.exiting.includes(key) ? undefined : hidden,
-          'data-selected': selected ? '' : undefined,
+          'data-selected': flag(selected),
           ...commonAttrs(state),
         };
       },

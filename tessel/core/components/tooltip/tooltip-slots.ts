@@ -1,3 +1,4 @@
+import { flag } from '../../foundation/kernel/attributes';
 import { trackInput } from '../../foundation/kernel/modality';
 import { aliased } from '../../foundation/kernel/part-ids';
 import type { Part, SlotMaker } from '../../foundation/kernel/types';
@@ -90,7 +91,7 @@ export function tooltipSlots(slot: SlotMaker<TooltipState, TooltipApi>) {
       attrs: (state, { id }) => ({
         ...popupContentAttrs(state, id),
         tabindex: undefined,
-        'data-instant': state.instant ? '' : undefined,
+        'data-instant': flag(state.instant),
       }),
       on: content.on,
       asleep: labelContent,

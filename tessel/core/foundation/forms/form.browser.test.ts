@@ -9,7 +9,6 @@ import {
   labelsOf,
   submitImplicitly,
   takeTypedText,
-  valueMissingMessage,
   watchFieldsets,
 } from './form';
 import { type ValueElement, type ValueSource, watchValue, writeValue } from './value';
@@ -271,9 +270,4 @@ test('text typed before the binding is taken in', () => {
   expect(take).not.toHaveBeenCalled();
   takeTypedText(input, () => [], take);
   expect(take).toHaveBeenCalledOnce();
-});
-
-test('the browser has its own words for a missing value', () => {
-  expect(valueMissingMessage('checkbox')).not.toBe('');
-  expect(valueMissingMessage('select')).not.toBe(valueMissingMessage('checkbox'));
 });

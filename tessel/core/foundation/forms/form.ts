@@ -53,23 +53,6 @@ export const hiddenInputStyle =
   'position:absolute;width:1px;height:1px;margin:-1px;padding:0;border:0;overflow:hidden;' +
   'clip-path:inset(50%);white-space:nowrap;opacity:0;pointer-events:none';
 
-const missingMessages = new Map<string, string>();
-
-/** What the browser itself says, in its language, about a required control without a value. */
-export function valueMissingMessage(type: string): string {
-  if (typeof document === 'undefined') return '';
-  let message = missingMessages.get(type);
-  if (message === undefined) {
-    const control = document.createElement(type === 'select' ? 'select' : 'input');
-    if (control instanceof HTMLInputElement) control.type = type;
-    control.name = 'message';
-    control.required = true;
-    message = control.validationMessage;
-    missingMessages.set(type, message);
-  }
-  return message;
-}
-
 /** Tells form code about a change, once the component shows it. */
 export function dispatchChange(
   el: Element | null | undefined,
@@ -314,18 +297,4 @@ export function claimInvalidFocus(control: HTMLElement, form?: HTMLFormElement |
 
 export function invalidFocusClaimed(control: HTMLElement, form?: HTMLFormElement | null): boolean {
   return claims.has(form ?? control.ownerDocument);
-}
-
-const validityListeners = new Set<(control: Element) => void>();
-
-export function onValidityChange(listener: (control: Element) => void): Cleanup {
-  validityListeners.add(listener);
-  return () => {
-    validityListeners.delete(listener);
-  };
-}
-
-/** No component keeps a validity flag of its own. */
-export function componentFlagOf(_el: Element): undefined {
-  return undefined;
 }

@@ -1,3 +1,4 @@
+import { flag } from '../kernel/attributes';
 import { deriveState } from '../kernel/derive';
 import { isComposing, on } from '../kernel/events';
 import type { Attributes, Change, ChangeDetails, Cleanup, PrimitiveContext } from '../kernel/types';
@@ -55,10 +56,10 @@ interface TextFlags {
 
 export function textAttrs({ filled, disabled, readOnly, required }: TextFlags): Attributes {
   return {
-    'data-filled': filled ? '' : undefined,
-    'data-disabled': disabled ? '' : undefined,
-    'data-readonly': readOnly ? '' : undefined,
-    'data-required': required ? '' : undefined,
+    'data-filled': flag(filled),
+    'data-disabled': flag(disabled),
+    'data-readonly': flag(readOnly),
+    'data-required': flag(required),
   };
 }
 

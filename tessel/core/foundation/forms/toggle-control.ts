@@ -1,7 +1,9 @@
-import { checkedAttrs } from '../kernel/attributes';
+import { checkedAttrs, flag, truth } from '../kernel/attributes';
 import type {
   Attributes,
   Change,
+  ChangeDetails,
+  OptionKind,
   PartContext,
   PrimitiveContext,
   SlotMaker,
@@ -21,13 +23,26 @@ export type Checked = boolean | 'indeterminate';
 export interface ToggleOptions<Value extends Checked = Checked> {
   checked?: Value;
   defaultChecked?: Value;
+  onCheckedChange?(checked: Value, details: ChangeDetails): void;
   disabled?: boolean;
   readOnly?: boolean;
   required?: boolean;
   name?: string;
   value?: string;
   form?: string;
+  controller?: object;
 }
+
+export const toggleOptions = {
+  onCheckedChange: 'callback',
+  disabled: 'boolean',
+  readOnly: 'boolean',
+  required: 'boolean',
+  name: 'string',
+  value: 'string',
+  form: 'string',
+  controller: 'value',
+} satisfies Record<string, OptionKind>;
 
 export interface ToggleState {
   checked: Checked;
@@ -149,9 +164,9 @@ export function toggleControl(
 export function toggleDataAttrs(state: ToggleState): Attributes {
   return {
     ...checkedAttrs(state.checked),
-    'data-disabled': isDisabled(state) ? '' : undefined,
-    'data-readonly': state.readOnly ? '' : undefined,
-    'data-required': state.required ? '' : undefined,
+    'data-disabled': flag(isDisabled(state)),
+    'data-readonly': flag(state.readOnly),
+    'data-required': flag(state.required),
   };
 }
 
@@ -198,10 +213,10 @@ export function toggleSlots(
       attrs: (state) => ({
         type: 'button',
         'aria-checked': state.checked === 'indeterminate' ? 'mixed' : String(state.checked),
-        'aria-readonly': state.readOnly ? 'true' : undefined,
-        'aria-required': state.required ? 'true' : undefined,
-        'aria-disabled': isDisabled(state) ? 'true' : undefined,
-        disabled: state.disabled ? '' : undefined,
+        'aria-readonly': truth(state.readOnly),
+        'aria-required': truth(state.required),
+        'aria-disabled': truth(isDisabled(state)),
+        disabled: flag(state.disabled),
         tabindex: isDisabled(state) ? undefined : '0',
         ...toggleDataAttrs(state),
       }),
@@ -219,9 +234,9 @@ export function toggleSlots(
         name: state.name,
         value: state.value,
         form: state.form,
-        checked: state.initial === true ? '' : undefined,
-        required: state.required ? '' : undefined,
-        disabled: state.disabled ? '' : undefined,
+        checked: flag(state.initial === true),
+        required: flag(state.required),
+        disabled: flag(state.disabled),
         'aria-hidden': 'true',
         tabindex: '-1',
         style: hiddenInputStyle,

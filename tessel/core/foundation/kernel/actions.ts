@@ -1,3 +1,4 @@
+import { announce } from '../platform/announce';
 import { withSource } from './change';
 import type { ChangeSource, PrimitiveContext } from './types';
 
@@ -67,9 +68,8 @@ export function announcePending(
   let pending = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  async function speak() {
-    const { announce } = await import('../platform/announce');
-    if (pending) announce(context.options().pendingAnnouncement ?? DEFAULT_PENDING_ANNOUNCEMENT);
+  function speak() {
+    announce(context.options().pendingAnnouncement ?? DEFAULT_PENDING_ANNOUNCEMENT);
   }
 
   const unsubscribe = context.store.subscribe(() => {
@@ -77,8 +77,7 @@ export function announcePending(
     if (now === pending) return;
     pending = now;
     clearTimeout(timer);
-    // An announcer that fails to load leaves the action itself unharmed.
-    if (pending) timer = setTimeout(() => speak().catch(() => {}), PENDING_ANNOUNCE_DELAY);
+    if (pending) timer = setTimeout(speak, PENDING_ANNOUNCE_DELAY);
   });
   context.onDestroy(() => {
     pending = false;

@@ -44,14 +44,14 @@ export function truth(on: unknown) {
 }
 
 export function openAttrs(open: boolean): Attributes {
-  return { 'data-open': open ? '' : undefined, 'data-closed': open ? undefined : '' };
+  return { 'data-open': flag(open), 'data-closed': flag(!open) };
 }
 
 export function checkedAttrs(checked: boolean | 'indeterminate'): Attributes {
   return {
-    'data-checked': checked === true ? '' : undefined,
-    'data-unchecked': checked === false ? '' : undefined,
-    'data-indeterminate': checked === 'indeterminate' ? '' : undefined,
+    'data-checked': flag(checked === true),
+    'data-unchecked': flag(checked === false),
+    'data-indeterminate': flag(checked === 'indeterminate'),
   };
 }
 

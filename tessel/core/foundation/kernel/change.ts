@@ -12,7 +12,7 @@ import type {
   InputSource,
   SourceResolver,
 } from './types';
-import { log, watchers } from './watchers';
+import { watchers } from './watchers';
 
 const dismissReasons = new Set([
   'escape-key',
@@ -152,7 +152,6 @@ export function changeFrom(context: ChangeContext, source: SourceResolver): Chan
     if (details.canceled) return false;
 
     watchers.change?.(context.id, key, value, details, previous);
-    log(context, key, value, details);
     if (controlled) requested.set(key, { value, source: details.source });
     return true;
   };

@@ -8,11 +8,3 @@ export interface Watchers {
 
 /** Empty unless a development tool puts its functions here. */
 export const watchers: Watchers = {};
-
-/** Where a development build logs changes; this one doesn't. */
-export function log(
-  _context: { id: string },
-  _key: string,
-  _value: unknown,
-  _details: ChangeDetails,
-) {}

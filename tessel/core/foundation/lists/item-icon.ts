@@ -1,3 +1,4 @@
+import { flag } from '../kernel/attributes';
 import type { Cleanup, Optional, Part, SlotDefinition, Store } from '../kernel/types';
 import { writeStyle } from '../platform/style';
 
@@ -87,7 +88,7 @@ export function itemIconPart(placement: IconPlacement): SlotDefinition {
     state: (_state, { props }) => ({ mirror: !!props.mirror }),
     attrs: (_state, { props }) => ({
       'aria-hidden': 'true',
-      'data-mirror': props.mirror ? '' : undefined,
+      'data-mirror': flag(props.mirror),
     }),
     bind(el, part) {
       addMirrorRule(el.ownerDocument);

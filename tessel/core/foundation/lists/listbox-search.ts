@@ -1,3 +1,4 @@
+import { flag } from '../kernel/attributes';
 import { on, trusted } from '../kernel/events';
 import { sourceOf } from '../kernel/modality';
 import type { Cleanup, SlotDefinition, Store } from '../kernel/types';
@@ -92,7 +93,7 @@ export function itemTextPart<State extends object, Api extends TextApi>(): SlotD
     props: { text: 'string', write: 'boolean', id: 'id' },
     state: (_state, { api, key, props }) => itemText(api.internal, key, props.text ?? ''),
     attrs: (_state, { api, key, props }) => ({
-      'data-matched': itemText(api.internal, key, props.text ?? '').matched ? '' : undefined,
+      'data-matched': flag(itemText(api.internal, key, props.text ?? '').matched),
     }),
     bind(el, part) {
       if (!part.props.write) return undefined;

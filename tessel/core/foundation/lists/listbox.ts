@@ -39,10 +39,6 @@ function scoring(query: string, filter: ListFilter): (item: Matchable) => number
   return ({ label, keywords }) => Number(matches(label) || (keywords?.some(matches) ?? false));
 }
 
-export function textMatches(text: string, query: string, mode: MatchMode = 'contains') {
-  return scoring(query, mode)({ value: text, label: text }) > 0;
-}
-
 /** How well an item matches; 0 drops it. */
 export function itemScore(item: Matchable, query: string, filter: ListFilter): number {
   return scoring(query, filter)(item);

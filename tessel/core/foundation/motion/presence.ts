@@ -1,4 +1,3 @@
-import { measured } from '../kernel/dev-hooks';
 import type { Cleanup } from '../kernel/types';
 
 const STARTING = 'data-starting-style';
@@ -68,7 +67,7 @@ function runsOnClock({ timeline }: Animation): boolean {
 export function whenFinished(el: Element, done: () => void): Cleanup {
   const animations = el.getAnimations?.({ subtree: true }).filter(runsOnClock) ?? [];
   if (!animations.length) {
-    measured(done);
+    done();
     return () => {};
   }
   let over = false;

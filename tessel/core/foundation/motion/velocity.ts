@@ -111,5 +111,3 @@ export function createVelocityTracker({
     },
   };
 }
-
-export type VelocityTracker = ReturnType<typeof createVelocityTracker>;

@@ -1,3 +1,4 @@
+import { flag, truth } from '../kernel/attributes';
 import { withSource } from '../kernel/change';
 import { trusted } from '../kernel/events';
 import type { Attributes, PartView, Values } from '../kernel/types';
@@ -35,8 +36,8 @@ export function buttonElementAttrs(
   if (!mayBeNative) stop ??= unfocusable ? '-1' : kind === 'other' ? '0' : undefined;
   return {
     type: mayBeNative ? type : undefined,
-    disabled: mayBeNative && unfocusable ? '' : undefined,
-    'aria-disabled': disabled && !byAttribute ? 'true' : undefined,
+    disabled: flag(mayBeNative && unfocusable),
+    'aria-disabled': truth(disabled && !byAttribute),
     tabindex: stop,
   };
 }

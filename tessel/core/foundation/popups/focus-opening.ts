@@ -1,5 +1,5 @@
 import { composedTabbables } from '../focus/tabbable';
-import { openAttrs } from '../kernel/attributes';
+import { flag, openAttrs } from '../kernel/attributes';
 import { isFocusFromKeyboard } from '../kernel/modality';
 import type { Attributes, Values } from '../kernel/types';
 import { activeElement, composedContains } from '../platform/platform';
@@ -56,7 +56,7 @@ export function focusOpening(core: PopupCore) {
       return {
         ...openAttrs(active && Boolean(state.open)),
         'aria-describedby': role === 'tooltip' && active ? `${id}-content` : undefined,
-        'data-disabled': props.disabled ? '' : undefined,
+        'data-disabled': flag(props.disabled),
       };
     },
 

@@ -1,4 +1,4 @@
-import { openAttrs } from '../kernel/attributes';
+import { flag, openAttrs, truth } from '../kernel/attributes';
 import { createController } from '../kernel/controller';
 import { deriveFromOptions } from '../kernel/derive';
 import { sourceOf } from '../kernel/modality';
@@ -81,9 +81,9 @@ export function popupTriggerAttrs(
 
 export function disabledTriggerAttrs({ disabled, focusableWhenDisabled }: Values): Attributes {
   return {
-    disabled: disabled && !focusableWhenDisabled ? '' : undefined,
-    'aria-disabled': disabled && focusableWhenDisabled ? 'true' : undefined,
-    'data-disabled': disabled ? '' : undefined,
+    disabled: flag(disabled && !focusableWhenDisabled),
+    'aria-disabled': truth(disabled && focusableWhenDisabled),
+    'data-disabled': flag(disabled),
   };
 }
 

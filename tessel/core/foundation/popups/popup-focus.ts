@@ -418,5 +418,3 @@ export function createPopupFocus(host: FocusHost) {
     },
   };
 }
-
-export type PopupFocus = ReturnType<typeof createPopupFocus>;

@@ -1,4 +1,5 @@
 import { composedTabbables } from '../focus/tabbable';
+import { truth } from '../kernel/attributes';
 import { elements } from '../kernel/parts';
 import type { Attributes, Values } from '../kernel/types';
 import { buttonElement } from '../platform/button';
@@ -74,7 +75,7 @@ export function pressOpening(core: PopupCore) {
       return {
         'aria-labelledby': role ? `${id}-${state.titled ? 'title' : 'trigger'}` : undefined,
         'aria-describedby': state.described ? `${id}-description` : undefined,
-        'aria-modal': isDialog && state.modal === true ? 'true' : undefined,
+        'aria-modal': truth(isDialog && state.modal === true),
         'data-presentation': preset.presentation ? state.presentation : undefined,
       };
     },

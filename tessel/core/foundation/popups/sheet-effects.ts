@@ -243,7 +243,6 @@ export function createSheetEffects(targets: EffectTargets) {
     sync(startTime: number) {
       for (const animation of running) animation.startTime = startTime;
     },
-    follow: play,
     stop,
     destroy() {
       destroyed = true;
@@ -263,5 +262,3 @@ export function createSheetEffects(targets: EffectTargets) {
     },
   };
 }
-
-export type SheetEffects = ReturnType<typeof createSheetEffects>;

@@ -1,3 +1,4 @@
+import { truth } from '../kernel/attributes';
 import type { Attributes, Values } from '../kernel/types';
 import { accessibleName } from '../text/accessible-name';
 import type { PopupCore } from './popup';
@@ -10,7 +11,7 @@ export function triggerName({ triggerElement }: Pick<PopupCore, 'triggerElement'
       return {
         'aria-labelledby': titled === false ? undefined : `${id}-title`,
         'aria-label': (trigger && accessibleName(trigger)) || undefined,
-        'aria-modal': modal === true ? 'true' : undefined,
+        'aria-modal': truth(modal === true),
       };
     },
   };

@@ -1,13 +1,4 @@
-import {
-  Bell,
-  CalendarRange,
-  ChevronDown,
-  Clock,
-  Gauge,
-  History,
-  Settings,
-  X,
-} from 'lucide-react';
+import { Bell, CalendarRange, ChevronDown, Clock, Gauge, History, Settings, X } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import { answeredWithin } from '@/shared/answer-deadline';
 import type { OverlayDialogDestination, OverlaySettingsCategory } from '@/shared/overlay-dialog';
@@ -36,8 +27,7 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
   const panelKeys = keysOf(hotkey);
   const meterKeys = keysOf(meterHotkey);
   const meterListed = categories.includes('meter');
-  const openCategory = (category: OverlaySettingsCategory) =>
-    onOpen({ tab: 'settings', category });
+  const openCategory = (category: OverlaySettingsCategory) => onOpen({ tab: 'settings', category });
 
   return (
     <div data-dense-type="" className="min-h-0 flex-1 overflow-y-auto">

@@ -8,7 +8,14 @@ import {
   type LucideIcon,
   Monitor,
 } from 'lucide-react';
-import { type ComponentProps, type ReactElement, type ReactNode, useId, useRef, useState } from 'react';
+import {
+  type ComponentProps,
+  type ReactElement,
+  type ReactNode,
+  useId,
+  useRef,
+  useState,
+} from 'react';
 import type { OverlayBridge } from '@/bridge/api';
 import type { OverlayDialogDestination } from '@/shared/overlay-dialog';
 import { useBossFightPublishingShown } from '../../hooks/use-boss-fight-publishing';
@@ -75,7 +82,7 @@ interface FactCardProps {
 
 export function FactCard({ icon: Icon, title, detail, children }: FactCardProps) {
   return (
-    <li className="flex flex-col gap-1 rounded-md border border-white/8 p-2.5">
+    <li className="flex flex-col gap-1 rounded-md border border-white/8 p-2.5 last:odd:col-span-full">
       <div className="flex min-h-5 items-center gap-2">
         <Icon aria-hidden className="size-4 shrink-0 text-primary" />
         <h3 className="min-w-0 flex-1 font-semibold text-sm">{title}</h3>

@@ -13,9 +13,7 @@ export function OverlayGuides() {
   });
   const accountId = session?.userId;
   if (!accountId) {
-    return (
-      <CombatEmptyState>Sign in to Brevane to follow a Daevanion guide.</CombatEmptyState>
-    );
+    return <CombatEmptyState>Sign in to Brevane to follow a Daevanion guide.</CombatEmptyState>;
   }
   return (
     // The guide's flow finds what it scrolls by this class.

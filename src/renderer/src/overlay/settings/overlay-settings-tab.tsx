@@ -3,6 +3,7 @@ import { type GameFeature, gameFeatures, type OverlaySettings } from '@/shared/o
 import type { OverlayDialogDestination, OverlaySettingsCategory } from '@/shared/overlay-dialog';
 import type { GameAddonInfo } from '../../addons/game-addons';
 import { MeterSetupBlock } from '../../aion2/setup/meter-setup-block';
+import { BuffTimerSettings } from '../../aion2/timers/buff-timer-settings';
 import { DIALOG_NAVIGATION_ITEMS } from '../dialog/dialog-navigation';
 import { HowItWorks } from '../dialog/how-it-works';
 import { OverlayChangelog } from '../dialog/overlay-changelog';
@@ -26,7 +27,9 @@ interface OverlaySettingsTabProps {
   onNavigate: (destination: OverlayDialogDestination) => void;
 }
 
-const VIEWS: Record<OverlaySettingsCategory, (tab: OverlaySettingsTabProps) => ReactNode> = {
+type View = (tab: OverlaySettingsTabProps) => ReactNode;
+
+const VIEWS: Record<OverlaySettingsCategory, View> = {
   meter: ({ toolbar }) => <OverlayMeterSettings dockable={toolbar} />,
   buffs: () => <BuffTimerSettings />,
   timers: () => <TimerSettings />,

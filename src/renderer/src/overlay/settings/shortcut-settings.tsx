@@ -70,7 +70,10 @@ function LinedRow({ name, detail, warning, children }: LinedRowProps) {
       <Row name={name}>{children}</Row>
       <p
         role={warning ? 'status' : undefined}
-        className={cn('max-w-[62ch] select-text text-xs', warning ? 'text-warning' : 'text-faint')}
+        className={cn(
+          '-mt-1 max-w-[62ch] select-text text-xs',
+          warning ? 'text-warning' : 'text-faint',
+        )}
       >
         {detail}
       </p>

@@ -1,0 +1,96 @@
+import { useSyncExternalStore } from 'react';
+import { cooldownGroups, type OwnTimers } from '@/shared/aion2-own-timers';
+import { externalValue } from '../../hooks/external-value';
+
+const MAX_SEEN = 200;
+
+/** What this page has seen so far, the newest first. */
+export interface SeenOwnTimers {
+  effects: readonly number[];
+  cooldowns: readonly { groupCode: number; skillCode: number }[];
+}
+
+export interface OwnTimersReading {
+  /** Null while the game isn't captured. */
+  timers: OwnTimers | null;
+  seen: SeenOwnTimers;
+}
+
+export const NOTHING_SEEN: SeenOwnTimers = { effects: [], cooldowns: [] };
+
+/** The same record when the reading brings nothing new. */
+export function seenWith(seen: SeenOwnTimers, timers: OwnTimers): SeenOwnTimers {
+  const knownEffects = new Set(seen.effects);
+  const effects = new Set(
+    timers.effects.map(({ code }) => code).filter((code) => !knownEffects.has(code)),
+  );
+  const knownGroups = new Set(seen.cooldowns.map(({ groupCode }) => groupCode));
+  const cooldowns = cooldownGroups(timers.cooldowns)
+    .filter(({ groupCode }) => !knownGroups.has(groupCode))
+    .map(({ groupCode, skillCode }) => ({ groupCode, skillCode }));
+  if (effects.size === 0 && cooldowns.length === 0) return seen;
+  return {
+    effects: [...[...effects].reverse(), ...seen.effects].slice(0, MAX_SEEN),
+    cooldowns: [...cooldowns.reverse(), ...seen.cooldowns].slice(0, MAX_SEEN),
+  };
+}
+
+function createFeed() {
+  const { current, set, subscribe } = externalValue<OwnTimersReading>({
+    timers: null,
+    seen: NOTHING_SEEN,
+  });
+  let followers = 0;
+  let stopFollowing = () => {};
+
+  function receive(timers: OwnTimers | null) {
+    const { seen } = current();
+    set({ timers, seen: timers ? seenWith(seen, timers) : seen });
+  }
+
+  function follow() {
+    let awaited = true;
+    const stopPushes = window.bvOverlay.onOwnTimers((timers) => {
+      awaited = false;
+      receive(timers);
+    });
+    window.bvOverlay.ownTimers().then(
+      // A reading pushed in the meantime is the newer one.
+      (timers) => awaited && receive(timers),
+      () => {},
+    );
+    return () => {
+      awaited = false;
+      stopPushes();
+    };
+  }
+
+  return {
+    current,
+    /** Follows the game for as long as anybody listens. */
+    subscribe(listener: () => void) {
+      const stop = subscribe(listener);
+      if (followers === 0) stopFollowing = follow();
+      followers += 1;
+      return () => {
+        stop();
+        followers -= 1;
+        if (followers === 0) stopFollowing();
+      };
+    },
+  };
+}
+
+let feed: ReturnType<typeof createFeed> | undefined;
+
+/** The page's one feed; what it has seen lasts as long as the page. */
+export function ownTimersFeed() {
+  feed ??= createFeed();
+  return feed;
+}
+
+/** The player's effects and cooldowns as the game reports them. */
+export function useOwnTimers(): OwnTimersReading {
+  const { subscribe, current } = ownTimersFeed();
+  return useSyncExternalStore(subscribe, current);
+}

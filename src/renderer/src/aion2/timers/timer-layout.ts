@@ -1,0 +1,240 @@
+import { TIMER_GROUPS, type TimerGroup } from '@/shared/aion2-own-timers';
+import type { DisplayRect } from '@/shared/overlay';
+import { isRecord, isWholeBetween } from '@/shared/value-rules';
+import type { Point, Size } from '../../hooks/hud-geometry';
+
+/** The edge of a timer's icon, in pixels. */
+export const TIMER_ICON_SIZE = { min: 20, max: 64, step: 4, default: 36 } as const;
+
+const SNAP_PX = 9;
+const DEFAULT_SPACING = 72;
+const DEFAULT_HEIGHT_SHARE = 0.62;
+
+type Axis = 'row' | 'column';
+
+/** How the icons of one group are drawn. */
+export interface TimerStyle {
+  /** Where the next icon goes; they wrap when there is no more room. */
+  flow: Axis;
+  iconSize: number;
+}
+
+/** Groups that are drawn in one window, which is named after the first: the stack's host. */
+export interface TimerStack {
+  axis: Axis;
+  groups: readonly TimerGroup[];
+}
+
+export interface TimerLayout {
+  /** Every group stands in exactly one of them. */
+  stacks: readonly TimerStack[];
+  styles: Readonly<Record<TimerGroup, TimerStyle>>;
+}
+
+/** Where the moving stack lies against the other. */
+export type StackSide = 'top' | 'bottom' | 'left' | 'right';
+
+export interface PlacedStack {
+  /** The stack's host. */
+  group: TimerGroup;
+  rect: DisplayRect;
+}
+
+export const DEFAULT_STYLE: Readonly<TimerStyle> = {
+  flow: 'row',
+  iconSize: TIMER_ICON_SIZE.default,
+};
+
+export const DEFAULT_TIMER_LAYOUT: TimerLayout = {
+  stacks: [{ axis: 'column', groups: TIMER_GROUPS }],
+  styles: { buffs: DEFAULT_STYLE, debuffs: DEFAULT_STYLE, cooldowns: DEFAULT_STYLE },
+};
+
+const isAxis = (value: unknown): value is Axis => value === 'row' || value === 'column';
+
+function savedStack(input: unknown): TimerStack | null {
+  if (!isRecord(input) || !isAxis(input.axis) || !Array.isArray(input.groups)) return null;
+  const groups = input.groups.filter((group) => TIMER_GROUPS.includes(group));
+  if (groups.length === 0 || groups.length < input.groups.length) return null;
+  return { axis: input.axis, groups };
+}
+
+function savedStacks(input: unknown): readonly TimerStack[] {
+  const entries = Array.isArray(input) ? input.map(savedStack) : [];
+  const stacks = entries.filter((stack) => stack !== null);
+  const groups = stacks.flatMap((stack) => stack.groups);
+  const complete =
+    stacks.length === entries.length &&
+    groups.length === TIMER_GROUPS.length &&
+    TIMER_GROUPS.every((group) => groups.includes(group));
+  return complete ? stacks : DEFAULT_TIMER_LAYOUT.stacks;
+}
+
+function savedStyle(input: unknown): TimerStyle {
+  const { flow, iconSize } = isRecord(input) ? input : {};
+  const { min, max, step } = TIMER_ICON_SIZE;
+  const sized = isWholeBetween(iconSize, min, max) && (iconSize - min) % step === 0;
+  return {
+    flow: isAxis(flow) ? flow : DEFAULT_STYLE.flow,
+    iconSize: sized ? iconSize : DEFAULT_STYLE.iconSize,
+  };
+}
+
+/** Reads what was stored; what can't be used is the default. */
+export function savedTimerLayout(stored: unknown): TimerLayout {
+  const { stacks, styles } = isRecord(stored) ? stored : {};
+  const { buffs, debuffs, cooldowns } = isRecord(styles) ? styles : {};
+  return {
+    stacks: savedStacks(stacks),
+    styles: {
+      buffs: savedStyle(buffs),
+      debuffs: savedStyle(debuffs),
+      cooldowns: savedStyle(cooldowns),
+    },
+  };
+}
+
+const hostOf = ({ groups }: TimerStack) => groups[0] as TimerGroup;
+
+export function timerStackHosts(layout: TimerLayout): TimerGroup[] {
+  return layout.stacks.map(hostOf);
+}
+
+export function timerStackOf(host: TimerGroup, { stacks }: TimerLayout): TimerStack | undefined {
+  return stacks.find((stack) => hostOf(stack) === host);
+}
+
+export function withTimerStyle(
+  layout: TimerLayout,
+  group: TimerGroup,
+  style: Partial<TimerStyle>,
+): TimerLayout {
+  const { styles } = layout;
+  return { ...layout, styles: { ...styles, [group]: { ...styles[group], ...style } } };
+}
+
+/** Null when two stacks can't become one: groups stand in a single row or column. */
+export function joinedTimerLayout(
+  layout: TimerLayout,
+  moving: TimerGroup,
+  target: TimerGroup,
+  side: StackSide,
+): TimerLayout | null {
+  const movingStack = timerStackOf(moving, layout);
+  const targetStack = timerStackOf(target, layout);
+  if (!movingStack || !targetStack || movingStack === targetStack) return null;
+  const axis = side === 'top' || side === 'bottom' ? 'column' : 'row';
+  if (targetStack.groups.length > 1 && targetStack.axis !== axis) return null;
+
+  const movingFirst = side === 'top' || side === 'left';
+  const [first, second] = movingFirst ? [movingStack, targetStack] : [targetStack, movingStack];
+  const joined: TimerStack = { axis, groups: [...first.groups, ...second.groups] };
+  return {
+    ...layout,
+    stacks: layout.stacks
+      .filter((stack) => stack !== movingStack)
+      .map((stack) => (stack === targetStack ? joined : stack)),
+  };
+}
+
+/** The same layout when the group already has a stack of its own. */
+export function splitTimerLayout(layout: TimerLayout, group: TimerGroup): TimerLayout {
+  const shared = layout.stacks.find(({ groups }) => groups.length > 1 && groups.includes(group));
+  if (!shared) return layout;
+  const rest = { ...shared, groups: shared.groups.filter((other) => other !== group) };
+  return {
+    ...layout,
+    stacks: [
+      ...layout.stacks.map((stack) => (stack === shared ? rest : stack)),
+      { axis: 'column', groups: [group] },
+    ],
+  };
+}
+
+function nearest(value: number, candidates: readonly number[]) {
+  let snapped = value;
+  let least = SNAP_PX;
+  for (const candidate of candidates) {
+    const distance = Math.abs(candidate - value);
+    if (distance >= least) continue;
+    snapped = candidate;
+    least = distance;
+  }
+  return snapped;
+}
+
+const overlap = (start: number, length: number, otherStart: number, otherLength: number) =>
+  Math.min(start + length, otherStart + otherLength) > Math.max(start, otherStart);
+
+function touchedSide(moving: DisplayRect, rect: DisplayRect): StackSide | null {
+  if (overlap(moving.x, moving.width, rect.x, rect.width)) {
+    if (moving.y === rect.y + rect.height) return 'bottom';
+    if (moving.y + moving.height === rect.y) return 'top';
+  }
+  if (overlap(moving.y, moving.height, rect.y, rect.height)) {
+    if (moving.x + moving.width === rect.x) return 'left';
+    if (moving.x === rect.x + rect.width) return 'right';
+  }
+  return null;
+}
+
+/** Where a dragged stack comes to lie, and the stack that it then touches. */
+export function snappedPlacement(
+  moving: DisplayRect,
+  others: readonly PlacedStack[],
+  display: Size,
+) {
+  const { width, height } = moving;
+  const room = { x: display.width - width, y: display.height - height };
+  const point: Point = {
+    x: nearest(Math.min(Math.max(moving.x, 0), Math.max(room.x, 0)), [
+      0,
+      room.x,
+      Math.round(room.x / 2),
+      ...others.flatMap(({ rect }) => [
+        rect.x - width,
+        rect.x + rect.width,
+        rect.x,
+        rect.x + rect.width - width,
+      ]),
+    ]),
+    y: nearest(Math.min(Math.max(moving.y, 0), Math.max(room.y, 0)), [
+      0,
+      room.y,
+      Math.round(room.y / 2),
+      ...others.flatMap(({ rect }) => [
+        rect.y - height,
+        rect.y + rect.height,
+        rect.y,
+        rect.y + rect.height - height,
+      ]),
+    ]),
+  };
+
+  let touching: { group: TimerGroup; side: StackSide } | null = null;
+  for (const { group, rect } of others) {
+    const side = touchedSide({ ...point, width, height }, rect);
+    touching ??= side && { group, side };
+  }
+  return { point, touching };
+}
+
+export function unionCorner(one: DisplayRect, other: DisplayRect): Point {
+  return { x: Math.min(one.x, other.x), y: Math.min(one.y, other.y) };
+}
+
+export function steppedIconSize(size: number, direction: 1 | -1): number {
+  const { min, max, step } = TIMER_ICON_SIZE;
+  return Math.min(Math.max(size + direction * step, min), max);
+}
+
+/** Below the middle of the display, where the player looks in a fight without aiming there. */
+export function defaultTimerStackPoint(host: TimerGroup, display: Size, size: Size): Point {
+  const y =
+    Math.round(display.height * DEFAULT_HEIGHT_SHARE) +
+    TIMER_GROUPS.indexOf(host) * DEFAULT_SPACING;
+  return {
+    x: Math.max(Math.round((display.width - size.width) / 2), 0),
+    y: Math.max(Math.min(y, display.height - size.height), 0),
+  };
+}

@@ -1,0 +1,148 @@
+import { TIMER_GROUPS, type TimerGroup } from '@/shared/aion2-own-timers';
+import type { DisplayRect } from '@/shared/overlay';
+import { isRecord } from '@/shared/value-rules';
+import { type Point, type PositionMemory, type Size, validPoint } from '../../hooks/hud-geometry';
+import { currentViewport } from '../../overlay/overlay-state';
+import { validSize, windowPlacement } from '../../overlay/window-placement';
+import {
+  type PlacedStack,
+  splitTimerLayout,
+  type TimerLayout,
+  timerStackHosts,
+} from './timer-layout';
+
+export const TIMER_STACK_PLACES_KEY = 'bv-overlay:timer-stack-rects';
+
+const STACK_GAP = 4;
+const ANY_SIZE: Size = { width: 1, height: 1 };
+
+/** Where a stack is drawn at this moment, and where in it each of its groups begins. */
+export interface TimerStackPlace extends DisplayRect {
+  groups: Partial<Record<TimerGroup, Point>>;
+}
+
+/** By the stacks' hosts; a stack that isn't drawn has no place. */
+type TimerStackPlaces = Partial<Record<TimerGroup, TimerStackPlace>>;
+
+function byGroup<Value>(input: unknown, read: (entry: unknown) => Value | null) {
+  const values: Partial<Record<TimerGroup, Value>> = {};
+  if (!isRecord(input)) return values;
+  for (const group of TIMER_GROUPS) {
+    const value = read(input[group]);
+    if (value !== null) values[group] = value;
+  }
+  return values;
+}
+
+function savedPlace(input: unknown): TimerStackPlace | null {
+  const point = validPoint(input);
+  const size = validSize(input);
+  if (!point || !size || !isRecord(input)) return null;
+  return { ...point, ...size, groups: byGroup(input.groups, validPoint) };
+}
+
+export function savedTimerStackPlaces(serialized: string | null): TimerStackPlaces {
+  try {
+    return byGroup(JSON.parse(serialized ?? 'null'), savedPlace);
+  } catch {
+    return {};
+  }
+}
+
+export function readTimerStackPlaces(): TimerStackPlaces {
+  try {
+    return savedTimerStackPlaces(localStorage.getItem(TIMER_STACK_PLACES_KEY));
+  } catch {
+    return {};
+  }
+}
+
+export function timerStackPlacesWith(
+  places: TimerStackPlaces,
+  host: TimerGroup,
+  place: TimerStackPlace | null,
+): TimerStackPlaces {
+  const { [host]: _replaced, ...others } = places;
+  return place ? { ...others, [host]: place } : others;
+}
+
+/** Tells the other stacks' windows where this one is drawn, or that it no longer is. */
+export function publishTimerStackPlace(host: TimerGroup, place: TimerStackPlace | null) {
+  const places = readTimerStackPlaces();
+  if (JSON.stringify(places[host] ?? null) === JSON.stringify(place)) return;
+  try {
+    localStorage.setItem(
+      TIMER_STACK_PLACES_KEY,
+      JSON.stringify(timerStackPlacesWith(places, host, place)),
+    );
+  } catch {
+    // Then the others don't snap to it.
+  }
+}
+
+export function otherTimerStacks(
+  places: TimerStackPlaces,
+  layout: TimerLayout,
+  host: TimerGroup,
+): PlacedStack[] {
+  return timerStackHosts(layout).flatMap((group) => {
+    const place = group === host ? undefined : places[group];
+    if (!place) return [];
+    const { x, y, width, height } = place;
+    return [{ group, rect: { x, y, width, height } }];
+  });
+}
+
+export function timerStackPlacementKey(host: TimerGroup) {
+  return `bv-overlay:timer-${host}-placement`;
+}
+
+/** Read anew each time: a join or a split in another window moves this one too. */
+export function timerStackPosition(host: TimerGroup): PositionMemory {
+  const stored = () => windowPlacement(timerStackPlacementKey(host), ANY_SIZE, ANY_SIZE).position;
+  return {
+    saved: (display) => stored().saved(display),
+    save: (point, display) => stored().save(point, display),
+  };
+}
+
+export function timerDisplay(): Size {
+  const { width, height } = currentViewport();
+  return { width, height };
+}
+
+/** A group that gets a window of its own stays where it was drawn. */
+export function newTimerHostPoints(
+  before: TimerLayout,
+  after: TimerLayout,
+  places: TimerStackPlaces,
+): { host: TimerGroup; point: Point }[] {
+  const known = timerStackHosts(before);
+  return timerStackHosts(after).flatMap((host) => {
+    const stack = before.stacks.find(({ groups }) => groups.includes(host));
+    const place = stack?.groups[0] && places[stack.groups[0]];
+    if (known.includes(host) || !place) return [];
+    const below = { x: place.x, y: place.y + place.height + STACK_GAP };
+    return [{ host, point: place.groups[host] ?? below }];
+  });
+}
+
+export function splitTimerStack(
+  layout: TimerLayout,
+  group: TimerGroup,
+  saveLayout: (layout: TimerLayout) => void,
+) {
+  const split = splitTimerLayout(layout, group);
+  if (split === layout) return;
+  const display = timerDisplay();
+  const places = readTimerStackPlaces();
+  // A window that was never moved would be centred anew at its smaller size.
+  for (const host of timerStackHosts(layout)) {
+    const place = places[host];
+    const position = timerStackPosition(host);
+    if (place && !position.saved(display)) position.save({ x: place.x, y: place.y }, display);
+  }
+  for (const { host, point } of newTimerHostPoints(layout, split, places))
+    timerStackPosition(host).save(point, display);
+  saveLayout(split);
+}

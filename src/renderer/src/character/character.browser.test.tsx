@@ -1,0 +1,214 @@
+import { characters } from 'stand-ins/backend/world/characters';
+import { metricChanges, wishes } from 'stand-ins/backend/world/loot';
+import { sheetRecords } from 'stand-ins/backend/world/wow-sheets';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { VantorBridge } from '@/bridge/api';
+import { openPageBackend } from '../../../../tests/support/page-backend';
+import { FollowedCharacterProvider } from '../shell/followed-character';
+import '../ui/ui.css';
+import { CharacterOverview } from './character-overview';
+import { NewCharacterDialog } from './new-character-dialog';
+import { AttendancePage, HistoryPage, RewardsPage, WishlistPage } from './record-pages';
+import { WowCharacterSheetPage } from './wow-character-sheet-page';
+
+const getSavedSnapshot = vi.fn();
+window.bvVantor = { getSavedSnapshot } as unknown as VantorBridge;
+
+const MIRAVEL = {
+  characterId: 'aion0',
+  characterName: 'Miravel',
+  guildId: 'lanterns',
+  guildName: 'Ashen Lanterns',
+  gameSlug: 'aion-2',
+};
+const MIRAWEN = {
+  characterId: 'wow0',
+  characterName: 'Mirawen',
+  guildId: 'longway',
+  guildName: 'The Long Way Home',
+  gameSlug: 'wow-forever',
+};
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  getSavedSnapshot.mockResolvedValue({ db: null });
+  await page.viewport(1280, 800);
+});
+
+async function show(screen: React.ReactNode, followed: typeof MIRAVEL | null = MIRAVEL) {
+  const backend = openPageBackend();
+  const page = <FollowedCharacterProvider value={followed}>{screen}</FollowedCharacterProvider>;
+  return { backend, view: await render(backend.around(page)) };
+}
+
+const region = (name: string) => page.getByRole('region', { name });
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+test('the overview sums up the records, live, and leads to them', async () => {
+  const onOpenPage = vi.fn();
+  const { backend } = await show(
+    <CharacterOverview onOpenPage={onOpenPage} onOpenLoot={vi.fn()} />,
+  );
+  await expect.element(region('Wishlist')).toHaveTextContent('2 items · 1 pending');
+  await page.getByRole('button', { name: /^DKP/ }).click();
+  await button('See all').click();
+  await page.getByRole('button', { name: /^Miravel/ }).click();
+  expect(onOpenPage.mock.calls.flat()).toEqual(['rewards', 'history', 'details']);
+
+  const changes = backend.table(metricChanges);
+  for (const { id } of changes.where({ characterId: 'aion0' })) changes.remove(id);
+  await expect
+    .element(page.getByRole('button', { name: /^DKP/ }))
+    .toHaveTextContent('DKP0No recent');
+});
+
+test('a wishlist that fails to load is not called empty', async () => {
+  const backend = openPageBackend();
+  backend.fail('wishlists:getMyWishlist');
+  await render(
+    backend.around(
+      <FollowedCharacterProvider value={MIRAVEL}>
+        <CharacterOverview onOpenPage={vi.fn()} onOpenLoot={vi.fn()} />
+      </FollowedCharacterProvider>,
+    ),
+  );
+  await expect
+    .element(region('Wishlist'))
+    .toHaveTextContent("Your wishlistCouldn't load your wishlist");
+});
+
+test('nothing is asked for without a character', async () => {
+  await show(<CharacterOverview onOpenPage={vi.fn()} onOpenLoot={vi.fn()} />, null);
+  await expect.element(page.getByText('No character to show')).toBeVisible();
+});
+
+test('a record is read page by page, and its loot can be opened', async () => {
+  const onOpenLoot = vi.fn();
+  await show(<HistoryPage onOpenLoot={onOpenLoot} />);
+  const rows = () => region('Timeline').element().querySelectorAll('img, .lucide').length;
+  await expect.element(region('Timeline')).toBeVisible();
+  const first = rows();
+  await button('Show more').click();
+  await vi.waitFor(() => expect(rows()).toBeGreaterThan(first));
+  await page.getByRole('radio', { name: 'Loot' }).click();
+  await page.getByRole('button', { name: /Orichalcum Ore/ }).click();
+  expect(onOpenLoot).toHaveBeenCalledWith('roll', 'lanterns-loot8');
+});
+
+test('attendance keeps its ranges when a list fails', async () => {
+  const { backend } = await show(<AttendancePage />);
+  await expect.element(region('Summary')).toHaveTextContent(/Attended\d+ of \d+/);
+  const mend = backend.fail('characters/progress:getAttendance');
+  backend.cache.setDefaultOptions({ queries: { retry: false } });
+  await page.getByRole('radio', { name: '90 days' }).click();
+  await expect.element(page.getByText("Couldn't load attendance")).toBeVisible();
+  mend();
+  await page.getByRole('radio', { name: '30 days' }).click();
+  await expect.element(region('Activity outcomes')).toBeVisible();
+});
+
+test('balances, their changes and wishes are listed', async () => {
+  const { backend } = await show(
+    <>
+      <RewardsPage />
+      <WishlistPage />
+    </>,
+  );
+  await expect.element(region('Balances')).toHaveTextContent(/^BalancesDKP\d+$/);
+  await expect.element(region('Ledger')).toHaveTextContent(/DKP\+\d+Attendance/);
+  await expect.element(region('2 items')).toHaveTextContent(/#5Dawnbreaker.*#4Ring of/);
+  backend.table(wishes).update('aion0-wish2', { approved: true });
+  await expect.element(region('3 items')).toBeVisible();
+  await expect.element(region('Awaiting approval')).not.toBeInTheDocument();
+});
+
+const SAVED = {
+  name: 'Wrenna',
+  faction: 'Alliance',
+  raceFile: 'Dwarf',
+  classFile: 'PRIEST',
+  level: 41,
+};
+
+test('the character that the game saw last is added and followed, and never made twice', async () => {
+  getSavedSnapshot.mockResolvedValue({ db: { character: SAVED } });
+  const backend = openPageBackend();
+  const onClose = vi.fn();
+  await render(
+    backend.around(<NewCharacterDialog game={null} ownedNames={new Set()} onClose={onClose} />),
+  );
+  await page.getByRole('button', { name: /World of Warcraft/ }).click();
+  await expect.element(page.getByLabelText('Name')).toHaveValue('Wrenna');
+  await expect.element(page.getByRole('radio', { name: 'Priest' })).toBeChecked();
+
+  const mend = backend.fail('characters/following:follow');
+  await button('Add character').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent("Couldn't add this character. Try again.");
+  mend();
+  await button('Add character').click();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  const made = backend.table(characters).where({ name: 'Wrenna' });
+  expect(made).toMatchObject([{ accountId: 'mira', classId: 'priest', level: 41 }]);
+});
+
+test('a name that the account has already fills in nothing', async () => {
+  getSavedSnapshot.mockResolvedValue({ db: { character: SAVED } });
+  const backend = openPageBackend();
+  const onClose = vi.fn();
+  await render(
+    backend.around(
+      <NewCharacterDialog game="wow-forever" ownedNames={new Set(['wrenna'])} onClose={onClose} />,
+    ),
+  );
+  await expect.element(page.getByLabelText('Name')).toHaveValue('');
+  await expect.element(page.getByLabelText('Race')).toBeDisabled();
+  await page.getByLabelText('Faction').selectOptions('Horde');
+  await page.getByLabelText('Race').selectOptions('Troll');
+  await expect.element(button('Add character')).toBeDisabled();
+  await page.getByLabelText('Name').fill('Zulmar');
+  await page.getByRole('radio', { name: 'Mage' }).click();
+  await expect.element(button('Add character')).toBeEnabled();
+  await page.getByLabelText('Faction').selectOptions('Alliance');
+  await expect.element(page.getByLabelText('Race')).toHaveValue('');
+  await expect.element(button('Add character')).toBeDisabled();
+  await button('Back').click();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('a worn item shows under the mouse and opens from the keyboard', async () => {
+  await show(<WowCharacterSheetPage followed={MIRAWEN} />, MIRAWEN);
+  const blade = page.getByRole('button', { name: 'Main Hand: Lanternkeeper Blade' });
+  const price = page.getByText('Sell Price:');
+  await blade.hover();
+  await expect.element(price).toBeVisible();
+  await blade.click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await userEvent.unhover(blade);
+  await expect.element(price).not.toBeInTheDocument();
+
+  (blade.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('dialog', { name: 'Lanternkeeper Blade' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(blade).toHaveFocus();
+});
+
+test('a sheet that was never fetched is fetched, and shows what Battle.net says', async () => {
+  const backend = openPageBackend();
+  backend.table(sheetRecords).remove('wow0');
+  await render(backend.around(<WowCharacterSheetPage followed={MIRAWEN} />));
+  await expect.element(page.getByText('Getting gear from Battle.net…')).toBeVisible();
+  await expect.element(page.getByText(/Level 60 Night Elf Mage/)).toBeVisible();
+  await expect.element(button('Refresh')).toBeDisabled();
+
+  const at = Date.now() - 3_600_000;
+  const lastFailure = { at, outcome: 'not_found' as const };
+  backend.table(sheetRecords).update('wow0', { sheet: null, fetchedAt: Date.now(), lastFailure });
+  await expect.element(page.getByText(/Battle\.net has no character named Mirawen/)).toBeVisible();
+  await expect.element(page.getByText(/You can check again in \d+ minutes\./)).toBeVisible();
+});

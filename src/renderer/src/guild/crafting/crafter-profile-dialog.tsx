@@ -1,0 +1,72 @@
+import { makeFunctionReference } from 'convex/server';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { useGuildPermissions } from '../../hooks/use-guild-permissions';
+import { Dialog } from '../../ui/dialog';
+import { Skeleton } from '../../ui/skeleton';
+import { memberClass, useGameClasses } from '../game-classes';
+import { MemberDetail } from '../roster/member-detail';
+import { memberDirectoryEntry } from '../roster/roster-entries';
+
+const directoryEntry = makeFunctionReference<
+  'query',
+  { guildId: string; memberCharacterId: string },
+  unknown
+>('memberDirectory:memberDirectoryEntry');
+
+type CrafterProfileDialogProps = {
+  guildId: string;
+  guildName: string;
+  viewerCharacterId: string;
+  crafter: { characterId: string; name: string };
+  onClose: () => void;
+};
+
+export function CrafterProfileDialog({ crafter, onClose, ...props }: CrafterProfileDialogProps) {
+  return (
+    <Dialog title={crafter.name} size="lg" onClose={onClose}>
+      <div className="px-5 py-4">
+        <CrafterProfile {...props} crafter={crafter} />
+      </div>
+    </Dialog>
+  );
+}
+
+function CrafterProfile(props: Omit<CrafterProfileDialogProps, 'onClose'>) {
+  const { guildId, guildName, viewerCharacterId, crafter } = props;
+  const { data, isPending, isError } = useLiveQuery(directoryEntry, {
+    guildId,
+    memberCharacterId: crafter.characterId,
+  });
+  const entry = memberDirectoryEntry(data);
+  const classes = useGameClasses(entry?.gameSlug);
+  const { can } = useGuildPermissions(guildId);
+  if (isPending) {
+    return (
+      <div role="status" aria-label="Loading profile" className="flex flex-col gap-3">
+        <Skeleton className="h-12 w-1/2" />
+        <Skeleton className="h-20 w-full" />
+        <Skeleton className="h-20 w-full" />
+      </div>
+    );
+  }
+  if (!entry || isError) {
+    return (
+      <p className="text-muted text-sm">
+        {isError
+          ? "Couldn't load this profile. Try again in a moment."
+          : `${crafter.name} isn't on the roster anymore.`}
+      </p>
+    );
+  }
+  return (
+    <MemberDetail
+      guildId={guildId}
+      guildName={guildName}
+      viewerCharacterId={viewerCharacterId}
+      entry={entry}
+      gameClass={memberClass(classes, entry.characterClass)}
+      canManage={can('manage_members')}
+      canKick={can('kick_members')}
+    />
+  );
+}

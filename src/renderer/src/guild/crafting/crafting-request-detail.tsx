@@ -1,0 +1,336 @@
+import { useIsFetching } from '@tanstack/react-query';
+import { makeFunctionReference } from 'convex/server';
+import { type ReactNode, useState } from 'react';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import type { RecipeCatalog } from '@/lib/wow-forever-recipe-catalog/catalog';
+import { type ArmedPhase, useArmedPress } from '../../hooks/use-armed-press';
+import { useSingleCall } from '../../hooks/use-single-call';
+import { Button } from '../../ui/button';
+import { Section } from '../../ui/section';
+import { StatusBadge } from '../../ui/status-badge';
+import { timeAgo } from '../../ui/time';
+import { Tip } from '../../ui/tooltip';
+import { type ClassMap, memberClass } from '../game-classes';
+import { ClassName, MemberAvatar } from '../member-avatar';
+import { useGuildAction } from '../use-guild-action';
+import { GUILD_DATA_KEY } from '../use-guild-data';
+import {
+  type CraftingRequest,
+  isClaimable,
+  type MemberRecipes,
+  professionName,
+} from './crafting-guild';
+import { requestStatus, type ViewerPart } from './crafting-request-status';
+import { nextStep, progressAction } from './crafting-request-steps';
+import { ItemTitle, RequestIcon } from './crafting-request-view';
+
+type RequestCall = { guildId: string; requestId: string };
+
+const act = (name: string) =>
+  makeFunctionReference<'mutation', RequestCall>(`craftingRequests:${name}`);
+
+const claimRequest = act('claimRequest');
+const unclaimRequest = act('unclaimRequest');
+const cancelRequest = act('cancelRequest');
+const completeRequest = act('completeRequest');
+const markReadyToCollect = act('markReadyToCollect');
+const confirmCollection = act('confirmCollection');
+const updateClaimedRequestStatus = makeFunctionReference<
+  'mutation',
+  RequestCall & { status: 'in_progress' }
+>('craftingRequests:updateClaimedRequestStatus');
+
+export type People = ReadonlyMap<string, MemberRecipes>;
+
+type Opener = (characterId: string, name: string) => void;
+
+type RequestDetailProps = {
+  guildId: string;
+  request: CraftingRequest;
+  catalog: RecipeCatalog | null;
+  part: ViewerPart;
+  /** What the viewer can craft, by its proper names. */
+  myProfessions: readonly string[];
+  canManage: boolean;
+  people: People;
+  classes: ClassMap;
+  onOpenPerson: Opener;
+  now: number;
+  /** Hears what became of a request that has ended. */
+  onFinished: (sentence: string) => void;
+};
+
+export function RequestDetail(props: RequestDetailProps) {
+  const { request, catalog, part } = props;
+  const profession = request.profession === null ? null : professionName(request.profession);
+  const { label, tone } = requestStatus(request, part === 'requester');
+  return (
+    <Section title="Request" badge={<StatusBadge tone={tone}>{label}</StatusBadge>}>
+      <div className="flex items-center gap-3 px-3.5 py-3">
+        <span aria-hidden className="grid size-9 shrink-0 place-items-center text-muted">
+          <RequestIcon request={request} catalog={catalog} />
+        </span>
+        <div className="min-w-0">
+          <p title={request.itemName} className="truncate font-semibold text-sm">
+            <ItemTitle request={request} catalog={catalog} />
+          </p>
+          <p className="truncate text-muted text-xs">{profession ?? 'Any profession'}</p>
+        </div>
+      </div>
+      <Facts {...props} />
+      <Actions {...props} profession={profession} />
+    </Section>
+  );
+}
+
+function Facts({ request, part, now, people, classes, onOpenPerson }: RequestDetailProps) {
+  const { requester, crafter, askedCrafter, note, at, materialsSuppliedBy } = request;
+  const whoIs = { people, classes, onOpen: onOpenPerson };
+  const [self, others] =
+    materialsSuppliedBy === 'crafter'
+      ? [part === 'crafter' && 'You provide them', 'The crafter provides them']
+      : [part === 'requester' && 'You bring them', 'The requester brings them'];
+  return (
+    <dl className="flex flex-col gap-2.5 px-3.5 py-3 text-sm">
+      <Fact label="Asked by">
+        {part === 'requester' ? (
+          'You'
+        ) : (
+          <Person
+            name={requester || 'Former member'}
+            characterId={request.requesterCharacterId}
+            {...whoIs}
+          />
+        )}
+        {at > 0 && <span className="shrink-0 text-faint text-xs">{timeAgo(at, now)}</span>}
+      </Fact>
+      {askedCrafter && crafter === null && (
+        <Fact label="Asked">{part === 'asked' ? 'You, by name' : askedCrafter}</Fact>
+      )}
+      <Fact label="Crafter">
+        {part === 'crafter' ? (
+          'You'
+        ) : crafter === null ? (
+          <span className="text-faint">Nobody yet</span>
+        ) : (
+          <Person name={crafter} characterId={request.crafterCharacterId} {...whoIs} />
+        )}
+      </Fact>
+      <Fact label="Materials">{self || others}</Fact>
+      {note && (
+        <div>
+          <dt className="text-muted">Note</dt>
+          <dd className="wrap-anywhere mt-1 select-text whitespace-pre-line">{note}</dd>
+        </div>
+      )}
+    </dl>
+  );
+}
+
+function Fact({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className="flex min-h-6 items-center justify-between gap-4">
+      <dt className="shrink-0 text-muted">{label}</dt>
+      <dd className="wrap-anywhere flex min-w-0 items-center justify-end gap-2 text-right">
+        {children}
+      </dd>
+    </div>
+  );
+}
+
+type PersonProps = {
+  name: string;
+  characterId: string | null;
+  people: People;
+  classes: ClassMap;
+  onOpen: Opener;
+};
+
+export function Person({ name, characterId, people, classes, onOpen }: PersonProps) {
+  const identity = characterId === null ? undefined : people.get(characterId);
+  const gameClass = memberClass(classes, identity?.characterClass);
+  const person = (
+    <>
+      <MemberAvatar size="sm" name={name} imageUrl={identity?.avatarUrl} gameClass={gameClass} />
+      <ClassName name={name} gameClass={gameClass} className="min-w-0" />
+    </>
+  );
+  if (characterId === null) {
+    return <span className="flex min-w-0 items-center gap-2">{person}</span>;
+  }
+  return (
+    <Tip content={`Open ${name}'s profile`}>
+      <button
+        type="button"
+        className="-mx-1.5 -my-0.5 flex min-w-0 items-center gap-2 rounded-md px-1.5 py-0.5 transition-colors hover:bg-control-hover"
+        onClick={() => onOpen(characterId, name)}
+      >
+        {person}
+      </button>
+    </Tip>
+  );
+}
+
+type ActionName = 'cancel' | 'give-back' | 'claim' | 'progress';
+
+/**
+ * Runs what the viewer can do with a request, one thing at a time. It ends with the guild's new
+ * data, since until then the request looks as if nothing had been done.
+ */
+function useRequestActions({ guildId, request, onFinished }: RequestDetailProps) {
+  const { id: requestId, itemName } = request;
+  const call = { guildId, requestId };
+  const claim = useGuildAction(claimRequest);
+  const giveBack = useGuildAction(unclaimRequest);
+  const cancel = useGuildAction(cancelRequest);
+  const start = useGuildAction(updateClaimedRequestStatus);
+  const review = useGuildAction(completeRequest);
+  const ready = useGuildAction(markReadyToCollect);
+  const collect = useGuildAction(confirmCollection);
+  const { running, failure, run } = useSingleCall<ActionName>(['craft', guildId, requestId]);
+  const refreshing = useIsFetching({ queryKey: GUILD_DATA_KEY }) > 0;
+  const [done, setDone] = useState(false);
+  if (done && running === null && !refreshing) setDone(false);
+
+  function perform(name: ActionName, refusal: string, action: () => Promise<unknown>) {
+    return run(name, async () => {
+      try {
+        await action();
+      } catch (cause) {
+        throw new Error(getSafeUserFacingErrorMessage(cause, refusal));
+      }
+      setDone(true);
+    });
+  }
+
+  return {
+    running,
+    failure,
+    settling: done,
+    claim: () => perform('claim', "Couldn't claim this request.", () => claim(call)),
+    giveBack: () => perform('give-back', "Couldn't give this request back.", () => giveBack(call)),
+    cancel: () =>
+      perform('cancel', "Couldn't cancel this request.", async () => {
+        await cancel(call);
+        onFinished(`Cancelled the request for ${itemName}.`);
+      }),
+    progress: (step: 'start' | 'review' | 'ready' | 'collect') =>
+      perform('progress', "Couldn't update this request.", async () => {
+        if (step === 'start') await start({ ...call, status: 'in_progress' });
+        if (step === 'review') await review(call);
+        if (step === 'ready') await ready(call);
+        if (step !== 'collect') return;
+        await collect(call);
+        onFinished(`Collected ${itemName}. Enjoy it!`);
+      }),
+  };
+}
+
+function useConfirmedAction(action: () => Promise<boolean>) {
+  return useArmedPress(async () => {
+    if (!(await action())) throw new Error('The request stays as it is.');
+  });
+}
+
+function Actions(props: RequestDetailProps & { profession: string | null }) {
+  const { request, part, myProfessions, canManage, profession } = props;
+  const actions = useRequestActions(props);
+  const cancel = useConfirmedAction(actions.cancel);
+  const giveBack = useConfirmedAction(actions.giveBack);
+  const claim = useConfirmedAction(actions.claim);
+
+  const mine = part === 'requester';
+  const canCancel = mine || canManage;
+  const canClaim =
+    !mine && isClaimable(request) && profession !== null && myProfessions.includes(profession);
+  const canGiveBack =
+    part === 'crafter' && !['ready_to_collect', 'pending_review'].includes(request.status);
+  const step = nextStep(request, part, profession);
+  const progress = progressAction(request, part);
+  if (!canClaim && !canCancel && !progress && !canGiveBack && !step) return null;
+
+  const presses = [cancel, giveBack, claim];
+  const busy =
+    actions.settling ||
+    actions.running === 'progress' ||
+    presses.some(({ phase }) => phase === 'pending');
+  const unanswered = presses.some(({ failed }) => failed);
+  const failure = actions.failure ?? (unanswered ? 'Something went wrong. Try again.' : null);
+  return (
+    <div className="flex flex-col gap-2.5 px-3.5 py-3">
+      {failure ? (
+        <p role="alert" className="wrap-anywhere text-destructive text-xs leading-5">
+          {failure}
+        </p>
+      ) : (
+        step && <p className="wrap-anywhere text-faint text-xs leading-5">{step}</p>
+      )}
+      <div className="flex flex-wrap justify-end gap-2 empty:hidden">
+        {canCancel && (
+          <PressTwice
+            variant="ghost"
+            press={cancel}
+            disabled={busy}
+            label={mine ? 'Cancel request' : 'Cancel as officer'}
+            armed="Press again to cancel"
+            sending="Cancelling…"
+          />
+        )}
+        {canGiveBack && (
+          <PressTwice
+            variant="outline"
+            press={giveBack}
+            disabled={busy}
+            label="Give it back"
+            armed="Press again to give back"
+            sending="Giving back…"
+          />
+        )}
+        {canClaim && (
+          <PressTwice
+            variant="primary"
+            press={claim}
+            disabled={busy}
+            label="I'll make it"
+            armed="Press again to claim"
+            sending="Claiming…"
+          />
+        )}
+        {progress && (
+          <Button
+            size="sm"
+            variant="primary"
+            disabled={busy}
+            onClick={() => void actions.progress(progress.mutation)}
+          >
+            {actions.running === 'progress' ? progress.busy : progress.label}
+          </Button>
+        )}
+      </div>
+    </div>
+  );
+}
+
+type PressTwiceProps = {
+  press: { phase: ArmedPhase; press: () => void };
+  variant: 'ghost' | 'outline' | 'primary';
+  disabled: boolean;
+  label: string;
+  armed: string;
+  sending: string;
+};
+
+function PressTwice({ press, variant, disabled, label, armed, sending }: PressTwiceProps) {
+  const labels = { idle: label, armed, pending: sending, done: label };
+  const warns = press.phase === 'armed' && variant !== 'primary';
+  return (
+    <Button
+      size="sm"
+      variant={warns ? 'destructive' : variant}
+      disabled={disabled}
+      onClick={press.press}
+    >
+      {labels[press.phase]}
+    </Button>
+  );
+}

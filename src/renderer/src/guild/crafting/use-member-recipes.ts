@@ -1,0 +1,46 @@
+import { useQuery } from '@tanstack/react-query';
+import { useConvex } from 'convex/react';
+import { makeFunctionReference } from 'convex/server';
+import { type MemberRecipes, memberRecipesPage } from './crafting-guild';
+
+const MEMBER_DETAILS_PAGE_SIZE = 100;
+const MAX_MEMBER_DETAILS_PAGES = 20;
+const MEMBER_RECIPES_STALE_MS = 21_600_000;
+
+const memberDetails = makeFunctionReference<
+  'query',
+  {
+    guildId: string;
+    characterId: string;
+    paginationOpts: { numItems: number; cursor: string | null };
+  },
+  unknown
+>('gameAddon/guildData:memberDetails');
+
+/** Which recipes the members know: a long list that only a new `revision` changes. */
+export function useMemberRecipes(
+  guildId: string,
+  characterId: string,
+  revision: number | null,
+  enabled: boolean,
+) {
+  const backend = useConvex();
+  return useQuery({
+    queryKey: ['vantor', 'crafting-member-recipes', guildId, characterId, revision],
+    enabled,
+    staleTime: MEMBER_RECIPES_STALE_MS,
+    async queryFn() {
+      const all: MemberRecipes[] = [];
+      let cursor: string | null = null;
+      for (let page = 0; page < MAX_MEMBER_DETAILS_PAGES; page++) {
+        const paginationOpts = { numItems: MEMBER_DETAILS_PAGE_SIZE, cursor };
+        const answer = await backend.query(memberDetails, { guildId, characterId, paginationOpts });
+        const { members, isDone, continueCursor } = memberRecipesPage(answer);
+        all.push(...members);
+        if (isDone) break;
+        cursor = continueCursor;
+      }
+      return all;
+    },
+  });
+}

@@ -1,0 +1,18 @@
+import { ArrowLeftRight } from 'lucide-react';
+
+/** The square picture of an item. */
+export function ItemArt({ icon, size = '2.25rem' }: { icon: string | undefined; size?: string }) {
+  return (
+    <span
+      aria-hidden
+      className="grid shrink-0 place-items-center overflow-hidden rounded-lg bg-deep text-faint inset-ring inset-ring-border"
+      style={{ width: size, height: size }}
+    >
+      {icon ? (
+        <img src={icon} alt="" draggable={false} className="size-full object-cover" />
+      ) : (
+        <ArrowLeftRight size={18} />
+      )}
+    </span>
+  );
+}

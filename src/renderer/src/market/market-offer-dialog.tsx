@@ -1,0 +1,473 @@
+import { useQuery } from '@tanstack/react-query';
+import { useConvex } from 'convex/react';
+import {
+  market_changeitem2,
+  market_clipboardunavailable2,
+  market_codelabel2,
+  market_codeplaceholder2,
+  market_fromcharacter2,
+  market_gift1,
+  market_gold1,
+  market_importfirst2,
+  market_loading1,
+  market_newoffer2,
+  market_note1,
+  market_noteplaceholdertrade3,
+  market_offertype2,
+  market_paste1,
+  market_price1,
+  market_publish1,
+  market_publishfailed2,
+  market_publishhelp2,
+  market_publishing1,
+  market_quantity1,
+  market_sale1,
+  market_silver1,
+  market_stacktotal2,
+  market_trade1,
+  market_wantinreturn3,
+} from 'generated/messages';
+import { type FormEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
+import { publishOffer } from '@/components/guild-market/backend-functions';
+import type { MarketOffer } from '@/components/guild-market/market-offers';
+import { Input } from '@/components/ui/input';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { copiedMarketCode } from '@/lib/guild-market/import';
+import { itemImagesQuery } from '@/lib/item-database/item-images';
+import { answeredWithin } from '@/shared/answer-deadline';
+import { useSingleCall } from '../hooks/use-single-call';
+import { Button } from '../ui/button';
+import { cn } from '../ui/cn';
+import { Dialog } from '../ui/dialog';
+import { NumberInput } from '../ui/number-input';
+import { SegmentedControl } from '../ui/segmented-control';
+import { PageSkeleton } from '../ui/skeleton';
+import { qualityTextClass } from './grade-colors';
+import { ItemArt } from './item-art';
+import { Money } from './money';
+import {
+  importDraft,
+  type OfferDraft,
+  type OfferTerms,
+  PRICE_PROBLEMS,
+  pieceCopper,
+  priceProblem,
+  publishedOffer,
+} from './offer-draft';
+
+type OfferFormProps = {
+  guildId: string;
+  characterId: string;
+  /** Whose items can be offered. */
+  characterName: string;
+  initialCode: string | undefined;
+  readClipboard: () => Promise<string>;
+  onClose: () => void;
+  onPublished: (code: string) => void;
+};
+
+const ONE_ROW = [1];
+
+export function MarketOfferDialog({ ready, ...props }: OfferFormProps & { ready: boolean }) {
+  const { initialCode, onClose } = props;
+  if (ready) return <OfferForm key={initialCode ?? 'without a code'} {...props} />;
+  return (
+    <Dialog title={market_newoffer2()} onClose={onClose}>
+      <div className="px-5 py-4">
+        <PageSkeleton label={market_loading1()} sections={ONE_ROW} />
+      </div>
+    </Dialog>
+  );
+}
+
+const CLIPBOARD_MS = 5000;
+
+function OfferForm(props: OfferFormProps) {
+  const { guildId, characterId, characterName, initialCode, readClipboard, onClose } = props;
+  const formId = useId();
+  const backend = useConvex();
+  const codeField = useRef<HTMLInputElement>(null);
+  const goldField = useRef<HTMLInputElement>(null);
+  const [start] = useState(() =>
+    initialCode === undefined
+      ? { draft: null, error: '' }
+      : importDraft(initialCode, characterName),
+  );
+  const [draft, setDraft] = useState(start.draft);
+  const [importError, setImportError] = useState(start.error);
+  const [code, setCode] = useState('');
+  const [reading, setReading] = useState(false);
+  const [priceError, setPriceError] = useState<keyof typeof PRICE_PROBLEMS | null>(null);
+  const [terms, setTerms] = useState<OfferTerms>({
+    kind: 'sale',
+    gold: undefined,
+    silver: undefined,
+    quantity: start.draft?.item.quantity ?? 1,
+    note: '',
+  });
+  // By the code and not by the form: who closes it and brings the item in again must not publish it
+  // a second time.
+  const { running, failure, run } = useSingleCall<'publish'>([
+    'market-publish',
+    characterId,
+    draft?.code ?? null,
+  ]);
+  const publishing = running !== null;
+  const busy = publishing || reading;
+
+  const wantsCode = draft === null;
+  useEffect(() => {
+    if (wantsCode) codeField.current?.focus();
+  }, [wantsCode]);
+
+  function importCode(text: string) {
+    const result = importDraft(text, characterName);
+    setImportError(result.error);
+    if (!result.draft) return;
+    setDraft(result.draft);
+    setTerms({ ...terms, quantity: result.draft.item.quantity });
+    setCode('');
+  }
+
+  async function paste() {
+    setReading(true);
+    const text = await answeredWithin(readClipboard(), CLIPBOARD_MS).catch(() => null);
+    setReading(false);
+    if (text !== null) return importCode(text);
+    setImportError(market_clipboardunavailable2());
+    // The field can take the focus only once it is enabled again.
+    setTimeout(() => codeField.current?.focus());
+  }
+
+  function changeItem() {
+    setDraft(null);
+    setImportError('');
+    setPriceError(null);
+  }
+
+  async function publish() {
+    const published = await run('publish', async () => {
+      try {
+        if (!draft) throw new Error(market_importfirst2());
+        const offer = publishedOffer(draft, terms);
+        await backend.mutation(publishOffer, { guildId, characterId, ...offer });
+      } catch (cause) {
+        throw new Error(getSafeUserFacingErrorMessage(cause, market_publishfailed2()));
+      }
+    });
+    if (published && draft) props.onPublished(draft.code);
+  }
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (busy) return;
+    const problem = priceProblem(terms);
+    setPriceError(problem);
+    if (problem) goldField.current?.focus();
+    else void publish();
+  }
+
+  const problem = importError || (priceError ? PRICE_PROBLEMS[priceError]() : (failure ?? ''));
+  return (
+    <Dialog
+      title={market_newoffer2()}
+      hint={draft ? market_publishhelp2() : 'Offer an item from your bags to the guild.'}
+      onClose={onClose}
+      footer={
+        <>
+          <p
+            role={problem ? 'alert' : undefined}
+            className="wrap-anywhere min-w-0 flex-1 text-destructive text-xs leading-5"
+          >
+            {problem}
+          </p>
+          <Button variant="ghost" onClick={onClose}>
+            Cancel
+          </Button>
+          {draft ? (
+            <Button type="submit" form={formId} variant="primary" disabled={busy}>
+              {publishing ? market_publishing1() : market_publish1()}
+            </Button>
+          ) : (
+            <Button
+              variant="primary"
+              disabled={busy || code.trim() === ''}
+              onClick={() => importCode(code)}
+            >
+              Continue
+            </Button>
+          )}
+        </>
+      }
+    >
+      {draft ? (
+        <form
+          id={formId}
+          aria-label={market_newoffer2()}
+          className="flex flex-col gap-4 px-5 py-4"
+          onSubmit={submit}
+        >
+          <ItemLine draft={draft} busy={busy} onChange={changeItem} />
+          <TermsFields
+            terms={terms}
+            maximum={draft.item.quantity}
+            disabled={busy}
+            invalidPrice={priceError !== null}
+            goldField={goldField}
+            onChange={(change) => {
+              if (!('quantity' in change || 'note' in change)) setPriceError(null);
+              setTerms({ ...terms, ...change });
+            }}
+          />
+        </form>
+      ) : (
+        <CodeStep
+          field={codeField}
+          code={code}
+          invalid={importError !== ''}
+          disabled={busy}
+          reading={reading}
+          onChange={(text) => {
+            setCode(text);
+            if (copiedMarketCode(text) !== null) importCode(text);
+          }}
+          onImport={(text) => {
+            setCode(text);
+            importCode(text);
+          }}
+          onPaste={() => void paste()}
+        />
+      )}
+    </Dialog>
+  );
+}
+
+type CodeStepProps = {
+  field: RefObject<HTMLInputElement | null>;
+  code: string;
+  invalid: boolean;
+  disabled: boolean;
+  reading: boolean;
+  onChange: (text: string) => void;
+  onImport: (text: string) => void;
+  onPaste: () => void;
+};
+
+const CODE_LIMIT = 8192;
+
+function CodeStep(props: CodeStepProps) {
+  const { field, code, invalid, disabled, reading, onChange, onImport, onPaste } = props;
+  const id = useId();
+  return (
+    <div className="flex flex-col gap-1.5 px-5 py-4">
+      <label htmlFor={id} className="font-medium text-sm">
+        {market_codelabel2()}
+      </label>
+      <div className="flex flex-wrap gap-2">
+        <Input
+          id={id}
+          ref={field}
+          autoComplete="off"
+          spellCheck={false}
+          maxLength={CODE_LIMIT}
+          placeholder={market_codeplaceholder2()}
+          aria-invalid={invalid}
+          aria-describedby={`${id}-help`}
+          disabled={disabled}
+          className="min-w-48 flex-1"
+          value={code}
+          onChange={(event) => onChange(event.currentTarget.value)}
+          onPaste={(event) => {
+            // The field would cut a long text off, and a cut code can look like a whole one.
+            event.preventDefault();
+            onImport(event.clipboardData.getData('text'));
+          }}
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter') return;
+            event.preventDefault();
+            onImport(code);
+          }}
+        />
+        <Button disabled={disabled} onClick={onPaste}>
+          {reading ? 'Reading…' : market_paste1()}
+        </Button>
+      </div>
+      <p id={`${id}-help`} className="text-muted text-xs leading-5">
+        In WoW, Alt+click the item in your bags, then press Ctrl+C. The code opens here by itself.
+      </p>
+    </div>
+  );
+}
+
+type ItemLineProps = { draft: OfferDraft; busy: boolean; onChange: () => void };
+
+function ItemLine({ draft, busy, onChange }: ItemLineProps) {
+  const { itemId, itemName, characterName, quantity } = draft.item;
+  const backend = useConvex();
+  const { data } = useQuery(itemImagesQuery([`${itemId}`], backend, 'wow-forever'));
+  const image = data?.[0];
+  return (
+    <div className="flex items-center gap-3">
+      <ItemArt icon={image?.icon} size="2.5rem" />
+      <div className="min-w-0 flex-1">
+        <p
+          title={itemName}
+          className={cn('truncate font-semibold text-sm', qualityTextClass(image?.rarity))}
+        >
+          {itemName}
+        </p>
+        <p className="truncate text-muted text-xs">
+          {market_fromcharacter2({ name: characterName, quantity })}
+        </p>
+      </div>
+      <Button size="sm" variant="ghost" disabled={busy} onClick={onChange}>
+        {market_changeitem2()}
+      </Button>
+    </div>
+  );
+}
+
+const kinds = (): { value: MarketOffer['kind']; label: string }[] => [
+  { value: 'sale', label: market_sale1() },
+  { value: 'trade', label: market_trade1() },
+  { value: 'gift', label: market_gift1() },
+];
+
+const NOTE_LIMIT = 300;
+const MAX_GOLD = 214_748;
+const MAX_SILVER = 99;
+
+const FIELD =
+  'block h-9 w-full rounded-lg border border-input bg-control px-2.5 text-sm transition-colors hover:bg-control-hover disabled:opacity-50 aria-invalid:border-destructive';
+
+type TermsFieldsProps = {
+  terms: OfferTerms;
+  /** How many were copied. */
+  maximum: number;
+  disabled: boolean;
+  invalidPrice: boolean;
+  goldField: RefObject<HTMLInputElement | null>;
+  onChange: (change: Partial<OfferTerms>) => void;
+};
+
+function TermsFields(props: TermsFieldsProps) {
+  const { terms, maximum, disabled, invalidPrice, goldField, onChange } = props;
+  const { kind, gold, silver, quantity, note } = terms;
+  const id = useId();
+  const piece = pieceCopper(terms);
+  const count = quantity ?? 0;
+  return (
+    <fieldset disabled={disabled} className="flex min-w-0 flex-col gap-4">
+      <div className="flex flex-col gap-1.5">
+        <span className="font-medium text-sm">{market_offertype2()}</span>
+        <SegmentedControl
+          label={market_offertype2()}
+          value={kind}
+          options={kinds()}
+          onChange={(next) => onChange({ kind: next })}
+        />
+      </div>
+      <div className="flex flex-wrap gap-4">
+        <div className="w-28">
+          <label htmlFor={`${id}-quantity`} className="mb-1.5 block font-medium text-sm">
+            {market_quantity1()}
+          </label>
+          <NumberInput
+            id={`${id}-quantity`}
+            required
+            min={1}
+            max={maximum}
+            step={1}
+            className={FIELD}
+            value={quantity}
+            onChange={(next) => onChange({ quantity: next })}
+          />
+        </div>
+        {kind === 'sale' && (
+          <fieldset className="min-w-0 flex-1">
+            <legend className="mb-1.5 font-medium text-sm">{market_price1()}</legend>
+            <div className="flex gap-2">
+              <CoinInput
+                id={`${id}-gold`}
+                ref={goldField}
+                label={market_gold1()}
+                unit="g"
+                max={MAX_GOLD}
+                invalid={invalidPrice}
+                value={gold}
+                onChange={(next) => onChange({ gold: next })}
+              />
+              <CoinInput
+                id={`${id}-silver`}
+                label={market_silver1()}
+                unit="s"
+                max={MAX_SILVER}
+                invalid={invalidPrice}
+                value={silver}
+                onChange={(next) => onChange({ silver: next })}
+              />
+            </div>
+          </fieldset>
+        )}
+      </div>
+      {kind === 'sale' && piece > 0 && count > 1 && (
+        <p className="flex flex-wrap items-baseline gap-1.5 text-muted text-sm tabular-nums">
+          {count} × <Money copper={piece} /> = <Money copper={piece * count} />
+          {market_stacktotal2()}
+        </p>
+      )}
+      <div>
+        <label htmlFor={`${id}-note`} className="mb-1.5 block font-medium text-sm">
+          {kind === 'trade' ? market_wantinreturn3() : market_note1()}
+        </label>
+        <Input
+          id={`${id}-note`}
+          maxLength={NOTE_LIMIT}
+          placeholder={kind === 'trade' ? market_noteplaceholdertrade3() : undefined}
+          disabled={disabled}
+          value={note}
+          onChange={(event) => onChange({ note: event.currentTarget.value })}
+        />
+      </div>
+    </fieldset>
+  );
+}
+
+type CoinInputProps = {
+  id: string;
+  label: string;
+  unit: string;
+  max: number;
+  invalid: boolean;
+  value: number | undefined;
+  onChange: (value: number | undefined) => void;
+  ref?: RefObject<HTMLInputElement | null>;
+};
+
+function CoinInput({ id, label, unit, max, invalid, value, onChange, ref }: CoinInputProps) {
+  return (
+    <div className="relative min-w-20 flex-1">
+      <label htmlFor={id} className="sr-only">
+        {label}
+      </label>
+      <NumberInput
+        id={id}
+        ref={ref}
+        min={0}
+        max={max}
+        step={1}
+        placeholder="0"
+        aria-invalid={invalid}
+        className={cn(FIELD, 'pr-7')}
+        value={value}
+        onChange={onChange}
+      />
+      <span
+        aria-hidden
+        className="pointer-events-none absolute inset-y-0 right-2.5 flex items-center text-faint text-sm"
+      >
+        {unit}
+      </span>
+    </div>
+  );
+}

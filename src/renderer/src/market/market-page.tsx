@@ -1,0 +1,232 @@
+import {
+  market_available1,
+  market_copiedfromwow3,
+  market_dismiss1,
+  market_loading1,
+  market_mine1,
+  market_published1,
+  market_reviewoffer2,
+  market_search1,
+} from 'generated/messages';
+import { ArrowLeftRight, CircleCheck, X } from 'lucide-react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
+import type { BoardView } from '@/components/guild-market/backend-functions';
+import { offerLabel } from '@/components/guild-market/market-offers';
+import { type CopiedItemCode, useGuildMarket } from '@/components/guild-market/use-guild-market';
+import { convexIdSchema } from '@/lib/validation-utils';
+import { useShownEntry } from '../hooks/use-shown-entry';
+import { useFollowedCharacter } from '../shell/followed-character';
+import { Button } from '../ui/button';
+import { cn } from '../ui/cn';
+import { Notice } from '../ui/notice';
+import { PageTabs } from '../ui/page-tabs';
+import { DetailSkeleton } from '../ui/skeleton';
+import { incomingTradeCode } from './incoming-trade-code';
+import { ItemArt } from './item-art';
+import { readClipboard } from './market-bridge';
+import { MarketOfferDialog } from './market-offer-dialog';
+import { OfferDetail } from './offer-detail';
+import { OfferList } from './offer-list';
+
+const arrows = <ArrowLeftRight className="size-5" />;
+
+export function MarketPage() {
+  const character = useFollowedCharacter();
+  if (!character) {
+    return (
+      <Notice icon={arrows} title="No trade board yet">
+        Follow a WoW Forever character in a guild to open its trade board.
+      </Notice>
+    );
+  }
+  const { guildId, characterId } = character;
+  return (
+    <CharacterMarket
+      key={`${guildId} ${characterId}`}
+      guildId={guildId}
+      characterId={characterId}
+    />
+  );
+}
+
+const SEARCH_LIMIT = 100;
+
+const views = (): { value: BoardView; label: string }[] => [
+  { value: 'available', label: market_available1() },
+  { value: 'mine', label: market_mine1() },
+];
+
+/** What the dialog for a new offer was opened with. */
+type Offering = { code: string | undefined };
+
+/** An item code from outside opens the dialog, whatever it was open for. */
+function useOffering() {
+  const incoming = useSyncExternalStore(incomingTradeCode.subscribe, incomingTradeCode.current);
+  const [chosen, setChosen] = useState<Offering | null>(null);
+  const offering: Offering | null = incoming === null ? chosen : { code: incoming };
+  return {
+    offering,
+    open(code?: string) {
+      incomingTradeCode.set(null);
+      setChosen({ code });
+    },
+    close() {
+      incomingTradeCode.set(null);
+      setChosen(null);
+    },
+    /** Closes the dialog only if it is still the one of this rendering. */
+    closeThis() {
+      if (incoming !== null && incomingTradeCode.current() === incoming) {
+        incomingTradeCode.set(null);
+      }
+      setChosen((current) => (current === chosen ? null : current));
+    },
+  };
+}
+
+const COLUMN =
+  'min-w-0 [scrollbar-width:none] @3xl:min-h-0 @3xl:flex-1 @3xl:overflow-y-auto @3xl:overscroll-contain @3xl:pb-8';
+
+export function CharacterMarket(props: { guildId: string; characterId: string }) {
+  const guildId = convexIdSchema('guilds').parse(props.guildId);
+  const characterId = convexIdSchema('characters').parse(props.characterId);
+  const [search, setSearch] = useState('');
+  const [status, setStatus] = useState<BoardView>('available');
+  const [chosen, setChosen] = useState<{ offerId: string } | null>(null);
+  const [notice, setNotice] = useState('');
+  const { offering, ...dialog } = useOffering();
+  const market = useGuildMarket({
+    guildId,
+    characterId,
+    search,
+    status,
+    detectCopiedCode: true,
+    readClipboard,
+  });
+  const { access, offers, rows, copiedCode } = market;
+
+  // Until another view's offers are there, the former ones stay on screen, and stay what they were.
+  const [rowsView, setRowsView] = useState(status);
+  if (!offers.isPlaceholderData && rowsView !== status) setRowsView(status);
+  const chosenOffer = rows.find(({ _id }) => _id === chosen?.offerId);
+  const byDefault = useShownEntry(
+    rows.filter(market.isOpen).map(({ _id }) => _id),
+    { list: rowsView },
+  );
+  const shown = chosenOffer ?? rows.find(({ _id }) => _id === byDefault.shownId);
+
+  const detail = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (chosen) detail.current?.scrollIntoView({ block: 'nearest' });
+  }, [chosen]);
+
+  function published(code: string) {
+    market.dismissCode(code);
+    setNotice(market_published1());
+    setStatus('mine');
+    setChosen(null);
+    dialog.closeThis();
+    // The new offer comes first once the list has it.
+    void offers.refetch().then(() => byDefault.choose(null));
+  }
+
+  return (
+    <div className="@container flex min-h-0 flex-1 flex-col gap-4">
+      <PageTabs label="Trade board" value={status} options={views()} onChange={setStatus} />
+      <DataTableSearchField
+        value={search}
+        placeholder={market_search1()}
+        maxLength={SEARCH_LIMIT}
+        containerClassName="max-w-72"
+        onDraftChange={setSearch}
+        onValueChange={setSearch}
+      />
+      <div className="-mb-8 flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto pb-8 [scrollbar-width:none] @3xl:flex-row @3xl:gap-6 @3xl:overflow-visible @3xl:pb-0">
+        <div className={cn(COLUMN, 'flex flex-col gap-4')}>
+          {copiedCode && (
+            <CopiedCode
+              copied={copiedCode}
+              icon={market.itemIcon(copiedCode.item.itemId)}
+              onReview={() => dialog.open(copiedCode.code)}
+              onDismiss={() => market.dismissCode(copiedCode.code)}
+            />
+          )}
+          {notice && (
+            <div role="status">
+              <Notice tone="success" icon={<CircleCheck className="size-5" />} title={notice} />
+            </div>
+          )}
+          <OfferList
+            market={market}
+            status={rowsView}
+            search={search}
+            shownId={shown?._id ?? null}
+            onCreate={access?.canPublish ? () => dialog.open(copiedCode?.code) : undefined}
+            onClearSearch={() => setSearch('')}
+            onOpen={(offer) => {
+              market.action.reset();
+              setNotice('');
+              setChosen({ offerId: offer._id });
+            }}
+          />
+        </div>
+        <section
+          key={shown?._id}
+          ref={detail}
+          aria-label="Offer"
+          className={cn(COLUMN, 'order-first @3xl:order-none', !chosenOffer && 'hidden @3xl:block')}
+        >
+          {offers.isPending ? (
+            <DetailSkeleton label={market_loading1()} />
+          ) : shown ? (
+            <OfferDetail guildId={guildId} market={market} offer={shown} onClosed={setNotice} />
+          ) : (
+            rows.length > 0 && (
+              <Notice icon={arrows} title="No open offer here">
+                Choose an offer to see its terms and who is interested.
+              </Notice>
+            )
+          )}
+        </section>
+      </div>
+      {offering && (
+        <MarketOfferDialog
+          guildId={guildId}
+          characterId={characterId}
+          characterName={market.characterName}
+          ready={access !== undefined}
+          initialCode={offering.code}
+          readClipboard={readClipboard}
+          onClose={dialog.close}
+          onPublished={published}
+        />
+      )}
+    </div>
+  );
+}
+
+type CopiedCodeProps = {
+  copied: CopiedItemCode;
+  icon: string | undefined;
+  onReview: () => void;
+  onDismiss: () => void;
+};
+
+function CopiedCode({ copied, icon, onReview, onDismiss }: CopiedCodeProps) {
+  return (
+    <div className="bv-card flex items-center gap-3 rounded-2xl px-3.5 py-3">
+      <ItemArt icon={icon} />
+      <div className="min-w-0 flex-1">
+        <p className="truncate text-faint text-xs">{market_copiedfromwow3()}</p>
+        <p className="truncate font-semibold text-sm">{offerLabel(copied.item)}</p>
+      </div>
+      <Button size="sm" variant="primary" onClick={onReview}>
+        {market_reviewoffer2()}
+      </Button>
+      <Button size="sm" variant="ghost" aria-label={market_dismiss1()} onClick={onDismiss}>
+        <X aria-hidden className="size-4" />
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,76 @@
+import {
+  market_invalidcode2,
+  market_pricerequired2,
+  market_pricetoohigh3,
+  market_quantityrange2,
+} from 'generated/messages';
+import {
+  importedItem,
+  MAX_COPPER,
+  type MarketOffer,
+} from '@/components/guild-market/market-offers';
+import { copiedMarketCode, type MarketImport, marketTerms } from '@/lib/guild-market/import';
+
+/** An item that was brought in. The backend publishes what has the same request id only once. */
+export interface OfferDraft {
+  item: MarketImport;
+  code: string;
+  requestId: string;
+}
+
+export interface OfferTerms {
+  kind: MarketOffer['kind'];
+  /** None while the field is empty, as with all of them. */
+  gold: number | undefined;
+  silver: number | undefined;
+  quantity: number | undefined;
+  note: string;
+}
+
+export type ImportResult = { draft: OfferDraft; error: '' } | { draft: null; error: string };
+
+export function importDraft(text: string, characterName: string): ImportResult {
+  try {
+    const item = importedItem(text, characterName);
+    const code = copiedMarketCode(text) ?? text;
+    return { draft: { item, code, requestId: crypto.randomUUID() }, error: '' };
+  } catch (cause) {
+    return { draft: null, error: (cause as Error).message || market_invalidcode2() };
+  }
+}
+
+/** The price of one, in copper. */
+export function pieceCopper({ gold = 0, silver = 0 }: Pick<OfferTerms, 'gold' | 'silver'>): number {
+  return Math.round(gold * 10_000 + silver * 100);
+}
+
+export const PRICE_PROBLEMS = {
+  missing: market_pricerequired2,
+  tooHigh: market_pricetoohigh3,
+};
+
+export function priceProblem(terms: OfferTerms): keyof typeof PRICE_PROBLEMS | null {
+  if (terms.kind !== 'sale') return null;
+  const copper = pieceCopper(terms);
+  if (copper <= 0) return 'missing';
+  return copper * (terms.quantity ?? 0) > MAX_COPPER ? 'tooHigh' : null;
+}
+
+/** What is published of a draft; fails in words for the user. */
+export function publishedOffer({ item, requestId }: OfferDraft, terms: OfferTerms) {
+  const { kind, quantity = 0, note } = terms;
+  const { itemId, itemName, itemLink, characterName } = item;
+  if (!Number.isInteger(quantity) || quantity < 1 || quantity > item.quantity) {
+    throw new Error(market_quantityrange2({ maximum: item.quantity }));
+  }
+  const priceCopper = kind === 'sale' ? pieceCopper(terms) * quantity : 0;
+  return {
+    sourceCharacterName: characterName,
+    ...marketTerms.parse({ kind, priceCopper, note }),
+    quantity,
+    requestId,
+    itemId,
+    itemName,
+    itemLink,
+  };
+}

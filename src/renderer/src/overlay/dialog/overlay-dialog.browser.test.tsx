@@ -1,0 +1,176 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../overlay.css';
+import type { OverlayBridge } from '@/bridge/api';
+import type { DialogRequest } from '@/shared/overlay-dialog';
+import { openCombatBridge, savedCombat } from '../../../../../tests/support/combat-bridge';
+import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
+import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { TooltipProvider } from '../../ui/tooltip';
+import { FollowOverlayStatus } from '../window-listeners';
+import { resizeFights } from '../window-placement';
+import { OverlayDialog } from './overlay-dialog';
+
+const DISPLAY = { x: 0, y: 0, width: 1250, height: 800 };
+
+const READY = { access: 'npcap', supported: true, tracking: true, npcap: 'running' } as const;
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+  resizeFights(DISPLAY, { width: 1120, height: 720 });
+});
+
+interface Opened {
+  /** Mira plays Aion 2. */
+  account?: string;
+  connected?: boolean;
+  request?: Omit<DialogRequest, 'sequence'>;
+  answers?: Partial<OverlayBridge>;
+}
+
+async function open({
+  account = 'mira',
+  connected = true,
+  request = { tab: 'fights' },
+  answers = {},
+}: Opened = {}) {
+  const backend = openPageBackend(account);
+  const combats = [savedCombat(1), savedCombat(2, { fight: 'dungeon' as never })];
+  let status = { ...SHOWN_STATUS, dialogRequest: { ...request, sequence: 1 } };
+  const opened = openOverlayBridge({
+    ...(openCombatBridge(backend, combats).bridge as Partial<OverlayBridge>),
+    getStatus: vi.fn(async () => status),
+    getViewport: vi.fn(async () => DISPLAY),
+    getMeterSetup: vi.fn(async () => READY),
+    getVersion: vi.fn(async () => '1.2.3'),
+    getAppUpdateState: vi.fn(async () => ({ status: 'idle' }) as never),
+    ...answers,
+  });
+  await render(
+    backend.around(
+      <TooltipProvider>
+        <FollowOverlayStatus />
+        <OverlayDialog connectedUserId={connected ? account : null} signedIn toolbar />
+      </TooltipProvider>,
+    ),
+  );
+  return {
+    ...opened,
+    combats,
+    request(next: Omit<DialogRequest, 'sequence'>) {
+      const sequence = status.dialogRequest.sequence + 1;
+      status = { ...status, dialogRequest: { ...next, sequence } };
+      opened.push('onStatus', status);
+    },
+  };
+}
+
+const navigation = page.getByRole('navigation', { name: 'Brevane navigation' });
+const place = (name: string) => navigation.getByRole('button', { name, exact: true });
+const current = () => navigation.element().querySelector('[aria-current="page"]')?.ariaLabel;
+const fights = page.getByRole('list', { name: 'Fights on this PC' });
+const dialog = page.getByRole('region', { name: 'Brevane window' });
+
+test('follows every request, also one for where the player already was', async () => {
+  const { request, bridge } = await open({ request: { tab: 'settings', category: 'shortcuts' } });
+  await expect.poll(current).toBe('Shortcuts');
+  await place('Debug').click();
+  await expect.element(page.getByText('Report a problem')).toBeVisible();
+  request({ tab: 'settings' });
+  await expect.poll(current).toBe('Shortcuts');
+  await place('Getting started').click();
+  request({ tab: 'settings', category: 'appearance' });
+  await expect.element(page.getByRole('region', { name: 'Appearance settings' })).toBeVisible();
+
+  await userEvent.keyboard('{Escape}');
+  expect(bridge.hideFights).toHaveBeenCalledOnce();
+});
+
+test('the fights stay as they are while another place is shown', async () => {
+  const { request, combats } = await open({ request: { tab: 'start' } });
+  await expect.element(fights).not.toBeVisible();
+  const { sourceKey, snapshot } = combats[1]!;
+  const startedAt = (snapshot as { startedAt: number }).startedAt;
+  request({ tab: 'fights', combat: { scope: 'party', sourceKey, startedAt } });
+  const opened = () => fights.element().querySelector('[aria-current]')?.textContent;
+  await expect.poll(opened).toBeTruthy();
+  const chosen = opened();
+  const list = fights.element();
+  await place('Changelog').click();
+  await expect.element(fights).not.toBeVisible();
+  await place('Fight history').click();
+  await expect.element(fights).toBeVisible();
+  expect(fights.element()).toBe(list);
+  expect(opened()).toBe(chosen);
+
+  await place('Account backups').click();
+  await expect.element(page.getByRole('list', { name: 'Fights in your account' })).toBeVisible();
+});
+
+test('has room for names, and takes the display’s whole room', async () => {
+  await open({ request: { tab: 'start' } });
+  const width = () => (dialog.element() as HTMLElement).offsetWidth;
+  const sidebar = () => (navigation.element() as HTMLElement).offsetWidth;
+  await expect.poll(sidebar).toBe(184);
+  await page.getByRole('button', { name: 'Collapse navigation' }).click();
+  await expect.poll(sidebar).toBe(52);
+  await page.getByRole('button', { name: 'Expand navigation' }).click();
+  await expect.poll(sidebar).toBe(184);
+
+  await page.getByRole('button', { name: 'Expand workspace' }).click();
+  await expect.poll(width).toBe(1250);
+  await page.getByRole('button', { name: 'Restore window size' }).click();
+  await expect.poll(width).toBe(1120);
+  resizeFights(DISPLAY, { width: 700, height: 500 });
+  await expect.poll(sidebar).toBe(52);
+  await expect
+    .element(page.getByRole('button', { name: 'Collapse navigation' }))
+    .not.toBeInTheDocument();
+});
+
+test('an unfinished set-up comes first, and Getting started leads there', async () => {
+  await open({
+    request: { tab: 'start' },
+    answers: { getMeterSetup: vi.fn(async () => ({ ...READY, npcap: 'missing' as const })) },
+  });
+  await expect.element(navigation.getByRole('img', { name: 'Needs attention' })).toBeVisible();
+  await expect
+    .element(navigation.getByRole('region').first())
+    .toHaveTextContent(/^Needs attention/);
+  await page.getByRole('button', { name: 'Open Setup' }).click();
+  await expect.element(page.getByRole('region', { name: 'Npcap' })).toBeVisible();
+  expect(current()).toBe('Setup');
+});
+
+test('the meter is shown from Getting started, and a refusal is told', async () => {
+  const refused = { enabled: false } as never;
+  const showAion2Meter = vi.fn(async () => refused);
+  const meter = { enabled: false, available: true, party: null, encounter: null };
+  await open({
+    request: { tab: 'start' },
+    answers: { showAion2Meter, getAion2Meter: vi.fn(async () => meter as never) },
+  });
+  const failure = page.getByText('Could not show the meter. Try again.');
+  await page.getByRole('button', { name: 'Show meter' }).click();
+  await expect.element(failure).toBeVisible();
+  expect(showAion2Meter).toHaveBeenCalledOnce();
+});
+
+test('How it works leads to the switch that publishes fights', async () => {
+  await open({ request: { tab: 'settings', category: 'how-it-works' } });
+  await expect
+    .element(page.getByRole('button', { name: 'Fights you back up' }))
+    .toHaveAccessibleDescription(/Only you can see them/);
+  await page.getByRole('link', { name: 'Publish boss fights' }).click();
+  await expect.element(page.getByRole('switch', { name: 'Publish boss fights' })).toHaveFocus();
+  await page.getByRole('button', { name: 'v1.2.3' }).click();
+  expect(current()).toBe('Changelog');
+});
+
+test('without a connected account there are no backups', async () => {
+  await open({ connected: false, request: { tab: 'account' } });
+  await expect.element(fights).toBeVisible();
+  expect(current()).toBe('Fight history');
+  await expect.element(place('Account backups')).not.toBeInTheDocument();
+});

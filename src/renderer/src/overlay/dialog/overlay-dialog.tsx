@@ -1,0 +1,256 @@
+import { Maximize2, Minimize2, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { unscaledRoom } from '@/shared/overlay-appearance';
+import {
+  type CombatFocus,
+  type DialogRequest,
+  dialogTabs,
+  type OverlayDialogDestination,
+  type OverlayDialogTab,
+  type OverlaySettingsCategory,
+  shownDialogTab,
+  shownSettingsCategory,
+} from '@/shared/overlay-dialog';
+import type { GameAddonInfo } from '../../addons/game-addons';
+import { CombatWorkspace } from '../../aion2/history/combat-workspace';
+import { DebugMenu } from '../../debug/debug-menu';
+import type { Size } from '../../hooks/hud-geometry';
+import { useAion2MeterSummary } from '../../hooks/use-aion2-meter';
+import { CHROME_BUTTON, useOverlayScale } from '../../hooks/use-overlay-appearance';
+import { Tip } from '../../ui/tooltip';
+import {
+  currentViewport,
+  hideOverlayDialog,
+  useOverlayDialogRequest,
+  useOverlayViewport,
+} from '../overlay-state';
+import { OverlayWindow } from '../overlay-window';
+import { useOverlaySettingsNavigation } from '../settings/overlay-settings-navigation';
+import { OverlaySettingsTab } from '../settings/overlay-settings-tab';
+import {
+  FIGHTS_EXPANDED_SIZE,
+  fightsPlacement,
+  resizeFights,
+  useFightsSize,
+} from '../window-placement';
+import { DIALOG_NAVIGATION_ITEMS, dialogNavigation, dialogNavigationId } from './dialog-navigation';
+import { DialogSidebar } from './dialog-sidebar';
+import { GettingStarted } from './getting-started';
+import { UpdateLine } from './update-line';
+
+/** Where the player is in the dialog, and what its fights show. */
+interface Place {
+  /** The last request that was followed. */
+  sequence: number;
+  tab: OverlayDialogTab;
+  category?: OverlaySettingsCategory;
+  combat: { source: 'local' | 'account'; focus?: CombatFocus; sequence: number };
+}
+
+const showsFights = (tab: OverlayDialogTab) => tab === 'fights' || tab === 'account';
+const fightSource = (tab: OverlayDialogTab): Place['combat']['source'] =>
+  tab === 'account' ? 'account' : 'local';
+
+function requestedPlace({ sequence, tab, category, combat }: DialogRequest): Place {
+  return {
+    sequence,
+    tab,
+    category,
+    combat: { source: fightSource(tab), focus: combat, sequence },
+  };
+}
+
+function followed(place: Place, request: DialogRequest): Place {
+  const next = requestedPlace(request);
+  return {
+    ...next,
+    category: next.category ?? place.category,
+    combat: showsFights(request.tab) ? next.combat : place.combat,
+  };
+}
+
+/** The fights keep what they show when only their source changes. */
+function moved(place: Place, { tab, category }: OverlayDialogDestination): Place {
+  const combat = showsFights(tab) ? { ...place.combat, source: fightSource(tab) } : place.combat;
+  return { ...place, tab, category: category ?? place.category, combat };
+}
+
+function useDialogPlace() {
+  const request = useOverlayDialogRequest();
+  const [place, setPlace] = useState(() => requestedPlace(request));
+  // Two requests for the same place are two: the player may have gone elsewhere in between.
+  const current = place.sequence === request.sequence ? place : followed(place, request);
+  if (current !== place) setPlace(current);
+  return {
+    place: current,
+    select: (destination: OverlayDialogDestination) => setPlace((last) => moved(last, destination)),
+  };
+}
+
+interface OverlayDialogProps {
+  /** The account at the backend, once it has accepted this page. */
+  connectedUserId: string | null;
+  signedIn: boolean;
+  /** The overlay has a toolbar, which only an account has. */
+  toolbar: boolean;
+}
+
+/** The large window over the game. */
+export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDialogProps) {
+  const { place, select } = useDialogPlace();
+  const [collapsed, setCollapsed] = useState(false);
+  const { inCombat } = useAion2MeterSummary(window.bvOverlay);
+  const canBackUp = connectedUserId !== null;
+  const { categories, attention, addon, games } = useOverlaySettingsNavigation(toolbar, canBackUp);
+
+  const category = shownSettingsCategory(place.category, categories);
+
+  /** A tab without a screen isn't offered. */
+  const screens: Partial<Record<OverlayDialogTab, () => ReactNode>> = {
+    // These two are one screen, which stays when another one is shown.
+    fights: () => null,
+    account: () => null,
+    settings: () => (
+      <DialogSettings category={category} toolbar={toolbar} addon={addon} onNavigate={select} />
+    ),
+    start: () => (
+      <GettingStarted categories={categories} setupAttention={attention} onOpen={select} />
+    ),
+    debug: () => <DebugMenu bridge={window.bvOverlay} />,
+  };
+  const tabs = dialogTabs({ signedIn, backups: canBackUp, pvp: true, games }).filter(
+    (offered) => screens[offered],
+  );
+  const tab = shownDialogTab(place.tab, tabs);
+  const selected: OverlayDialogDestination = tab === 'settings' ? { tab, category } : { tab };
+  const { icon: Icon, label } = DIALOG_NAVIGATION_ITEMS[dialogNavigationId(selected)];
+  const { combat } = place;
+  const backedUp = combat.source === 'account' && tabs.includes('account');
+
+  return (
+    <OverlayWindow
+      widget="fights"
+      label="Brevane window"
+      title="Brevane"
+      dialogTab={tab}
+      className="@container/dialog"
+      placementMemory={fightsPlacement}
+      onClose={hideOverlayDialog}
+      leading={<NavigationToggle collapsed={collapsed} onChange={setCollapsed} />}
+      subtitle={
+        <>
+          <span aria-hidden className="text-faint">
+            /
+          </span>
+          <span className="flex min-w-0 items-center gap-1.5 text-muted text-xs">
+            <Icon aria-hidden className="size-3.5 shrink-0" />
+            <span className="truncate">{label}</span>
+          </span>
+        </>
+      }
+      actions={<SizeToggle />}
+    >
+      <UpdateLine inCombat={inCombat} />
+      <div className="flex min-h-0 flex-1">
+        <DialogSidebar
+          groups={dialogNavigation({ tabs, categories, setupAttention: attention })}
+          selected={selected}
+          collapsed={collapsed}
+          setupAttention={attention}
+          onSelect={select}
+        />
+        <main className="flex min-w-0 flex-1 flex-col">
+          {tabs.includes('fights') && (
+            <div
+              data-dense-type=""
+              hidden={!showsFights(tab)}
+              className="flex min-h-0 flex-1 flex-col p-2 pt-1"
+            >
+              <CombatWorkspace
+                bridge={window.bvOverlay}
+                source={backedUp ? 'account' : 'local'}
+                canBackUp={canBackUp}
+                focus={combat.focus}
+                sequence={combat.sequence}
+              />
+            </div>
+          )}
+          {screens[tab]?.()}
+        </main>
+      </div>
+    </OverlayWindow>
+  );
+}
+
+interface NavigationToggleProps {
+  collapsed: boolean;
+  onChange: (collapsed: boolean) => void;
+}
+
+/** Without room for names, there is nothing to fold. */
+function NavigationToggle({ collapsed, onChange }: NavigationToggleProps) {
+  const label = collapsed ? 'Expand navigation' : 'Collapse navigation';
+  const Icon = collapsed ? PanelLeftOpen : PanelLeftClose;
+  return (
+    <span className="hidden @min-[900px]/dialog:flex">
+      <Tip content={label} side="bottom">
+        <button
+          type="button"
+          aria-label={label}
+          className={`${CHROME_BUTTON} text-muted`}
+          onClick={() => onChange(!collapsed)}
+        >
+          <Icon className="size-3.5" />
+        </button>
+      </Tip>
+    </span>
+  );
+}
+
+/** Gives the fights more room, and takes it back. */
+function SizeToggle() {
+  const viewport = useOverlayViewport() ?? currentViewport();
+  const scale = useOverlayScale('windows');
+  const size = useFightsSize(viewport, scale);
+  const [compactSize, setCompactSize] = useState<Size | null>(null);
+  const label = compactSize ? 'Restore window size' : 'Expand workspace';
+  const Icon = compactSize ? Minimize2 : Maximize2;
+
+  function toggle() {
+    if (compactSize) {
+      resizeFights(viewport, compactSize);
+      setCompactSize(null);
+      return;
+    }
+    const room = unscaledRoom(viewport, scale);
+    setCompactSize(size);
+    resizeFights(viewport, {
+      width: Math.min(FIGHTS_EXPANDED_SIZE.width, room.width),
+      height: Math.min(FIGHTS_EXPANDED_SIZE.height, room.height),
+    });
+  }
+  return (
+    <Tip content={label} side="bottom">
+      <button
+        type="button"
+        aria-label={label}
+        className={`${CHROME_BUTTON} text-muted`}
+        onClick={toggle}
+      >
+        <Icon className="size-3.5" />
+      </button>
+    </Tip>
+  );
+}
+
+interface DialogSettingsProps {
+  category: OverlaySettingsCategory;
+  toolbar: boolean;
+  addon: GameAddonInfo | null;
+  onNavigate: (destination: OverlayDialogDestination) => void;
+}
+
+export function DialogSettings(props: DialogSettingsProps) {
+  const { inCombat } = useAion2MeterSummary(window.bvOverlay);
+  return <OverlaySettingsTab {...props} inCombat={inCombat} />;
+}

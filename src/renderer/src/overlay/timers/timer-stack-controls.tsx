@@ -1,0 +1,140 @@
+import {
+  LayoutDashboard,
+  Minus,
+  MoveHorizontal,
+  MoveVertical,
+  Plus,
+  Settings,
+  Split,
+} from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { TimerGroup } from '@/shared/aion2-own-timers';
+import { OVERLAY_SOLID_SURFACE } from '@/shared/overlay-theme';
+import type { BuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
+import { TIMER_GROUP_LABELS } from '../../aion2/timers/shown-timers';
+import {
+  steppedIconSize,
+  TIMER_ICON_SIZE,
+  type TimerStack,
+  type TimerStyle,
+  withTimerStyle,
+} from '../../aion2/timers/timer-layout';
+import { splitTimerStack } from '../../aion2/timers/timer-stack-places';
+import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/tooltip';
+import { showOverlayDialog } from '../overlay-state';
+import { SHOWN_ON_HOVER } from '../widget-options';
+
+interface StripButtonProps {
+  label: string;
+  disabled?: boolean;
+  onClick: () => void;
+  /** The icon. */
+  children: ReactNode;
+}
+
+function StripButton({ label, disabled = false, onClick, children }: StripButtonProps) {
+  return (
+    <Tip content={label} side="bottom">
+      <button
+        type="button"
+        aria-label={label}
+        disabled={disabled}
+        className={cn(CHROME_BUTTON, 'text-muted [&>svg]:size-3.5')}
+        onClick={onClick}
+      >
+        {children}
+      </button>
+    </Tip>
+  );
+}
+
+interface TimerStackControlsProps {
+  stack: TimerStack;
+  /** The group of the stack that they act on. */
+  group: TimerGroup;
+  preferences: BuffTimerPreferences;
+  arranging: boolean;
+  change: (fields: Partial<BuffTimerPreferences>) => void;
+}
+
+/** Takes room only while the player points at the stack or arranges it. */
+export function TimerStackControls({
+  stack,
+  group,
+  preferences: { layout },
+  arranging,
+  change,
+}: TimerStackControlsProps) {
+  const label = TIMER_GROUP_LABELS[group];
+  const icons = label.toLowerCase();
+  const { flow, iconSize } = layout.styles[group];
+  const setStyle = (style: Partial<TimerStyle>) =>
+    change({ layout: withTimerStyle(layout, group, style) });
+
+  return (
+    <div
+      role="toolbar"
+      aria-label={`${label} controls`}
+      className={cn('mt-1 items-center rounded-sm px-1', arranging ? 'flex' : SHOWN_ON_HOVER)}
+      style={{ background: OVERLAY_SOLID_SURFACE }}
+    >
+      <span className="px-1 font-semibold text-2xs">{label}</span>
+      <StripButton
+        label={`Smaller ${icons} icons`}
+        disabled={iconSize <= TIMER_ICON_SIZE.min}
+        onClick={() => setStyle({ iconSize: steppedIconSize(iconSize, -1) })}
+      >
+        <Minus />
+      </StripButton>
+      <StripButton
+        label={`Bigger ${icons} icons`}
+        disabled={iconSize >= TIMER_ICON_SIZE.max}
+        onClick={() => setStyle({ iconSize: steppedIconSize(iconSize, 1) })}
+      >
+        <Plus />
+      </StripButton>
+      {flow === 'row' ? (
+        <StripButton label="Run icons top to bottom" onClick={() => setStyle({ flow: 'column' })}>
+          <MoveVertical />
+        </StripButton>
+      ) : (
+        <StripButton label="Run icons left to right" onClick={() => setStyle({ flow: 'row' })}>
+          <MoveHorizontal />
+        </StripButton>
+      )}
+      {stack.groups.length > 1 && (
+        <StripButton
+          label={`Split ${icons} into their own stack`}
+          onClick={() => splitTimerStack(layout, group, (split) => change({ layout: split }))}
+        >
+          <Split />
+        </StripButton>
+      )}
+      {!arranging && (
+        <StripButton
+          label="Arrange: move, size and join stacks"
+          onClick={() => window.bvOverlay.arrangeTimers(true)}
+        >
+          <LayoutDashboard />
+        </StripButton>
+      )}
+      <StripButton
+        label="Buffs and cooldowns settings"
+        onClick={() => showOverlayDialog({ tab: 'settings', category: 'buffs' })}
+      >
+        <Settings />
+      </StripButton>
+      {arranging && (
+        <button
+          type="button"
+          className="mx-1 rounded-sm bg-primary px-1.5 font-semibold text-2xs text-primary-foreground leading-4 hover:bg-primary-hover"
+          onClick={() => window.bvOverlay.arrangeTimers(false)}
+        >
+          Done
+        </button>
+      )}
+    </div>
+  );
+}
