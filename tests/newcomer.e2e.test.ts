@@ -30,3 +30,21 @@ test('someone who signed in once is greeted at the next start', async () => {
   const next = await startApp(world, { folder: first.folder });
   await (await next.mainWindow()).see('Miravel');
 });
+
+test('somebody without a character finds theirs in the Armory, and the app turns to it', async () => {
+  const app = await startApp(await openWorld());
+  const page = await app.mainWindow();
+  await signIn(app, page, 'Robin');
+  await page.click({ selector: 'button', text: 'AION 2' });
+  await page.fill({ selector: 'dialog input' }, 'Robin');
+  await page.press('Enter');
+  await page.click({ selector: 'dialog button', text: 'Chanter' });
+  await page.click({ selector: 'dialog label', text: 'New character' });
+  await page.click({ selector: 'dialog button', text: 'Confirm link' });
+
+  const character = "document.querySelector('[data-tour=character-switcher]')?.ariaLabel";
+  await page.waitFor(`${character}?.endsWith('Robin')`);
+  await page.click({ selector: '[aria-label=Character]' });
+  await page.click({ selector: '[role=tab]', text: 'Armory' });
+  await page.see('Linked');
+});

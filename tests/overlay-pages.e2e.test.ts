@@ -19,6 +19,13 @@ test('the overlay’s windows place themselves, can be moved and closed, and go 
   const main = await app.mainWindow();
   await signIn(app, main);
 
+  // The first time, the overlay introduces itself.
+  const dialog = await app.shell.page(isWidget('fights'));
+  await shown(app, 'fights');
+  await dialog.see('Getting started');
+  await dialog.press('Escape');
+  await gone(app, 'fights');
+
   const meter = await app.shell.page(isWidget('meter'));
   const { x, y } = await shown(app, 'meter');
   expect(y).toBe(40);
@@ -27,8 +34,9 @@ test('the overlay’s windows place themselves, can be moved and closed, and go 
   await waitFor(async () => (await window(app, 'meter'))?.x !== x, { what: 'the meter to move' });
 
   const toolbar = await app.shell.page(isWidget('toolbar'));
-  await toolbar.evaluate('bvOverlay.setPanelOpen(true)');
-  expect(await toolbar.evaluate('bvOverlay.openTool("/tools/aion-2/crafting")')).toBe(true);
+  await toolbar.click({ selector: '[aria-label="Expand"]' });
+  await toolbar.click({ selector: '[aria-label="Tools"]' });
+  await toolbar.click({ selector: 'button', text: 'Crafting' });
   await shown(app, 'tools');
   const tools = await app.shell.page(isWidget('tools'));
   await tools.see('Crafting');
@@ -37,6 +45,7 @@ test('the overlay’s windows place themselves, can be moved and closed, and go 
 
   await main.evaluate('bvVantor.signOut()');
   await gone(app, 'meter');
+  await gone(app, 'toolbar');
   await app.shell.quit();
   expect(await app.ended).toBe(0);
 });

@@ -1,4 +1,4 @@
-import type { CombatDetail } from './aion2-combat-detail';
+import { type CombatDetail, detailInspection } from './aion2-combat-detail';
 import type { EncounterFigures, EncounterSnapshot } from './aion2-encounter';
 import type { MeterStatus } from './aion2-meter-status';
 import type { PartyEncounter } from './aion2-party-meter';
@@ -17,9 +17,18 @@ export interface SentMeterStatus extends Omit<MeterStatus, 'encounter' | 'party'
   party: Sent<PartyEncounter> | null;
 }
 
+/** What a page can show of a fight until its detail is there. */
+function inspected<Figures extends EncounterFigures>(figures: Figures | null): Figures | null {
+  if (!figures?.detail) return figures;
+  const { detail, ...light } = figures;
+  return { ...light, inspection: detailInspection(detail) } as Figures;
+}
+
 function fightSender() {
   let known: CombatDetail | undefined;
   return {
+    isNew: (figures: EncounterFigures | null) =>
+      figures?.detail !== undefined && figures.detail !== known,
     forget() {
       known = undefined;
     },
@@ -43,16 +52,35 @@ function fightReceiver() {
   };
 }
 
-/** Packs each status for one page, which has to get every one of them. */
-export function meterSender() {
+/**
+ * Packs each status for one page, which has to get every one of them. The figures of a fight go
+ * ahead of its detail: sending that takes longer than a meter may need. `sendAgain` is called right
+ * after, to send the latest status whole.
+ */
+export function meterSender(sendAgain: () => void) {
   const own = fightSender();
   const party = fightSender();
+  let detailsWait = false;
+  let detailsDue = false;
+
+  function sendDetails() {
+    detailsWait = false;
+    detailsDue = true;
+    sendAgain();
+    detailsDue = false;
+  }
+
   return {
-    pack: (status: MeterStatus): SentMeterStatus => ({
-      ...status,
-      encounter: own.pack(status.encounter),
-      party: party.pack(status.party),
-    }),
+    pack({ encounter, party: group, ...rest }: MeterStatus): SentMeterStatus {
+      const ahead = !detailsDue && (own.isNew(encounter) || party.isNew(group));
+      if (ahead && !detailsWait) setTimeout(sendDetails);
+      detailsWait ||= ahead;
+      return {
+        ...rest,
+        encounter: own.pack(ahead ? inspected(encounter) : encounter),
+        party: party.pack(ahead ? inspected(group) : group),
+      };
+    },
     /** The page may be another one now: it gets the next status whole. */
     forget() {
       own.forget();

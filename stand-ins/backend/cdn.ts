@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
 import { WOW_FOREVER_RECIPE_ICON_PATH } from '@/lib/wow-forever-recipes';
 import { MAP_BASE } from '@/shared/aion2-pet-map';
+import { samplePetName } from '../catalogues/sample-pets';
 import { sampleItemOfIcon } from '../catalogues/sample-recipes';
 import { allowanceIcon } from './allowance-icons';
 import { sampleMapRelease } from './map-release';
@@ -106,6 +107,7 @@ const routes: Record<string, (request: CdnRequest) => Reply | null> = {
   'Brevane/aion-2/combat/catalog/v1/npcs.json': catalogue('npcs'),
   'Brevane/aion-2/combat/catalog/v1/effects.json': catalogue('effects'),
   [`${ICONS}*.svg`]: ({ part }) => letterIcon(decodeURIComponent(part)),
+  'Brevane/aion-2/pets/*-v1.webp': ({ part }) => letterIcon(samplePetName(Number(part)) ?? '✦'),
   'Brevane/aion-2/brand/*.webp': () => letterIcon('A'),
   'Brevane/world-of-warcraft-forever/brand/*.webp': () => letterIcon('W'),
   [`${WOW_FOREVER_RECIPE_ICON_PATH}/*.webp`]: recipeIcon,

@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
-import { PVP_WORLDS } from '@/lib/aion2-pvp';
 import {
   type MapIcon,
   type MapMarker,
@@ -8,6 +7,7 @@ import {
   type MapWorld,
   WORLD_IDS,
 } from '@/shared/aion2-pet-map';
+import { nameAndGroup } from './world/map-worlds';
 import { createRandom, type Random } from './world/random';
 import { WILD_MONSTERS } from './world/wild-monsters';
 
@@ -16,32 +16,6 @@ const MARKERS = 63_652;
 const IMAGE = 1024;
 /** Game coordinates to one unit of the map's image. */
 const SCALE = 8;
-
-const LANDS: Record<string, [name: string, group: MapWorld['group']]> = {
-  1000: ['Larkwater Vale', 'elyos'],
-  1010: ['Amberfield', 'elyos'],
-  1011: ['Heronshore', 'elyos'],
-  1100: ['Frostmere', 'asmodians'],
-  1110: ['Cinderpine', 'asmodians'],
-  1111: ['Ravenreach', 'asmodians'],
-  50: ['Shattered Causeway', 'abyss'],
-};
-
-const HALLS = [
-  'Archive',
-  'Aqueduct',
-  'Belfry',
-  'Catacombs',
-  'Foundry',
-  'Garden',
-  'Granary',
-  'Harbour',
-  'Labyrinth',
-  'Mine',
-  'Observatory',
-  'Prison',
-  'Shrine',
-];
 
 const GATHERED: Record<string, string[]> = {
   herb: ['Aria', 'Azpha', 'Calendula', 'Targena'],
@@ -87,19 +61,6 @@ interface World {
 
 function sha256(data: string | Buffer) {
   return createHash('sha256').update(data).digest('hex');
-}
-
-function nameAndGroup(id: string): [string, MapWorld['group']] {
-  const arena = PVP_WORLDS.find((world) => String(world.id) === id);
-  if (arena) return [arena.name, arena.kind === 'abyss' ? 'abyss' : 'pvp'];
-  const land = LANDS[id];
-  if (land) return land;
-  const dungeons = WORLD_IDS.filter((other) => other.length === 6 && other[1] === id[1]);
-  const hall = HALLS[dungeons.indexOf(id) % HALLS.length];
-  if (id.startsWith('20')) return [`Forgotten ${hall}`, 'dungeons'];
-  return id.startsWith('21')
-    ? [`Sunlit ${hall}`, 'elyos-dungeons']
-    : [`Moonlit ${hall}`, 'asmodian-dungeons'];
 }
 
 function picture(island: Island, hue: number) {

@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 
 const ROOT = join(import.meta.dirname, '../..');
-const CATALOGUE = /(?:^|\/)(data\/(?:wow-forever-recipe-catalog|wow-talents)\/[\w-]+\.json)$/;
+const CATALOGUE =
+  /(?:^|\/)((?:data\/(?:wow-forever-recipe-catalog|wow-talents)|src\/lib\/aion2-pets)\/[\w-]+\.json)$/;
 const PREFIX = '\0sample:';
 
 const from = (/** @type {string} */ file) =>
@@ -32,8 +33,12 @@ const TALENTS = `
     ]),
   );`;
 
+const PETS = `
+  import { samplePets } from ${from('sample-pets.ts')};
+  export default { ...given, pets: [...samplePets(), ...given.pets] };`;
+
 /**
- * The game's catalogues in `data/` hold what is known of the game. A build for the local world adds
+ * The game's catalogues hold what is known of the game. A build for the local world adds
  * sample records to them, the same that the local world's players know.
  *
  * @type {import('vite').Plugin}
@@ -41,17 +46,21 @@ const TALENTS = `
 export const sampleCatalogues = {
   name: 'brevane-sample-catalogues',
   enforce: 'pre',
-  resolveId(source) {
-    const [, file] = CATALOGUE.exec(source) ?? [];
+  resolveId(source, importer) {
+    const near = source.startsWith('.') && importer;
+    const path = near ? join(dirname(importer), source).replaceAll('\\', '/') : source;
+    const [, file] = CATALOGUE.exec(path) ?? [];
     return file ? `${PREFIX}${file.slice(0, -'.json'.length)}` : null;
   },
   load(id) {
     if (!id.startsWith(PREFIX)) return null;
     const name = id.slice(PREFIX.length);
     const given = readFileSync(join(ROOT, `${name}.json`), 'utf8');
-    const code = name.startsWith('data/wow-talents/')
-      ? TALENTS
-      : recipes(name.split('/').at(-1) ?? '');
-    return `const given = ${given};\n${code}`;
+    const code = () => {
+      if (name.startsWith('src/lib/aion2-pets/')) return PETS;
+      if (name.startsWith('data/wow-talents/')) return TALENTS;
+      return recipes(name.split('/').at(-1) ?? '');
+    };
+    return `const given = ${given};\n${code()}`;
   },
 };

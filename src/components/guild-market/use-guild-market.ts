@@ -102,6 +102,11 @@ function useOfferAction({ guildId, characterId }: Board) {
   };
 }
 
+/** Two pages with the same items need the same pictures. */
+function distinctSets(sets: readonly string[][]) {
+  return [...new Map(sets.map((keys) => [[...new Set(keys)].sort().join(), keys])).values()];
+}
+
 function mergedImages(answers: { data: ItemImage[] | undefined }[]) {
   const images = answers.flatMap(({ data }) => data ?? []);
   return new Map(images.map((image) => [image.itemKey, image]));
@@ -167,12 +172,10 @@ export function useGuildMarket({
     rows.some((row) => row.mine && row.status === 'available' && row.itemLink === item.itemLink);
   const copiedCode = copied && !isKnown(copied) ? copied : null;
 
-  const pictured = [
-    ...pages.map(({ page }) => page.map(({ itemId }) => `${itemId}`)),
-    copiedCode ? [`${copiedCode.item.itemId}`] : [],
-  ];
+  const pictured = pages.map(({ page }) => page.map(({ itemId }) => `${itemId}`));
+  if (copiedCode) pictured.push([`${copiedCode.item.itemId}`]);
   const images = useQueries({
-    queries: pictured.map((itemKeys) => itemImagesQuery(itemKeys, backend, GAME)),
+    queries: distinctSets(pictured).map((itemKeys) => itemImagesQuery(itemKeys, backend, GAME)),
     combine: mergedImages,
   });
 

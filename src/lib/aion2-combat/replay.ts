@@ -4,7 +4,10 @@ export const REPLAY_LIMITS = { positionSamples: 1200, healthSamples: 1200, aims:
 
 const FARTHEST = 10_000_000;
 
-/** Milliseconds from the start of the fight, then map coordinates. */
+/**
+ * Milliseconds from the start of the fight, then map coordinates. There are thousands of samples in
+ * a fight, and one of the right length has nothing to leave out: they are checked, but not copied.
+ */
 export type PositionSample = [atMs: number, x: number, y: number];
 
 export interface PositionTrack {
@@ -41,7 +44,6 @@ export function track(value: unknown, known: (key: string) => boolean): Position
   const { key, samples } = value;
   if (typeof key !== 'string' || !known(key)) return null;
   if (!Array.isArray(samples) || samples.length > REPLAY_LIMITS.positionSamples) return null;
-  const kept: PositionSample[] = [];
   let previous = 0;
   for (const sample of samples) {
     if (!Array.isArray(sample) || sample.length !== 3) return null;
@@ -49,10 +51,9 @@ export function track(value: unknown, known: (key: string) => boolean): Position
     const x = sample[1];
     const y = sample[2];
     if (!isCount(atMs) || atMs < previous || !isCoordinate(x) || !isCoordinate(y)) return null;
-    kept.push([atMs, x, y]);
     previous = atMs;
   }
-  return { key, samples: kept };
+  return { key, samples: samples as PositionSample[] };
 }
 
 export function health(value: unknown, known: (key: string) => boolean): HealthTrack | null {
@@ -66,17 +67,15 @@ export function health(value: unknown, known: (key: string) => boolean): HealthT
 
 /** Health over time, for players and targets alike: times never fall, health stays below `max`. */
 export function readings(samples: unknown[], max: number): HealthSample[] | null {
-  const kept: HealthSample[] = [];
   let previous = 0;
   for (const sample of samples) {
     if (!Array.isArray(sample) || sample.length !== 2) return null;
     const atMs = sample[0];
     const remaining = sample[1];
     if (!isCount(atMs) || atMs < previous || !isCount(remaining) || remaining > max) return null;
-    kept.push([atMs, remaining]);
     previous = atMs;
   }
-  return kept;
+  return samples as HealthSample[];
 }
 
 /** The tracks of a list, or null when one is refused or a key comes twice. */
@@ -105,7 +104,6 @@ export function replayDetail(value: unknown, actors: Keys, targets: Keys): Repla
   const positions = distinctTracks(value.positions, actors.size + targets.size, track, isAnyone);
   const healths = positions && distinctTracks(value.health, actors.size, health, isActor);
   if (!healths || !Array.isArray(value.aims) || value.aims.length > REPLAY_LIMITS.aims) return null;
-  const aims: Aim[] = [];
   let previous = 0;
   for (const aim of value.aims) {
     if (!Array.isArray(aim) || aim.length !== 3) return null;
@@ -114,8 +112,7 @@ export function replayDetail(value: unknown, actors: Keys, targets: Keys): Repla
     const actor = aim[2];
     if (!isCount(atMs) || atMs < previous || !targets.has(target) || !actors.has(actor))
       return null;
-    aims.push([atMs, target, actor]);
     previous = atMs;
   }
-  return { positions, health: healths, aims };
+  return { positions, health: healths, aims: value.aims };
 }

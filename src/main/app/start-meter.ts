@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { app, type BrowserWindow } from 'electron';
 import { meterUser } from '@/main/account/account-session';
 import { registerCollectorChannels } from '@/main/capture/aion2-collector-channels';
+import { startCollectorProcess } from '@/main/capture/aion2-collector-process';
 import { type CollectorServices, createCollector } from '@/main/capture/aion2-collector-wiring';
 import { CAPTURE_HELPER, linuxCaptureAllowed } from '@/main/capture/aion2-linux-capture';
 import { aion2Replay } from '@/main/capture/aion2-replay';
@@ -71,8 +72,10 @@ export function startMeter({ log, support }: MeterServices): void {
 
   const collector = createCollector({
     directory: app.getPath('userData'),
-    modulePath: collectorModule(),
-    captureHelper: () => (linuxCaptureAllowed() ? CAPTURE_HELPER : null),
+    startProcess: () =>
+      startCollectorProcess(collectorModule(), {
+        captureHelper: linuxCaptureAllowed() ? CAPTURE_HELPER : null,
+      }),
     log,
     logEncounter: support.logEncounter,
     logParty: support.logParty,

@@ -11,6 +11,7 @@ import { testChannels } from '@/main/system/channel-tester';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
 import { buildChanged } from '../../../scripts/build.mjs';
 import type { Play } from '../../../stand-ins/collector/play';
+import { startCollectorProcess } from './aion2-collector-process';
 import { createCollector } from './aion2-collector-wiring';
 
 vi.mock('electron', () => ({ utilityProcess: {}, app: {} }));
@@ -22,6 +23,7 @@ const SOCKETS = {
   ],
   udpPorts: [],
 };
+const COLLECTOR = join(import.meta.dirname, '../../../out/collector/aion2-collector-boot.js');
 const LONG: Partial<Play> = { fights: ['boss'], pauseMs: 0, durationMs: 600_000 };
 
 let directory: string;
@@ -39,8 +41,7 @@ function startMeter(play: Partial<Play>) {
 
   const collector = createCollector({
     directory,
-    modulePath: join(import.meta.dirname, '../../../out/collector/aion2-collector-boot.js'),
-    captureHelper: () => null,
+    startProcess: () => startCollectorProcess(COLLECTOR),
     log,
     logEncounter: () => {},
     logParty: () => {},

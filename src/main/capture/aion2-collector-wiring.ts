@@ -9,14 +9,10 @@ import type { EncounterSnapshot } from '@/shared/aion2-encounter';
 import type { PartyEncounter } from '@/shared/aion2-party-meter';
 import type { CharacterObservation } from '@/shared/channels/account';
 import { type CollectorOptions, openCollector } from './aion2-collector';
-import { startCollectorProcess } from './aion2-collector-process';
 
 export interface CollectorServices
-  extends Pick<CollectorOptions, 'onAutomaticStart' | 'onFrameRecording'> {
+  extends Pick<CollectorOptions, 'startProcess' | 'onAutomaticStart' | 'onFrameRecording'> {
   directory: string;
-  modulePath: string;
-  /** The program that starts the collector with the right to capture, where one is installed. */
-  captureHelper(): string | null;
   log(event: string, fields: object): void;
   logEncounter(snapshot: EncounterSnapshot): void;
   logParty(party: PartyEncounter | null): void;
@@ -76,8 +72,7 @@ export function createCollector(services: CollectorServices) {
   }
 
   const collector = openCollector({
-    startProcess: () =>
-      startCollectorProcess(services.modulePath, { captureHelper: services.captureHelper() }),
+    startProcess: services.startProcess,
     onAutomaticStart: services.onAutomaticStart,
     onFrameRecording: services.onFrameRecording,
     onDiagnostic: log,

@@ -1,5 +1,6 @@
 import { access, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { replaceFile } from '@/main/system/replace-file';
 import type { OwnIdentity } from '@/shared/aion2-collector-protocol';
 import {
@@ -26,6 +27,9 @@ import { digest, interruptedFight, type OwnFigures, ownFight, partyFight } from 
 const CHECKPOINT_AFTER_MS = 15_000;
 const CHECKPOINT_EVERY_MS = 30_000;
 const MAX_DIAGNOSTICS_BYTES = 10_485_760;
+
+/** A reading is on screen by then. Writing it down takes longer, and nobody waits for that. */
+const AFTER_SHOWN_MS = 25;
 
 const NOT_SAVED = 'Combat history could not be saved. Your existing file has been kept.';
 const NOT_READ = 'Your fight history could not be read. Nothing was changed.';
@@ -58,6 +62,16 @@ function historyRevision(path: string): number {
 
 function datedFight({ sourceKey, snapshot }: DatedFight): DatedFight {
   return { sourceKey, snapshot: { firstHitAt: snapshot.firstHitAt } };
+}
+
+export function fightFile(path: string, most = LOCAL_FIGHTS) {
+  return pieceFile<StoredCombat, DatedFight>({
+    path,
+    form: { brackets: '[]', marker: '{"version":1,"scope":"', lead: 0 },
+    most,
+    take: combatSummary,
+    label: datedFight,
+  });
 }
 
 function finishedFight(combat: StoredCombat, context: DiagnosticContext | null): FinishedFight {
@@ -133,13 +147,7 @@ export class Aion2CombatHistory {
     this.supportContext = supportContextOf;
     this.keeps = keeps;
     this.onKept = onKept;
-    this.history = pieceFile<StoredCombat, DatedFight>({
-      path: this.file,
-      form: { brackets: '[]', marker: '{"version":1,"scope":"', lead: 0 },
-      most: LOCAL_FIGHTS,
-      take: combatSummary,
-      label: datedFight,
-    });
+    this.history = fightFile(this.file);
     this.contexts = pieceFile({
       path: `${this.file}.diagnostics`,
       // A quote and a source key stand before the marker.
@@ -314,6 +322,7 @@ export class Aion2CombatHistory {
     const context = this.supportContext(combat.snapshot.firstHitAt) ?? null;
     const kept = this.keeps(combat);
     await this.enqueue(async () => {
+      await wait(AFTER_SHOWN_MS);
       if (kept) {
         this.waiting = [...this.waiting, finishedFight(combat, context)].slice(-LOCAL_FIGHTS);
         await this.saveWaiting();
@@ -380,6 +389,7 @@ export class Aion2CombatHistory {
       mark = { firstHitAt, elapsedMs };
       this.marks.set(scope, mark);
       await this.enqueue(async () => {
+        await wait(AFTER_SHOWN_MS);
         if (!(await this.recover())) return forget();
         this.checkpoints.set(scope, JSON.stringify(fight));
         await this.writeCheckpoints();

@@ -14,7 +14,7 @@ export function followMainMeter(
   read: () => MeterStatus | null,
 ): (status: MeterStatus) => void {
   const page = window.webContents;
-  const sender = meterSender();
+  const sender = meterSender(() => feed.resync([destination]));
   const destination: FeedDestination = {
     senderId: () => (hasLivePage(window) ? 0 : null),
     send: (channel, ...payload) => sendToPage(window, channel, ...payload),

@@ -7,12 +7,8 @@ import {
   type StoredOwnCombat,
   type StoredPartyCombat,
 } from '@/shared/aion2-combat-summary';
-import { type EncounterSnapshot, encounterSnapshot } from '@/shared/aion2-encounter';
-import {
-  capturePartyEncounter,
-  type PartyEncounter,
-  type PartyMember,
-} from '@/shared/aion2-party-meter';
+import type { EncounterSnapshot } from '@/shared/aion2-encounter';
+import type { PartyEncounter, PartyMember } from '@/shared/aion2-party-meter';
 import { isRecord } from '@/shared/value-rules';
 
 /** What the own meter knows about the player's character. */
@@ -43,8 +39,7 @@ export function ownFight(
   identity: OwnIdentity | null | undefined,
   adapterVersion: string,
 ): StoredOwnCombat | null {
-  const snapshot = encounterSnapshot(reading);
-  if (!snapshot) throw new Error('Invalid combat summary');
+  const snapshot = { ...reading };
   if (identity !== undefined) {
     const own = identity !== null && identity.name === snapshot.ownName;
     snapshot.ownServerId = own ? identity.serverId : null;
@@ -67,12 +62,12 @@ export function partyFight(
   identity: OwnIdentity | null | undefined,
   adapterVersion: string,
 ): StoredPartyCombat | null {
-  const snapshot = capturePartyEncounter(reading);
-  if (!snapshot) throw new Error('Invalid combat summary');
+  const snapshot = { ...reading };
   if (own?.name && own.combatPower) {
-    for (const member of snapshot.members) {
-      if (member.name === own.name) member.combatPower ??= own.combatPower;
-    }
+    const { name, combatPower } = own;
+    snapshot.members = reading.members.map((member) =>
+      member.name === name ? { ...member, combatPower: member.combatPower ?? combatPower } : member,
+    );
   }
   if (identity !== undefined) {
     const member = identity && snapshot.members.find((one) => isCharacter(one, identity));

@@ -51,7 +51,7 @@ export function createMeterFeeds(
   const draws = (widget: WidgetWindow) => drawsMeter(state, widget);
   const meterFeed = widgetFeed('aion2:meter', meterKey, draws);
   const pvpFeed = widgetFeed('aion2:pvp', pvpKey, draws);
-  const toDialog = meterSender();
+  const toDialog = meterSender(() => meterFeed.resync(windows(['fights'])));
 
   const windows = (ids: readonly OverlayWidget[]) => ids.map((id) => state.widgets.get(id));
 

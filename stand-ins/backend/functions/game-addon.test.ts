@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { startWorld, type World } from '../start-world';
 import { activities } from '../world/activities';
 import { characters } from '../world/characters';
+import { gameGuilds } from '../world/game-guilds';
 import { memberLocations } from '../world/locations';
 import { raidLogSegments } from '../world/raid-logs';
 
@@ -40,6 +41,7 @@ test('an event of the game becomes one activity, at the time on the realm', asyn
 });
 
 test('a published roster brings in who is new in the game', async () => {
+  world.table(gameGuilds).update('longway', { battleNetLinked: false });
   const seen = { class: '', classFile: 'ROGUE', rankName: '', rankIndex: 1, online: true };
   const roster = {
     guildName: 'the long  way home',

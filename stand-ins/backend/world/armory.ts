@@ -1,5 +1,6 @@
 import { AION_SERVER, characters } from './characters';
 import { defineTable, type Entry } from './store';
+import { DAY } from './time';
 
 /** A character in the game's public armory, whether or not anyone at Brevane owns it. */
 export interface ArmoryProfile extends Entry {
@@ -56,7 +57,7 @@ export const armoryProfiles = defineTable<ArmoryProfile>('armoryProfiles', ({ ro
       level,
       itemLevel,
       combatPower,
-      nodeIds: [],
+      nodeIds: id === 'aion0' ? ['11-98', '11-114'] : [],
     })),
   ...STRANGERS,
 ]);
@@ -84,4 +85,16 @@ export interface GuideSession extends Entry {
   detailsObservedAt: number | null;
 }
 
-export const guideSessions = defineTable<GuideSession>('guideSessions');
+export const guideSessions = defineTable<GuideSession>('guideSessions', ({ now }) => [
+  {
+    id: 'guidesession1',
+    accountId: 'mira',
+    guideKey: 'guide1',
+    characterId: 'aion0',
+    version: 1,
+    confirmedNodeIds: [],
+    confirmedAt: null,
+    observedNodeIds: ['11-98', '11-114'],
+    detailsObservedAt: now - DAY,
+  },
+]);

@@ -19,7 +19,7 @@ export const gameGuilds = defineTable<GameGuild>('gameGuilds', ({ now }) => [
   {
     id: 'longway',
     inGameName: null,
-    battleNetLinked: false,
+    battleNetLinked: true,
     craftingUsable: true,
     profilesRevision: 1,
     announcements: [

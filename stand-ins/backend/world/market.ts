@@ -100,7 +100,7 @@ export const listings = defineTable<Listing>('listings', ({ now, rows }) => {
     publishedAt: now - days * DAY,
     interested: [],
   }));
-  return [...open, ...over].map((offer, index): Listing => {
+  return [...over, ...open].map((offer, index): Listing => {
     const { id: itemId } = namedItem(offer.itemName);
     const id = `listing${index}`;
     return { id, guildId: 'longway', itemId, itemLink: `item:${itemId}`, requestId: id, ...offer };

@@ -167,14 +167,28 @@ export const createCharacter = makeFunctionReference<
   { id: string }
 >('characters:create');
 
+/** An AION 2 character of the account that no Armory profile belongs to. */
+export interface UnlinkedCharacter {
+  characterId: string;
+  name: string;
+  guildNames: string[];
+}
+
+export interface LinkedArmoryCharacter {
+  characterId: string;
+  name: string;
+  serverId: number;
+  region: Aion2ScheduleRegion;
+}
+
 export const unlinkedCharacters = makeFunctionReference<
   'query',
   Record<string, never>,
-  { characterId: string; name: string; guildNames: string[] }[]
+  UnlinkedCharacter[]
 >('aionArmory/access:unlinkedCharacters');
 
 export const linkedCharacters = makeFunctionReference<
   'query',
   Record<string, never>,
-  { characterId: string; name: string; serverId: number; region: Aion2ScheduleRegion }[]
+  LinkedArmoryCharacter[]
 >('aionGuides/progress:linkedCharacters');

@@ -17,6 +17,7 @@ const MIRAWEN = {
 
 test('the ranking appears with the link to Battle.net', async () => {
   const backend = openPageBackend();
+  backend.table(gameGuilds).update('longway', { battleNetLinked: false });
   await render(
     backend.around(
       <FollowedCharacterProvider value={MIRAWEN}>

@@ -10,6 +10,11 @@ export const GLANCE_STALE_MS = 1_800_000;
 
 const RETRIES = 2;
 
+/** The backend means what it refuses; anything else may pass. */
+export function retryUnlessRefused(failures: number, cause: unknown): boolean {
+  return failures < RETRIES && !(cause instanceof ConvexError);
+}
+
 interface GuildDataOptions {
   guildId: string;
   characterId: string;
@@ -28,8 +33,7 @@ export function useGuildData(options: GuildDataOptions) {
     enabled,
     staleTime: poll ? GUILD_DATA_REFRESH_MS : GLANCE_STALE_MS,
     refetchInterval: poll && GUILD_DATA_REFRESH_MS,
-    // The backend means what it refuses; anything else may pass.
-    retry: (failures, cause) => failures < RETRIES && !(cause instanceof ConvexError),
+    retry: retryUnlessRefused,
   });
   return { data, isPending, isError, error, refetch };
 }

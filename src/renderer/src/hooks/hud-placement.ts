@@ -38,8 +38,11 @@ interface Drag {
   moved: boolean;
 }
 
+/** Where and by what the pointer has taken hold. */
 interface Press {
+  handle: Element;
   pointerId: number;
+  page: Point;
   screen: Point;
   grab: Point;
 }
@@ -148,52 +151,50 @@ export function hudPlacement(
     if (ended.moved && placed) options.onDragEnd?.(placed);
   }
 
-  function followDrag() {
+  /** Wherever the pointer goes: it soon leaves a small window. */
+  function followPointer() {
     stopFollowing();
     const following = new AbortController();
     const listening = { capture: true, signal: following.signal };
-    window.addEventListener(
-      'pointermove',
-      (event) => {
-        if (!drag) return;
-        // The release may have gone to another window.
-        if ((event.buttons & 1) === 0) return rest();
-        drag.moved = true;
-        if (compositor !== 'hyprland') moveTo(between(drag.grab, screenPoint(event)));
-      },
-      listening,
-    );
+    window.addEventListener('pointermove', onMove, listening);
     window.addEventListener('pointerup', rest, listening);
     window.addEventListener('pointercancel', rest, listening);
     stopFollowing = () => following.abort();
   }
 
-  function startDrag({ currentTarget, pointerId, clientX, clientY }: Handle, grab: Point) {
+  function onMove(event: globalThis.PointerEvent) {
+    // The release may have gone to another window.
+    if ((event.buttons & 1) === 0) return rest();
+    const screen = screenPoint(event);
+    if (press) {
+      const { x, y } = between(press.screen, screen);
+      if (Math.hypot(x, y) >= TAP_SLOP_PX) startDrag(press);
+    } else if (drag) {
+      drag.moved = true;
+      if (compositor !== 'hyprland') moveTo(between(drag.grab, screen));
+    }
+  }
+
+  function startDrag({ handle, pointerId, page, grab }: Press) {
+    press = null;
     drag = { grab, moved: false };
-    capturePointer(currentTarget, pointerId);
+    capturePointer(handle, pointerId);
     holdPointer(true);
-    if (compositor === 'hyprland')
-      window.bvOverlay.dragWindow(options.widget, { x: clientX, y: clientY });
-    followDrag();
+    if (compositor === 'hyprland') window.bvOverlay.dragWindow(options.widget, page);
   }
 
   const dragHandlers = {
     onPointerDown(event: Handle) {
       rest();
       if (event.button !== 0 || !placed || options.positionLocked) return;
+      const { currentTarget: handle, pointerId, clientX: x, clientY: y } = event;
       const target = event.target as Element;
       const screen = screenPoint(event);
-      const grab = between(placed, screen);
-      if (target.closest(DRAG_TAP)) press = { pointerId: event.pointerId, screen, grab };
-      else if (!isControl(target, event.currentTarget)) startDrag(event, grab);
-    },
-    onPointerMove(event: Handle) {
-      if (press?.pointerId !== event.pointerId) return;
-      const { screen, grab } = press;
-      const travel = between(screen, screenPoint(event));
-      if (Math.hypot(travel.x, travel.y) < TAP_SLOP_PX) return;
-      press = null;
-      startDrag(event, grab);
+      const held = { handle, pointerId, page: { x, y }, screen, grab: between(placed, screen) };
+      if (target.closest(DRAG_TAP)) press = held;
+      else if (isControl(target, handle)) return;
+      else startDrag(held);
+      followPointer();
     },
     onPointerUp: rest,
     onPointerCancel: rest,

@@ -1,4 +1,4 @@
-import { useConvex } from 'convex/react';
+import { type ConvexReactClient, useConvex } from 'convex/react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import {
   type Attendance,
@@ -83,6 +83,29 @@ export function currentActivities(
     .slice(0, SHOWN_ACTIVITY_LIMIT);
 }
 
+interface Responder {
+  guildId: string | null;
+  characterId: string | null;
+}
+
+export async function sendActivityResponse(
+  backend: ConvexReactClient,
+  responder: Responder | null,
+  activityId: string,
+  responseType: ResponseType,
+) {
+  if (!responder?.guildId || !responder.characterId) {
+    throw new Error("Your character isn't ready yet. Try again.");
+  }
+  await backend.mutation(updateActivityResponse, {
+    guildId: responder.guildId,
+    activityId,
+    targetCharacterId: responder.characterId,
+    input: JSON.stringify({ responseType }),
+    requestId: `${activityId}-${responseType}-${Math.random().toString(36).slice(2)}`,
+  });
+}
+
 export function usePlayerDashboard(signedIn: boolean): PlayerDashboardState {
   const backend = useConvex();
   const now = dashboardQueryNow();
@@ -112,18 +135,8 @@ export function usePlayerDashboard(signedIn: boolean): PlayerDashboardState {
   );
   const leave = useLiveQuery(getMyLeaveStats, ofCharacter);
 
-  async function respondToActivity(activityId: string, responseType: ResponseType) {
-    if (!signedIn || !guildId || !characterId) {
-      throw new Error("Your character isn't ready yet. Try again.");
-    }
-    await backend.mutation(updateActivityResponse, {
-      guildId,
-      activityId,
-      targetCharacterId: characterId,
-      input: JSON.stringify({ responseType }),
-      requestId: `${activityId}-${responseType}-${Math.random().toString(36).slice(2)}`,
-    });
-  }
+  const respondToActivity = (activityId: string, response: ResponseType) =>
+    sendActivityResponse(backend, signedIn ? { guildId, characterId } : null, activityId, response);
 
   const state: PlayerDashboardState = {
     dashboard: null,

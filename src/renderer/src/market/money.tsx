@@ -31,7 +31,7 @@ export function Coin({ metal }: { metal: Metal }) {
   );
 }
 
-/** The coins that an amount is counted out in; nothing is one copper coin short of one. */
+/** The coins that an amount is counted out in; no money at all is 0 copper. */
 function coins(copper: number) {
   const all: [Metal, number][] = [
     ['gold', Math.floor(copper / 10_000)],

@@ -13,6 +13,10 @@ type WindowName = Exclude<OverlayWidget, 'tools'> | 'stage';
 
 /** What each window of the overlay shows. One without an app stays hidden. */
 const APPS: Partial<Record<WindowName, () => Promise<ReactElement>>> = {
+  async toolbar() {
+    const { ToolbarWidgetApp } = await import('./apps/toolbar-app');
+    return <ToolbarWidgetApp />;
+  },
   async meter() {
     const { MeterWidgetApp } = await import('./apps/meter-app');
     return <MeterWidgetApp />;
@@ -20,6 +24,14 @@ const APPS: Partial<Record<WindowName, () => Promise<ReactElement>>> = {
   async hps() {
     const { HealingWindowApp } = await import('./apps/healing-app');
     return <HealingWindowApp />;
+  },
+  async fights() {
+    const { OverlayDialogApp } = await import('./apps/dialog-app');
+    return <OverlayDialogApp />;
+  },
+  async stage() {
+    const { StageApp } = await import('./stage-app');
+    return <StageApp />;
   },
   buffs: () => timerStack('buffs'),
   debuffs: () => timerStack('debuffs'),

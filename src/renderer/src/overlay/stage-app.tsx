@@ -1,7 +1,7 @@
 import { GuideOnGame } from '../guides/guide-on-game';
 import { GuideStage } from '../guides/guide-stage';
 import { useMountEffect } from '../hooks/use-mount-effect';
-import { type FollowedCharacter, FollowedCharacterProvider } from '../shell/followed-character';
+import { FollowedCharacterProvider } from '../shell/followed-character';
 import { AlertStack } from './alerts/alert-stack';
 import { followHiddenCubes } from './alerts/hidden-cube-alerts';
 import { followInbox } from './alerts/inbox-alerts';
@@ -11,14 +11,10 @@ import {
   followOverlayStatus,
   followPointer,
   PublishFollowedCharacter,
-  useOverlayClock,
   useOverlayStatus,
-  usePartyClosed,
 } from './overlay-state';
-import { partyActivity, partyOnScreenNow } from './panel/party-activity';
-import { PartyHud } from './panel/party-hud';
 import {
-  type OverlayDashboard,
+  followedCharacter,
   useFollowedCharacterId,
   useOverlayDashboard,
 } from './use-overlay-dashboard';
@@ -76,26 +72,15 @@ function Alerts() {
   return null;
 }
 
-function followedCharacter(character: OverlayDashboard['character']): FollowedCharacter | null {
-  if (!character?.id || !character.guildId) return null;
-  const { id, name, guildId, guildName, gameSlug } = character;
-  return { characterId: id, characterName: name, guildId, guildName, gameSlug };
-}
-
 export function ActiveOverlay() {
-  const { showParty } = useOverlayStatus().settings;
   const { character, activities, respond } = useOverlayDashboard();
   return (
     <FollowedCharacterProvider value={followedCharacter(character)}>
-      {showParty && <ScreenParty activities={activities} />}
-      <AlertStack activities={activities} characterId={character?.id ?? null} respond={respond} />
+      <AlertStack
+        activities={activities}
+        followedCharacterId={character?.id ?? null}
+        respond={respond}
+      />
     </FollowedCharacterProvider>
   );
-}
-
-function ScreenParty({ activities }: Pick<OverlayDashboard, 'activities'>) {
-  const now = useOverlayClock();
-  const activity = partyActivity(activities, now);
-  const closed = usePartyClosed(activity?.id ?? null);
-  return activity && !closed && partyOnScreenNow(activity, now) && <PartyHud activity={activity} />;
 }

@@ -2,6 +2,14 @@ import { getLocale } from '@/lib/locale';
 
 export { getLocale };
 
+const numbers = new Map<string, Intl.NumberFormat>();
+
 export function localeNumber(value: number) {
-  return value.toLocaleString(getLocale());
+  const locale = getLocale();
+  let format = numbers.get(locale);
+  if (!format) {
+    format = new Intl.NumberFormat(locale);
+    numbers.set(locale, format);
+  }
+  return format.format(value);
 }

@@ -55,10 +55,11 @@ function rosterProfile(profile: GameProfile | undefined) {
 export const guildRoster = query({
   args: whose,
   handler(ctx, { guildId, characterId }) {
-    member(ctx, guildId, 'view_members', characterId);
+    const viewer = member(ctx, guildId, undefined, characterId);
+    const seesAll = permissionsOf(ctx, viewer).includes('view_members');
     return ctx
       .table(memberships)
-      .where({ guildId })
+      .where((row) => row.guildId === guildId && (seesAll || row.id === viewer.id))
       .map((row) => ({
         name: ctx.table(characters).get(row.characterId)!.name,
         linked: row.status !== 'unlinked',

@@ -1,6 +1,7 @@
 import { makeFunctionReference } from 'convex/server';
 import { ConvexError } from 'convex/values';
 import { craftingRequests } from 'stand-ins/backend/world/crafting';
+import { gameGuilds } from 'stand-ins/backend/world/game-guilds';
 import { taxPayments } from 'stand-ins/backend/world/guild-tax';
 import { listings } from 'stand-ins/backend/world/market';
 import { raidReservations } from 'stand-ins/backend/world/raid-reservations';
@@ -264,6 +265,7 @@ test('a saved roster is published once, and one that failed only when asked to',
     (linked: boolean | null) => useRosterPublish(true, linked, scope),
     null as boolean | null,
   );
+  backend.table(gameGuilds).update('longway', { battleNetLinked: false });
   const recover = backend.fail('guildRoster/snapshot:syncRosterSnapshot', new Error('Too busy.'));
   const { result, rerender } = await view;
   await vi.waitFor(() => expect(result.current.rosterSize).toBe(1));

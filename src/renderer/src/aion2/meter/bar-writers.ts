@@ -4,7 +4,7 @@ import type { MeterFrames } from './meter-frames';
 
 const RETARGET_MS = 200;
 /** Bars don't move by less than this many pixels. */
-const MIN_MOVE_PX = 0.5;
+const MIN_MOVE_PX = 1;
 const FALLBACK_WIDTH = 300;
 
 type FrameSource = Pick<MeterFrames, 'latest' | 'onFrame'>;
@@ -107,11 +107,17 @@ export function createHealthWriter(
   frame: (draw: () => void) => void = (draw) => void requestAnimationFrame(draw),
 ) {
   let shownKey: string | null = null;
+  let written = Number.NaN;
   return {
     attach(element: HTMLElement, { frames, read }: LiveHealthSource): Stop {
+      written = Number.NaN;
       return follow(frames, (status) => {
         const health = read(status);
         if (!health) return;
+        const moved = Math.abs(health.percent - written) * FALLBACK_WIDTH;
+        // The last bit of health is worth a move of its own.
+        const still = moved < MIN_MOVE_PX * 100 && health.percent > 0;
+        if (health.key === shownKey && still) return;
         if (shownKey !== null && health.key !== shownKey) {
           element.style.transition = 'none';
           frame(() => {
@@ -119,6 +125,7 @@ export function createHealthWriter(
           });
         }
         shownKey = health.key;
+        written = health.percent;
         element.style.transform = fillTransform(health.percent);
       });
     },

@@ -133,7 +133,8 @@ export function FightReplayBar({ replay, wholeFight = false, onExit }: FightRepl
       aria-label="Fight replay"
       aria-keyshortcuts="Space ArrowLeft ArrowRight Home End"
       onKeyDown={press}
-      className="flex flex-wrap items-center gap-x-3 gap-y-2 rounded-lg border bg-card px-2 py-1.5"
+      // Within reach, however much there is above and below it.
+      className="sticky inset-y-0 z-3 flex flex-wrap items-center gap-x-3 gap-y-2 rounded-lg border bg-card px-2 py-1.5"
     >
       <Button variant="primary" size="sm" onClick={replay.toggle} className="w-20">
         <Mark aria-hidden="true" className="size-3 fill-current" />

@@ -4,6 +4,7 @@ import { TIMER_GROUPS, type TimerGroup } from '@/shared/aion2-own-timers';
 import { useCombatCatalog } from '../../hooks/use-combat-catalog';
 import { Choice, Group, Help, Row, SwitchRow, TEXT_LINK } from '../../overlay/dense-controls';
 import { Button } from '../../ui/button';
+import { cn } from '../../ui/cn';
 import { Switch } from '../../ui/switch';
 import { CodeIcon } from '../fight/code-icon';
 import { type CombatLabel, effectLabel, skillLabel } from '../meter/combat-labels';
@@ -47,7 +48,7 @@ export function BuffTimerSettings() {
           onChange={(enabled) => change({ enabled })}
         />
         <Row name="Stacks">
-          <Button size="sm" onClick={arrange}>
+          <Button size="sm" className="h-6 rounded-md px-2.5" onClick={arrange}>
             Arrange
           </Button>
         </Row>
@@ -106,7 +107,7 @@ function GroupSettings({ group, preferences, change }: TimerSettingsProps & { gr
         >
           <button
             type="button"
-            className={TEXT_LINK}
+            className={cn(TEXT_LINK, 'self-center!')}
             onClick={() => splitTimerStack(layout, group, (split) => change({ layout: split }))}
           >
             Split into its own stack

@@ -108,8 +108,12 @@ interface TimerDrainProps {
   tone: TimerTone;
 }
 
-/** Steps this small can't be seen, and between them there is nothing to paint. */
-const DRAIN_STEPS = 200;
+/**
+ * About a pixel each. An animation would have the window painted sixty times a second instead, over
+ * a game that needs the graphics card for itself.
+ */
+const DRAIN_STEPS = 100;
+const SHORTEST_STEP_MS = 33;
 
 const SHAPE = { pathLength: 100, strokeDasharray: 100, fill: 'none' };
 
@@ -121,21 +125,13 @@ export function TimerDrain({ until, lengthMs, drained, tone }: TimerDrainProps) 
   useLayoutEffect(() => {
     const shape = box.current?.querySelector<SVGElement>('[pathLength]');
     if (!shape || !lengthMs) return;
-    if (still)
-      return subscribeSecond(() => {
-        shape.style.strokeDashoffset = String(drainedPercent(until, lengthMs, Date.now()));
-      });
-    const elapsed = lengthMs - (until - Date.now());
-    const animation = shape.animate(
-      { strokeDashoffset: [0, 100] },
-      {
-        delay: -elapsed,
-        duration: lengthMs,
-        easing: `steps(${DRAIN_STEPS})`,
-        fill: 'both',
-      },
-    );
-    return () => animation.cancel();
+    const draw = () => {
+      shape.style.strokeDashoffset = String(drainedPercent(until, lengthMs, Date.now()));
+    };
+    draw();
+    if (still) return subscribeSecond(draw);
+    const steps = setInterval(draw, Math.max(lengthMs / DRAIN_STEPS, SHORTEST_STEP_MS));
+    return () => clearInterval(steps);
   }, [until, lengthMs, still]);
 
   return (

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
+import { retryUnlessRefused } from '../use-guild-data';
 import { type MemberRecipes, memberRecipesPage } from './crafting-guild';
 
 const MEMBER_DETAILS_PAGE_SIZE = 100;
@@ -29,6 +30,7 @@ export function useMemberRecipes(
     queryKey: ['vantor', 'crafting-member-recipes', guildId, characterId, revision],
     enabled,
     staleTime: MEMBER_RECIPES_STALE_MS,
+    retry: retryUnlessRefused,
     async queryFn() {
       const all: MemberRecipes[] = [];
       let cursor: string | null = null;

@@ -36,7 +36,7 @@ async function open({
   answers = {},
 }: Opened = {}) {
   const backend = openPageBackend(account);
-  const combats = [savedCombat(1), savedCombat(2, { fight: 'dungeon' as never })];
+  const combats = [savedCombat(1), savedCombat(2)];
   let status = { ...SHOWN_STATUS, dialogRequest: { ...request, sequence: 1 } };
   const opened = openOverlayBridge({
     ...(openCombatBridge(backend, combats).bridge as Partial<OverlayBridge>),

@@ -36,6 +36,7 @@ import {
 import { DIALOG_NAVIGATION_ITEMS, dialogNavigation, dialogNavigationId } from './dialog-navigation';
 import { DialogSidebar } from './dialog-sidebar';
 import { GettingStarted } from './getting-started';
+import { OverlayGuides } from './overlay-guides';
 import { UpdateLine } from './update-line';
 
 /** Where the player is in the dialog, and what its fights show. */
@@ -116,6 +117,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
     start: () => (
       <GettingStarted categories={categories} setupAttention={attention} onOpen={select} />
     ),
+    guides: () => <OverlayGuides />,
     debug: () => <DebugMenu bridge={window.bvOverlay} />,
   };
   const tabs = dialogTabs({ signedIn, backups: canBackUp, pvp: true, games }).filter(

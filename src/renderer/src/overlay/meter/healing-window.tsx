@@ -115,7 +115,7 @@ export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState
       aria-label="AION 2 healing meter"
       data-hud-surface=""
       className={cn(
-        'bv-meter-shell fixed top-0 left-0 flex flex-col text-foreground',
+        'bv-meter-shell fixed top-0 left-0 flex flex-col overflow-hidden text-foreground',
         !positionLocked && 'cursor-grab active:cursor-grabbing',
         fade.className,
       )}

@@ -24,7 +24,7 @@ export function footerShows({ resources, ping, dock }: MeterFooterProps) {
 
 export function MeterFooter({ resources, awaited, ping, dock }: MeterFooterProps) {
   return (
-    <footer className="bv-plate -mx-1 flex h-5 items-center rounded-t-none! rounded-b-[7px]! border-white/10 border-t px-2.5 text-2xs text-muted">
+    <footer className="bv-plate -mx-1 flex h-5 items-center rounded-none! border-white/10 border-t px-2.5 text-2xs text-muted">
       <OwnResources resources={resources} awaited={awaited} />
       <div className="ml-auto flex shrink-0 items-center gap-1.5 pl-2">
         {ping && <PingSlot ping={ping} />}

@@ -195,7 +195,6 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
             phase={phase}
             connectedUserId={connectedUserId}
             runningGame={runningGame}
-            partyOnScreen={settings.showParty}
           />
         </div>
       )}

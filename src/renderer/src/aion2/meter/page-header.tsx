@@ -1,0 +1,30 @@
+import { ArrowLeft } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+import { Tip } from '../../ui/tooltip';
+
+interface PageHeaderProps {
+  title: string;
+  onBack: () => void;
+  children?: ReactNode;
+}
+
+/** Heads a page that was opened from another one in the same small window. */
+export function PageHeader({ title, onBack, children }: PageHeaderProps) {
+  return (
+    <div className="flex h-7 shrink-0 items-center gap-1.5">
+      <Tip content="Back">
+        <button
+          type="button"
+          aria-label="Back"
+          className={`${CHROME_BUTTON} text-muted`}
+          onClick={onBack}
+        >
+          <ArrowLeft aria-hidden className="size-3.5" />
+        </button>
+      </Tip>
+      <h3 className="min-w-0 flex-1 truncate font-semibold text-sm">{title}</h3>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,167 @@
+import { motionReduced } from '../../hooks/use-overlay-appearance';
+import { type MapFrame, type MapPoint, movedFrame, zoomedFrame } from './spawn-map-frame';
+
+const TRAVEL_MS = 280;
+const WHEEL_SPEED = 0.0015;
+
+interface MapCanvasOptions {
+  image: string;
+  size: { width: number; height: number };
+  points: readonly MapPoint[];
+  frame: MapFrame;
+  onImageFailed: () => void;
+}
+
+function between(from: MapFrame, to: MapFrame, share: number): MapFrame {
+  const mix = (side: keyof MapFrame) => from[side] + (to[side] - from[side]) * share;
+  return { x: mix('x'), y: mix('y'), width: mix('width'), height: mix('height') };
+}
+
+/** One spawn, drawn once and copied to every place: thousands of them move at full speed. */
+function dot(side: number, colour: string) {
+  const radius = side / 90;
+  const outline = side / 400;
+  const picture = document.createElement('canvas');
+  picture.width = Math.ceil(2 * radius + outline) + 2;
+  picture.height = picture.width;
+  const context = picture.getContext('2d')!;
+  context.beginPath();
+  context.arc(picture.width / 2, picture.width / 2, radius, 0, 2 * Math.PI);
+  context.fillStyle = colour;
+  context.fill();
+  context.strokeStyle = '#fff';
+  context.lineWidth = outline;
+  context.stroke();
+  return picture;
+}
+
+/**
+ * Draws a map with its spawns. It can be dragged and zoomed, and is drawn anew only when something
+ * has changed.
+ */
+export function openMapCanvas(canvas: HTMLCanvasElement, options: MapCanvasOptions) {
+  const { size, points } = options;
+  const context = canvas.getContext('2d')!;
+  const picture = new Image();
+  const ending = new AbortController();
+  const { signal } = ending;
+  let frame = options.frame;
+  let travel: { from: MapFrame; to: MapFrame; startedAt: number } | null = null;
+  let spawn: HTMLCanvasElement | null = null;
+  let drawing: number | undefined;
+  let dragged: { x: number; y: number } | null = null;
+
+  /** Device pixels to one unit of the map, and where the map's origin lies on the canvas. */
+  function projection() {
+    const { x, y, width, height } = frame;
+    const scale = Math.min(canvas.width / width, canvas.height / height);
+    return {
+      scale,
+      left: (canvas.width - width * scale) / 2 - x * scale,
+      top: (canvas.height - height * scale) / 2 - y * scale,
+    };
+  }
+
+  function step(now: number) {
+    if (!travel) return;
+    const share = Math.min(1, Math.max(0, now - travel.startedAt) / TRAVEL_MS);
+    frame = between(travel.from, travel.to, 1 - (1 - share) ** 3);
+    if (share === 1) travel = null;
+    else redraw();
+  }
+
+  function draw(now: number) {
+    drawing = undefined;
+    step(now);
+    const { width, height } = canvas;
+    context.clearRect(0, 0, width, height);
+    if (!picture.complete || picture.naturalWidth === 0 || width === 0 || height === 0) return;
+    const { scale, left, top } = projection();
+    context.drawImage(picture, left, top, size.width * scale, size.height * scale);
+    spawn ??= dot(Math.min(width, height), getComputedStyle(canvas).color);
+    const half = spawn.width / 2;
+    for (const [x, y] of points) {
+      const spotX = left + x * scale - half;
+      const spotY = top + y * scale - half;
+      const seen = spotX < width && spotY < height && spotX > -2 * half && spotY > -2 * half;
+      if (seen) context.drawImage(spawn, spotX, spotY);
+    }
+  }
+
+  function redraw() {
+    drawing ??= requestAnimationFrame(draw);
+  }
+
+  function moveTo(next: MapFrame) {
+    travel = null;
+    frame = next;
+    redraw();
+  }
+
+  const resize = new ResizeObserver(() => {
+    canvas.width = Math.round(canvas.clientWidth * devicePixelRatio);
+    canvas.height = Math.round(canvas.clientHeight * devicePixelRatio);
+    spawn = null;
+    redraw();
+  });
+  resize.observe(canvas);
+
+  picture.addEventListener('load', redraw, { signal });
+  picture.addEventListener('error', options.onImageFailed, { signal });
+  picture.src = options.image;
+
+  canvas.addEventListener(
+    'pointerdown',
+    ({ button, pointerId, clientX: x, clientY: y }) => {
+      if (button !== 0) return;
+      dragged = { x, y };
+      canvas.setPointerCapture(pointerId);
+    },
+    { signal },
+  );
+  canvas.addEventListener(
+    'pointermove',
+    ({ clientX: x, clientY: y }) => {
+      if (!dragged) return;
+      const perPixel = devicePixelRatio / projection().scale;
+      const move = [(dragged.x - x) * perPixel, (dragged.y - y) * perPixel] as const;
+      dragged = { x, y };
+      moveTo(movedFrame(frame, move, size));
+    },
+    { signal },
+  );
+  canvas.addEventListener(
+    'lostpointercapture',
+    () => {
+      dragged = null;
+    },
+    { signal },
+  );
+  canvas.addEventListener(
+    'wheel',
+    (event) => {
+      event.preventDefault();
+      const { scale, left, top } = projection();
+      const spot = [
+        (event.offsetX * devicePixelRatio - left) / scale,
+        (event.offsetY * devicePixelRatio - top) / scale,
+      ] as const;
+      moveTo(zoomedFrame(frame, Math.exp(event.deltaY * WHEEL_SPEED), spot, size));
+    },
+    { signal, passive: false },
+  );
+
+  return {
+    show(next: MapFrame) {
+      if (motionReduced()) moveTo(next);
+      else travel = { from: frame, to: next, startedAt: performance.now() };
+      redraw();
+    },
+    stop() {
+      ending.abort();
+      resize.disconnect();
+      if (drawing !== undefined) cancelAnimationFrame(drawing);
+      picture.src = '';
+    },
+  };
+}

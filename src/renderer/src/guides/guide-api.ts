@@ -1,0 +1,75 @@
+import { makeFunctionReference } from 'convex/server';
+import type { DAEVANION_REGIONS, GuideSnapshot } from '@/lib/aion2-guides/snapshot';
+import type { Aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import type { GuideHandoff } from '@/shared/guide-handoff';
+import type { GuideSession } from './guide-path';
+import type { PendingConfirmation } from './pending-confirmations';
+
+export interface PreparedGuide {
+  guideKey: string;
+  snapshot: GuideSnapshot;
+}
+
+export interface GuideLibrary {
+  guides: {
+    guideKey: string;
+    title: string;
+    classId: string;
+    region: (typeof DAEVANION_REGIONS)[number];
+  }[];
+  sessions: { sessionId: string; guideKey: string; characterName: string }[];
+}
+
+/** A linked character of the account that may follow a guide, or may not. */
+export interface GuideCharacterChoice {
+  characterId: string;
+  name: string;
+  serverName: string;
+  region: Aion2ScheduleRegion;
+  classId: string;
+  compatible: boolean;
+}
+
+type OfGuide = { guideKey: string };
+type OfSession = { sessionId: string };
+
+export const guideApi = {
+  prepare: makeFunctionReference<'action', Omit<GuideHandoff, 'kind'>, PreparedGuide>(
+    'aionGuides/lifecycle:prepare',
+  ),
+  guide: makeFunctionReference<'query', OfGuide, PreparedGuide>('aionGuides/progress:guide'),
+  library: makeFunctionReference<'query', Record<string, never>, GuideLibrary>(
+    'aionGuides/progress:library',
+  ),
+  choices: makeFunctionReference<'query', OfGuide, GuideCharacterChoice[]>(
+    'aionGuides/progress:choices',
+  ),
+  /** Starts another session each time: a call whose answer was lost must not be sent again. */
+  start: makeFunctionReference<'mutation', OfGuide & { characterId: string }, OfSession>(
+    'aionGuides/progress:start',
+  ),
+  forgetGuide: makeFunctionReference<'mutation', OfGuide, unknown>(
+    'aionGuides/progress:forgetGuide',
+  ),
+  session: makeFunctionReference<'query', OfSession, GuideSession>('aionGuides/progress:session'),
+  confirmNodes: makeFunctionReference<'mutation', OfSession & PendingConfirmation, GuideSession>(
+    'aionGuides/progress:confirmNodes',
+  ),
+  clearConfirmations: makeFunctionReference<
+    'mutation',
+    OfSession & { expectedVersion: number },
+    unknown
+  >('aionGuides/progress:clearConfirmations'),
+};
+
+const PASSED_ON = /^Error invoking remote method '[^']*': (Error: )?/;
+
+/** What a failure says for itself, from the backend or from the main process. */
+export function guideFailure(error: unknown, fallback: string): string {
+  const passedOn = error instanceof Error && PASSED_ON.test(error.message);
+  return getSafeUserFacingErrorMessage(
+    passedOn ? error.message.replace(PASSED_ON, '') : error,
+    fallback,
+  );
+}

@@ -1,0 +1,21 @@
+import type { GuideSnapshot } from '@/lib/aion2-guides/snapshot';
+import { armoryRegionLabel, guideClassLabel } from './armory/armory-labels';
+import type { GuideCharacterChoice } from './guide-api';
+
+/** Why a character can't follow a guide; null when nothing speaks against it. */
+export function guideMismatch(
+  { name, classId, region }: Pick<GuideCharacterChoice, 'name' | 'classId' | 'region'>,
+  guide: Pick<GuideSnapshot, 'classId' | 'region'>,
+): string | null {
+  const sentences: string[] = [];
+  if (classId !== guide.classId) {
+    const [own, wanted] = [classId, guide.classId].map(guideClassLabel);
+    sentences.push(`${name} is a ${own}. This guide is for ${wanted}.`);
+  }
+  // Guides know the western regions as one.
+  if ((region === 'kr' || region === 'tw' ? region : 'global') !== guide.region) {
+    const [own, wanted] = [region, guide.region].map(armoryRegionLabel);
+    sentences.push(`${name} plays in ${own}. This guide uses ${wanted}.`);
+  }
+  return sentences.join(' ') || null;
+}

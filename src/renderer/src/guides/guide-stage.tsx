@@ -1,0 +1,21 @@
+import { useSyncExternalStore } from 'react';
+import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
+import { pushedStore } from '../hooks/pushed-store';
+import { GuideBoard } from './guide-board';
+
+const preview = pushedStore<GuideDrawing | null>(
+  () => window.bvOverlay.guidePreview(),
+  (listener) => window.bvOverlay.onGuidePreview(listener),
+);
+
+/** A drawing that the main window tries out on the screen. */
+export function GuideStage() {
+  const drawing = useSyncExternalStore(preview.subscribe, preview.current);
+  if (!drawing?.visible) return null;
+  const { x: left, y: top, width, height } = drawing.calibration;
+  return (
+    <div className="pointer-events-none fixed" style={{ left, top, width, height }}>
+      <GuideBoard drawing={drawing} />
+    </div>
+  );
+}

@@ -1,0 +1,262 @@
+import { guideSessions } from 'stand-ins/backend/world/armory';
+import { AION_SERVER } from 'stand-ins/backend/world/characters';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../overlay/overlay.css';
+import type { DaevanionBoards } from '@/shared/aion2-daevanion';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { openOverlayBridge, SHOWN_STATUS } from '../../../../tests/support/overlay-bridge';
+import { openPageBackend } from '../../../../tests/support/page-backend';
+import { overlayStatus } from '../overlay/overlay-state';
+import { DaevanionPanel } from './daevanion-panel';
+import { GuideOnGame } from './guide-on-game';
+import {
+  defaultBoardFrame,
+  followedSessionId,
+  followSession,
+  guideOverlaySettings,
+  useBoardFrame,
+} from './guide-overlay-settings';
+import { PathOverGame } from './path-over-game';
+import { pendingConfirmations, pendingConfirmationsKey } from './pending-confirmations';
+
+const SESSION = 'guidesession1';
+const LINK = 'brevane-desktop://follow?kind=daevanion&region=global&code=';
+
+let boards: DaevanionBoards | null = null;
+const guideArmory = vi.fn(async (_request: unknown): Promise<unknown> => ({ updated: true }));
+const { bridge, push } = openOverlayBridge({
+  ownDaevanion: async () => boards,
+  getAion2Meter: () => new Promise(() => {}),
+  guideArmory,
+});
+const confirmed = vi.spyOn(window, 'confirm');
+
+/** Each test has an account of its own, and so nothing that another one has stored. */
+let account = '';
+let accounts = 0;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  account = `account${++accounts}`;
+  boards = null;
+  confirmed.mockReturnValue(true);
+  overlayStatus.set(SHOWN_STATUS);
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const settings = () =>
+  guideOverlaySettings(JSON.parse(localStorage.getItem(`bv-guide:overlay:${account}`) ?? 'null'));
+const queueKey = () => pendingConfirmationsKey(account, SESSION, 'overlay');
+
+function openPanel(backend = openPageBackend()) {
+  const onOpenCharacter = vi.fn();
+  return render(
+    backend.around(<DaevanionPanel accountId={account} onOpenCharacter={onOpenCharacter} />),
+  );
+}
+
+test('a pasted link leads to a guide that a character follows', async () => {
+  const backend = openPageBackend();
+  await openPanel(backend);
+  await expect.element(page.getByText('Cleric, calm waters')).toBeVisible();
+  await button('Import guide').click();
+  await expect.element(page.getByRole('heading', { name: 'Import guide' })).toHaveFocus();
+  await expect.element(button('Open guide')).toBeDisabled();
+  const field = page.getByLabelText('Desktop guide link');
+  await field.fill(`${LINK}a.b`);
+  await button('Open guide').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('link is invalid');
+  await field.fill(` ${LINK}gladiator-new-moon `);
+  await userEvent.keyboard('{Enter}');
+
+  // The one character that fits is there to be reviewed at once.
+  await expect.element(page.getByText('Miravel')).toBeVisible();
+  expect(page.getByRole('list', { name: 'Progress' }).elements()).toHaveLength(0);
+  guideArmory.mockRejectedValueOnce(
+    new Error("Error invoking remote method 'guide:armory': Error: The Armory is closed."),
+  );
+  await button('Use guide').click();
+  await expect
+    .element(page.getByText('Using the stored Armory snapshot. The Armory is closed.'))
+    .toBeVisible();
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  const followed = followedSessionId(account);
+  expect(backend.table(guideSessions).get(followed)).toMatchObject({ characterId: 'aion0' });
+  expect(settings()).toMatchObject({ shown: true, boardId: null });
+  expect(bridge.hideFights).toHaveBeenCalled();
+  expect(bridge.clearPendingGuide).toHaveBeenCalled();
+});
+
+test('a guide handed over takes the place of whatever is shown', async () => {
+  await openPanel();
+  await button('Import guide').click();
+  push('onGuideHandoff', { kind: 'daevanion', region: 'global', code: 'cleric-first' });
+  await expect
+    .element(page.getByText(/none of yours is a Cleric in Global\.\s*Miravel is a Gladiator/))
+    .toBeVisible();
+  push('onGuideHandoff', { kind: 'daevanion', region: 'global', code: 'gladiator-second' });
+  await expect.element(page.getByText('Gladiator, second')).toBeVisible();
+  await button('Cancel guide setup').click();
+  await expect.element(page.getByText('Gladiator, second')).toBeVisible();
+  expect(followedSessionId(account)).toBeNull();
+});
+
+test('a deleted guide takes its session and unsaved changes with it', async () => {
+  followSession(account, SESSION);
+  localStorage.setItem(queueKey(), '[]');
+  await openPanel();
+  await button('Your guides').click();
+  const forget = button('Delete Gladiator, first boss build');
+  confirmed.mockReturnValueOnce(false);
+  await forget.click();
+  expect(followedSessionId(account)).toBe(SESSION);
+  await forget.click();
+  await expect.element(forget).not.toBeInTheDocument();
+  await vi.waitFor(() => expect(followedSessionId(account)).toBeNull());
+  expect(localStorage.getItem(queueKey())).toBeNull();
+});
+
+test('nodes confirmed by hand are saved in order, and none is lost to a change made elsewhere', async () => {
+  followSession(account, SESSION);
+  const backend = openPageBackend();
+  const saved = () => backend.table(guideSessions).get(SESSION)!;
+  await openPanel(backend);
+  await button('Took click 1').click();
+  await vi.waitFor(() => expect(saved().version).toBe(2));
+  const { confirmedNodeIds } = saved();
+  expect(confirmedNodeIds.length).toBeGreaterThan(0);
+
+  const back = backend.fail('aionGuides/progress:confirmNodes');
+  await button('Undo').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent(
+      'Confirmations are kept on this computer until saved. Check your connection.',
+    );
+  back();
+  backend.table(guideSessions).update(SESSION, { version: 5 });
+  await button('Details · 1').click();
+  await button('Save them now').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Saved progress changed.');
+  expect(pendingConfirmations(queueKey())).toHaveLength(1);
+  await button('Apply over saved progress').click();
+  await vi.waitFor(() => expect(saved().version).toBe(6));
+  expect(saved().confirmedNodeIds).toEqual(confirmedNodeIds.slice(0, -1));
+  await vi.waitFor(() => expect(pendingConfirmations(queueKey())).toEqual([]));
+});
+
+test('a key confirms one click, however long it is held', async () => {
+  followSession(account, SESSION);
+  const backend = openPageBackend();
+  await openPanel(backend);
+  const panel = page.getByRole('region', { name: /^Guide\. H shows/ });
+  await expect.element(panel).toBeVisible();
+  (panel.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Control>}n{/Control}');
+  await userEvent.keyboard('{n>3/}');
+  await vi.waitFor(() => expect(backend.table(guideSessions).get(SESSION)?.version).toBe(2));
+  await userEvent.keyboard('h');
+  expect(settings().shown).toBe(true);
+  const sent = backend.sent.filter(({ path }) => path.endsWith(':confirmNodes'));
+  expect(sent).toHaveLength(1);
+});
+
+test('a session that can not be loaded leads back to the library', async () => {
+  followSession(account, 'gone');
+  await openPanel();
+  await expect.element(page.getByText('This guide could not be loaded.')).toBeVisible();
+  await button('Choose another character').click();
+  await expect.element(page.getByText('Cleric, calm waters')).toBeVisible();
+});
+
+function reading(changes: Partial<DaevanionBoards>): DaevanionBoards {
+  return {
+    name: 'Miravel',
+    serverId: AION_SERVER,
+    boards: [{ boardId: 11, cells: [98, 113], exact: true }],
+    complete: true,
+    editedAt: null,
+    editedBoardId: null,
+    readAt: 1,
+    ...changes,
+  };
+}
+
+test('the path comes with a node taken in the game, and goes with a fight or another zone', async () => {
+  followSession(account, SESSION);
+  await render(openPageBackend().around(<GuideOnGame accountId={account} />));
+  expect(page.getByRole('img').elements()).toHaveLength(0);
+  boards = reading({ editedAt: 5, editedBoardId: 12, readAt: 5 });
+  await expect.element(page.getByRole('img', { name: 'Guide path on Zikel' })).toBeVisible();
+  // The game tells by itself what was taken.
+  expect(button('Took it').elements()).toHaveLength(0);
+  expect(bridge.setPresence).toHaveBeenLastCalledWith({ content: true });
+  const party = { source: 'capture', state: 'active' };
+  push('onAion2Meter', { enabled: true, available: true, party } as MeterStatus);
+  await expect.element(page.getByRole('img')).not.toBeInTheDocument();
+  boards = reading({ editedAt: 7, readAt: 7 });
+  await expect.element(page.getByRole('img', { name: 'Guide path on Zikel' })).toBeVisible();
+  boards = reading({ editedAt: 7, readAt: 9 });
+  await expect.element(page.getByRole('img')).not.toBeInTheDocument();
+  expect(bridge.setPresence).toHaveBeenLastCalledWith({ content: false });
+});
+
+test('without the game, the strip says what to click and takes the player’s word for it', async () => {
+  followSession(account, SESSION);
+  const backend = openPageBackend();
+  localStorage.setItem(`bv-guide:overlay:${account}`, JSON.stringify({ shown: true }));
+  await render(backend.around(<GuideOnGame accountId={account} />));
+  const path = page.getByRole('img', { name: 'Guide path on Nezekan' });
+  await expect.element(path).toBeVisible();
+  const { x, y, size } = defaultBoardFrame(window.screen);
+  expect(path.element().getBoundingClientRect()).toMatchObject({ x, y, width: size });
+  await expect.element(page.getByText(/^(take 1|click 1, acquire its \d+ nodes)/)).toBeVisible();
+  await button('Took it').click();
+  await vi.waitFor(() => expect(backend.table(guideSessions).get(SESSION)?.version).toBe(2));
+
+  await page.getByLabelText('Board').selectOptions('12');
+  await expect.element(page.getByText(/^\d+ left on this board$/)).toBeVisible();
+  await button('Hide').click();
+  await expect.element(page.getByRole('img')).not.toBeInTheDocument();
+  expect(settings()).toMatchObject({ shown: false, boardId: '12' });
+});
+
+function Frame() {
+  const { frame, aligned } = useBoardFrame({ width: 2560, height: 1440 });
+  return <output>{`${frame.x} ${frame.y} ${frame.size} ${aligned}`}</output>;
+}
+
+test('the frame is lined up for one size of screen, with numbers that make sense', async () => {
+  const { width, height } = window.screen;
+  const stored = () =>
+    JSON.parse(localStorage.getItem(`bv-guide:board-frame:${width}x${height}`) ?? 'null');
+  const view = await render(
+    <>
+      <PathOverGame accountId={account} />
+      <Frame />
+    </>,
+  );
+  await page.getByRole('switch', { name: 'Show the alignment frame' }).click();
+  expect(settings()).toMatchObject({ shown: true, aligning: true });
+  const size = page.getByRole('spinbutton', { name: 'Size' });
+  await size.fill('85');
+  expect(stored()).toBeNull();
+  await size.fill('850');
+  expect(stored()).toMatchObject({ size: 850 });
+  await size.fill('100');
+  await button('Size minus one').click();
+  expect(stored()).toMatchObject({ size: 100 });
+  await button('Reset to the standard position').click();
+  expect(stored()).toBeNull();
+
+  // Another window lines up the frame of another screen.
+  const key = 'bv-guide:board-frame:2560x1440';
+  await expect.element(page.getByRole('status')).toHaveTextContent('252 148 1279 false');
+  localStorage.setItem(key, JSON.stringify({ x: 0, y: 0, size: 100 }));
+  window.dispatchEvent(new StorageEvent('storage', { key }));
+  await expect.element(page.getByRole('status')).toHaveTextContent('0 0 100 true');
+  await view.unmount();
+  expect(settings()).toMatchObject({ shown: true, aligning: false });
+});

@@ -1,0 +1,207 @@
+import { ConvexError } from 'convex/values';
+import { characters } from 'stand-ins/backend/world/characters';
+import { type CraftingRequest, craftingRequests } from 'stand-ins/backend/world/crafting';
+import { gameGuilds } from 'stand-ins/backend/world/game-guilds';
+import { gameProfiles } from 'stand-ins/backend/world/game-profiles';
+import { ranks } from 'stand-ins/backend/world/guilds';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { FollowedCharacterProvider } from '../../shell/followed-character';
+import { TooltipProvider } from '../../ui/tooltip';
+import '../../ui/ui.css';
+import { CraftingPage } from './crafting-page';
+import { craftingView } from './crafting-view';
+
+type Backend = ReturnType<typeof openPageBackend>;
+
+beforeEach(() => craftingView.set(null));
+
+/** Mira is an officer of the guild, Tamsin a member. */
+async function openCrafting(
+  accountId: 'mira' | 'tamsin' = 'tamsin',
+  prepare?: (backend: Backend, characterId: string) => void,
+) {
+  await page.viewport(1100, 760);
+  const backend = openPageBackend(accountId);
+  const { id, name } = backend.table(characters).find({ accountId, gameSlug: 'wow-forever' })!;
+  prepare?.(backend, id);
+  const character = {
+    characterId: id,
+    characterName: name,
+    guildId: 'longway',
+    guildName: 'The Long Way Home',
+    gameSlug: 'wow-forever',
+  };
+  await render(
+    backend.around(
+      <TooltipProvider>
+        <FollowedCharacterProvider value={character}>
+          <div className="flex h-screen flex-col">
+            <CraftingPage />
+          </div>
+        </FollowedCharacterProvider>
+      </TooltipProvider>,
+    ),
+  );
+  return { backend, characterId: id };
+}
+
+const view = (name: string) => page.getByRole('radio', { name, exact: true });
+const region = (name: string) => page.getByRole('region', { name, exact: true });
+const detail = page.getByLabelText('Request', { exact: true }).first();
+const action = (name: string) => detail.getByRole('button', { name, exact: true });
+
+/** Leaves one request, that the viewer could craft. */
+function onlyRequest(change: Partial<CraftingRequest> = {}) {
+  return (backend: Backend, characterId: string) => {
+    const table = backend.table(craftingRequests);
+    for (const { id } of table.all().slice(1)) table.remove(id);
+    const [known] = backend.table(gameProfiles).get(characterId)!.professions;
+    table.update('craft0', { profession: known!.name, ...change });
+    craftingView.set('requests');
+  };
+}
+
+test('a member takes a request, makes it and has it collected', async () => {
+  const { backend, characterId } = await openCrafting('tamsin', onlyRequest());
+  const request = () => backend.table(craftingRequests).get('craft0');
+  await action("I'll make it").click();
+  await expect.element(action('Press again to claim')).toBeVisible();
+  expect(backend.sent).toEqual([]);
+  await action('Press again to claim').click();
+  await expect.element(action('Start crafting')).toBeEnabled();
+  expect(request()?.crafterId).toBe(characterId);
+  await userEvent.dblClick(action('Start crafting'));
+  await userEvent.dblClick(action('Ready to collect'));
+  await expect.element(detail).toHaveTextContent('Waiting for Ysolde to collect it.');
+  await expect.element(action('Give it back')).not.toBeInTheDocument();
+  expect(request()?.status).toBe('ready_to_collect');
+  expect(backend.sent.map(({ path }) => path.split(':')[1])).toEqual([
+    'claimRequest',
+    'updateClaimedRequestStatus',
+    'markReadyToCollect',
+  ]);
+});
+
+test('a slow answer frees the button, and another try sends nothing twice', async () => {
+  const { backend } = await openCrafting('tamsin', onlyRequest());
+  const answer = backend.hold('craftingRequests:claimRequest');
+  for (const press of [1, 2]) {
+    await action("I'll make it").click();
+    await action('Press again to claim').click();
+    await expect
+      .element(detail.getByRole('alert'), { timeout: 5000 })
+      .toHaveTextContent('Something went wrong. Try again.');
+    expect(backend.sent, `press ${press}`).toHaveLength(1);
+  }
+  answer();
+  await expect.element(action('Start crafting')).toBeVisible();
+});
+
+test('what the backend refuses stays as it was, and says why', async () => {
+  const { backend } = await openCrafting('mira', onlyRequest());
+  backend.fail(
+    'craftingRequests:cancelRequest',
+    new ConvexError({ code: 'CONFLICT', message: 'It was just claimed.' }),
+  );
+  await action('Cancel as officer').click();
+  await action('Press again to cancel').click();
+  await expect.element(detail.getByRole('alert')).toHaveTextContent('It was just claimed.');
+  await expect.element(page.getByText(/^Cancelled the request/)).not.toBeInTheDocument();
+});
+
+test('an ended request leaves a word above the list, also above an empty one', async () => {
+  await openCrafting('mira', onlyRequest());
+  await action('Cancel as officer').click();
+  await action('Press again to cancel').click();
+  await expect
+    .element(page.getByRole('status'))
+    .toHaveTextContent('Cancelled the request for Runecloth Bag.');
+  await expect.element(page.getByText('No open craft requests')).toBeVisible();
+});
+
+test('a new request doesn’t take the place of the one that is being read', async () => {
+  const { backend } = await openCrafting('mira', () => craftingView.set('requests'));
+  await expect.element(detail).toHaveTextContent('Runecloth Bag');
+  const { id: _, ...newest } = backend.table(craftingRequests).get('craft2')!;
+  backend.table(craftingRequests).insert({ ...newest, itemName: 'Newest', at: Date.now() });
+  void backend.cache.invalidateQueries({ queryKey: ['vantor', 'guild-data'] });
+  await expect.element(region('Active requests').getByText('Newest')).toBeVisible();
+  await expect.element(detail).toHaveTextContent('Runecloth Bag');
+});
+
+test('a recipe is found by who knows it, and asked for', async () => {
+  const { backend } = await openCrafting('tamsin');
+  await expect.element(region('Professions')).toHaveTextContent(/\d+ of 12 covered/);
+  await view('Recipes').click();
+  await page.getByRole('searchbox').fill('  MIRAWEN ');
+  const recipes = region('Recipes');
+  await expect.element(recipes.getByRole('button').first()).toHaveTextContent('Mirawen');
+  await page.getByRole('searchbox').fill('camp stool');
+  await recipes.getByRole('button', { name: /Blacksmithing Camp Stool/ }).click();
+  await region('Blacksmithing Camp Stool').getByRole('button', { name: 'Request a craft' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabelText(/^Crafter/).selectOptions('Mirawen');
+  await dialog.getByRole('button', { name: 'Post request' }).click();
+  await expect.element(view('Requests')).toBeChecked();
+  await expect
+    .element(region('Active requests'))
+    .toHaveTextContent(
+      /You asked · Just nowOpenBlacksmithing Camp StoolBlacksmithing · Asked Mirawen/,
+    );
+  expect(backend.table(craftingRequests).all().at(-1)?.askedId).toBe('wow0');
+  await view('Recipes').click();
+  await page.getByRole('searchbox').fill('blacksmithing camp stool');
+  await expect.element(page.getByRole('button', { name: 'Requested' })).toBeDisabled();
+});
+
+test('a crafter’s line opens the profile', async () => {
+  await openCrafting('mira');
+  await region('Crafters').getByRole('button').first().click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Professions');
+});
+
+const withoutRight = (right: string) => (backend: Backend) => {
+  for (const { id, permissions } of backend.table(ranks).all()) {
+    backend.table(ranks).update(id, { permissions: permissions.filter((key) => key !== right) });
+  }
+};
+
+test.each<[string, (backend: Backend) => void, string, string]>([
+  [
+    'a rank without members',
+    withoutRight('view_members'),
+    'Recipes',
+    'The roster is for some ranks',
+  ],
+  [
+    'a rank without requests',
+    withoutRight('view_crafting_requests'),
+    'Requests',
+    'Requests are for some ranks',
+  ],
+  [
+    'crafting switched off',
+    (backend) => backend.table(gameGuilds).update('longway', { craftingUsable: false }),
+    'Requests',
+    'Crafting requests are off',
+  ],
+  [
+    'no link to Battle.net',
+    (backend) => backend.table(gameGuilds).update('longway', { battleNetLinked: false }),
+    'Recipes',
+    'Link the guild to Battle.net',
+  ],
+  [
+    'recipes that fail',
+    (backend) => backend.fail('gameAddon/guildData:memberDetails', new ConvexError('No')),
+    'Recipes',
+    "Couldn't load the guild's recipes",
+  ],
+])('%s', async (_name, prepare, where, text) => {
+  await openCrafting('tamsin', prepare);
+  await view(where).click();
+  await expect.element(page.getByText(text, { exact: false })).toBeVisible();
+});

@@ -1,0 +1,225 @@
+import { Check, X } from 'lucide-react';
+import { type FocusEvent, type ReactNode, useState } from 'react';
+import type { OverlayAlert } from '@/shared/overlay-alerts';
+import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay-theme';
+import type { Respond } from '../../dashboard/activity-response-picker';
+import { type DashboardActivity, needsResponse } from '../../dashboard/dashboard-utils';
+import { cn } from '../../ui/cn';
+import { TONE_DOT_CLASS, TONE_ICON_CLASS } from '../../ui/status-badge';
+import { type AlertOutcome, ResponseButtons, TimerAlertActions } from './alert-actions';
+import { AutoDismiss } from './alert-auto-dismiss';
+import { alertCategoryIcon } from './alert-category-icon';
+import {
+  alertDestination,
+  alertOpensInApp,
+  dismiss,
+  markAlertRead,
+  raisedByOverlay,
+} from './alert-feed';
+import { lootTarget } from './alert-loot';
+import { AuctionAction, RollAction } from './alert-loot-actions';
+import { hiddenCubeKey } from './hidden-cube-key';
+
+export type { AlertOutcome } from './alert-actions';
+
+/** How long a card stays that only tells something, in milliseconds. */
+export const INFO_MS = 8000;
+/** One that the player can answer. */
+export const ACTIONABLE_MS = 20_000;
+/** One that was answered. */
+export const DONE_MS = 2200;
+
+interface AlertCardFrameProps {
+  alert: OverlayAlert;
+  /** The player may want to answer, which takes time. */
+  actionable: boolean;
+  /** Takes the place of the category's icon. */
+  picture?: string;
+  renderAction?: (outcome: AlertOutcome) => ReactNode;
+}
+
+type Progress = 'open' | 'sending' | { done: string } | { failure: string };
+
+/** A card over the game. It goes by itself, but not while the player is at it. */
+export function AlertCardFrame({ alert, actionable, picture, renderAction }: AlertCardFrameProps) {
+  const { id, title } = alert;
+  const [attended, setAttended] = useState(false);
+  const [progress, setProgress] = useState<Progress>('open');
+  const done = typeof progress === 'object' && 'done' in progress ? progress.done : null;
+  const failure = typeof progress === 'object' && 'failure' in progress ? progress.failure : null;
+  const lifetime = actionable ? ACTIONABLE_MS : INFO_MS;
+
+  const outcome: AlertOutcome = {
+    onStart: () => setProgress('sending'),
+    onDone(message) {
+      setProgress({ done: message });
+      markAlertRead(alert);
+    },
+    onFail: (message) => setProgress({ failure: message }),
+  };
+
+  function close() {
+    markAlertRead(alert);
+    dismiss(id);
+  }
+
+  function onBlur({ currentTarget, relatedTarget }: FocusEvent) {
+    if (!currentTarget.contains(relatedTarget)) setAttended(false);
+  }
+
+  const { Icon, tone } = alertCategoryIcon(alert);
+  const ownAlert = raisedByOverlay(alert);
+  return (
+    <article
+      aria-label={title}
+      data-hud-surface=""
+      data-overlay-hit=""
+      className="group/card relative flex w-75 max-w-full gap-2.5 overflow-hidden rounded-lg border border-white/10 py-2 pr-2 pl-3 text-foreground shadow-[0_1px_4px_rgb(0_0_0/0.5)]"
+      style={{ background: OVERLAY_PANEL_SURFACE }}
+      onPointerEnter={() => setAttended(true)}
+      onPointerLeave={() => setAttended(false)}
+      onFocus={() => setAttended(true)}
+      onBlur={onBlur}
+    >
+      <AutoDismiss
+        ms={done === null ? lifetime : DONE_MS}
+        paused={attended || progress === 'sending'}
+        onExpire={() => dismiss(id)}
+      />
+      <span aria-hidden className={cn('absolute inset-y-0 left-0 w-0.75', TONE_DOT_CLASS[tone])} />
+      {picture ? (
+        <img src={picture} alt="" className="size-6 shrink-0" />
+      ) : (
+        <Icon aria-hidden className={cn('mt-px size-4 shrink-0', TONE_ICON_CLASS[tone])} />
+      )}
+      <div className="flex min-w-0 flex-1 flex-col gap-1.5">
+        <div className="flex items-start gap-1">
+          <AlertText alert={alert} whole={ownAlert} />
+          <button
+            type="button"
+            aria-label={`Dismiss ${title}`}
+            className={cn(
+              'grid size-5 shrink-0 place-items-center rounded-sm text-muted transition-opacity hover:text-foreground',
+              !ownAlert && 'opacity-0 focus-visible:opacity-100 group-hover/card:opacity-100',
+            )}
+            onClick={close}
+          >
+            <X aria-hidden className="size-3.5" />
+          </button>
+        </div>
+        {done === null ? (
+          <div className="flex flex-wrap items-center gap-1.5 empty:hidden">
+            {renderAction?.(outcome)}
+          </div>
+        ) : (
+          <p
+            role="status"
+            className="flex items-center gap-1.5 font-medium text-success-text text-xs"
+          >
+            <Check aria-hidden className="size-3.5 shrink-0" />
+            {done}
+          </p>
+        )}
+        {failure !== null && (
+          <p role="alert" className="text-[11px] text-destructive leading-3.5">
+            {failure}
+          </p>
+        )}
+      </div>
+    </article>
+  );
+}
+
+/** Of a notification, one line of each shows until the player is at the card. */
+const FOLDED =
+  'h-8.5 overflow-hidden [interpolate-size:allow-keywords] transition-[height] delay-120 duration-220 group-focus-within/card:h-auto group-hover/card:h-auto';
+const FOLDED_LINE =
+  'truncate group-focus-within/card:whitespace-normal group-hover/card:whitespace-normal';
+
+function AlertText({ alert, whole }: { alert: OverlayAlert; whole: boolean }) {
+  const { title, body, context } = alert;
+  const line = whole ? 'wrap-break-word' : FOLDED_LINE;
+  const text = (
+    <>
+      <span className={cn('block font-medium text-[13px] leading-4.5', line)}>{title}</span>
+      <span className={cn('block text-muted text-xs leading-4', line)}>{body}</span>
+      {context && (
+        <span className="block truncate text-[11px] text-faint leading-4">{context}</span>
+      )}
+    </>
+  );
+  const block = cn('min-w-0 flex-1 text-left', !whole && FOLDED);
+  if (!alertOpensInApp(alert)) return <div className={block}>{text}</div>;
+
+  function open() {
+    markAlertRead(alert);
+    window.bvOverlay.openInApp(alertDestination(alert));
+    dismiss(alert.id);
+  }
+  return (
+    <button
+      type="button"
+      className={cn(block, 'flex flex-col *:max-w-full *:shrink-0')}
+      onClick={open}
+    >
+      {text}
+    </button>
+  );
+}
+
+interface AlertCardProps {
+  alert: OverlayAlert;
+  /** The activity that the alert is about, if it is one of the followed character's. */
+  activity: DashboardActivity | null;
+  respond: Respond;
+}
+
+/** A notification, with what the player can do about it. */
+export function AlertCard({ alert, activity, respond }: AlertCardProps) {
+  // The backend shows the answer before it has told that it was saved.
+  const [answering, setAnswering] = useState(false);
+  const answerable =
+    activity && (answering || needsResponse(activity, Date.now())) ? activity : null;
+  const loot = lootTarget(alert);
+
+  const answer: Respond = async (activityId, response) => {
+    setAnswering(true);
+    try {
+      await respond(activityId, response);
+      window.bvOverlay.recordFeatureUse({
+        feature: 'overlay_alert',
+        action: 'activity_responded',
+      });
+    } finally {
+      setAnswering(false);
+    }
+  };
+
+  function renderAction(outcome: AlertOutcome) {
+    if (answerable) return <ResponseButtons activity={answerable} respond={answer} {...outcome} />;
+    if (!loot) return null;
+    const Action = loot.kind === 'auction' ? AuctionAction : RollAction;
+    return <Action target={loot} {...outcome} />;
+  }
+  return (
+    <AlertCardFrame
+      alert={alert}
+      actionable={answerable !== null || loot !== null}
+      renderAction={renderAction}
+    />
+  );
+}
+
+export function TimerAlertCard({ alert }: { alert: OverlayAlert }) {
+  return (
+    <AlertCardFrame
+      alert={alert}
+      actionable
+      renderAction={({ onDone }) => <TimerAlertActions onDone={onDone} />}
+    />
+  );
+}
+
+export function HiddenCubeAlertCard({ alert }: { alert: OverlayAlert }) {
+  return <AlertCardFrame alert={alert} actionable={false} picture={hiddenCubeKey} />;
+}

@@ -1,0 +1,253 @@
+import { lootSessions } from 'stand-ins/backend/world/loot';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../overlay.css';
+import type { OverlayStatus } from '@/shared/overlay';
+import { type OverlayAlert, showAlerts } from '@/shared/overlay-alerts';
+import { createMouse, middleOf } from '../../../../../tests/support/mouse';
+import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
+import { openPageBackend } from '../../../../../tests/support/page-backend';
+import type { DashboardActivity } from '../../dashboard/dashboard-utils';
+import { backendClient } from '../../page-clients';
+import { TooltipProvider } from '../../ui/tooltip';
+import { overlayStatus } from '../overlay-state';
+import { changeAlertFeed, currentAlertFeed, dismiss, release } from './alert-feed';
+import { AlertStack } from './alert-stack';
+import { droppedAlertPlacement } from './alert-stack-placement';
+
+const MINUTE = 60_000;
+const { bridge } = openOverlayBridge();
+const mouse = createMouse();
+
+const ALERT: OverlayAlert = {
+  id: 'a',
+  category: 'guild',
+  kind: 'announcement_posted',
+  title: 'News',
+  body: 'Read me.',
+  createdAt: 1,
+  destination: { kind: 'guild_page' },
+  context: null,
+  scopeCharacterId: 'aion0',
+  leaving: false,
+  preview: false,
+};
+
+const SIEGE: DashboardActivity = {
+  id: 'siege',
+  name: 'Siege',
+  scheduledAt: Date.now() + 60 * MINUTE,
+  durationMinutes: 60,
+  myStatus: null,
+  allowedResponseTypes: ['declined', 'signed_up'],
+  currentParticipants: 1,
+  maxParticipants: null,
+  description: null,
+  status: 'scheduled',
+  responseDeadline: null,
+  iconUrl: null,
+  typeName: null,
+  partyNames: [],
+};
+
+const INVITATION: Partial<OverlayAlert> = {
+  category: 'activities',
+  title: 'Siege tonight',
+  destination: { kind: 'activity', activityId: 'siege' },
+};
+
+function show(...alerts: Partial<OverlayAlert>[]) {
+  const filled = alerts.map((alert, index) => ({ ...ALERT, id: `a${index}`, ...alert }));
+  changeAlertFeed((feed) => showAlerts(feed, filled));
+}
+
+const status = (fields: Partial<OverlayStatus>) =>
+  overlayStatus.set({ ...SHOWN_STATUS, ...fields });
+
+async function openStack(respond = vi.fn(async (): Promise<unknown> => null)) {
+  const backend = openPageBackend();
+  Object.assign(backendClient, backend.client);
+  const stack = (activity: DashboardActivity) =>
+    backend.around(
+      <TooltipProvider>
+        <AlertStack activities={[activity]} followedCharacterId="aion0" respond={respond} />
+      </TooltipProvider>,
+    );
+  const view = await render(stack(SIEGE));
+  return {
+    backend,
+    respond,
+    change: (activity: DashboardActivity) => view.rerender(stack(activity)),
+  };
+}
+
+const card = (name = 'News') => page.getByRole('article', { name });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+beforeEach(async () => {
+  // Small enough not to be scaled down: then the screen's pixels are the page's.
+  await page.viewport(800, 600);
+  await userEvent.unhover(document.body);
+  status({});
+  vi.clearAllMocks();
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  await mouse.release();
+  const { shown, waiting } = currentAlertFeed();
+  for (const { id } of [...waiting, ...shown]) {
+    dismiss(id);
+    release(id);
+  }
+});
+
+test('one press answers, and only one answer is sent', async () => {
+  let save: (answer: null) => void = () => {};
+  const saved = new Promise((resolve) => {
+    save = resolve;
+  });
+  const { respond, change } = await openStack(vi.fn(() => saved));
+  show(INVITATION);
+  await expect.element(button('Maybe')).not.toBeInTheDocument();
+  const signUp = button('Sign up').element() as HTMLElement;
+  signUp.click();
+  signUp.click();
+  (button('Decline').element() as HTMLElement).click();
+  await expect.element(button('Saving…')).toBeDisabled();
+  expect(respond.mock.calls).toEqual([['siege', 'signed_up']]);
+
+  // The backend shows the answer before it has told that it was saved.
+  await change({ ...SIEGE, myStatus: 'signed_up' });
+  await expect.element(button('Saving…')).toBeVisible();
+  save(null);
+  await expect.element(page.getByRole('status')).toHaveTextContent('Signed up');
+  expect(bridge.recordFeatureUse).toHaveBeenCalledOnce();
+});
+
+test('a refused answer can be tried again', async () => {
+  const { respond } = await openStack(vi.fn().mockRejectedValueOnce(new Error('offline')));
+  show(INVITATION);
+  await button('Sign up').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent("Couldn't save. Try again.");
+  respond.mockResolvedValue(null);
+  await button('Sign up').click();
+  await expect.element(page.getByRole('status')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a card goes by itself, but not while the pointer rests on it', async () => {
+  await openStack();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  show({});
+  await expect.element(card()).toBeVisible();
+  const leaving = () => currentAlertFeed().shown[0]?.leaving;
+  vi.advanceTimersByTime(7000);
+  await userEvent.hover(card());
+  vi.advanceTimersByTime(60_000);
+  expect(leaving()).toBe(false);
+  await userEvent.unhover(card());
+  vi.advanceTimersByTime(900);
+  expect(leaving()).toBe(false);
+  vi.advanceTimersByTime(200);
+  expect(leaving()).toBe(true);
+});
+
+const ROLL = 'nativeLoot:submitRollOnce';
+const sentTo = ({ sent }: ReturnType<typeof openPageBackend>, path: string) =>
+  sent.filter((call) => call.path === path);
+
+async function openLoot(kind: 'auction' | 'roll', itemName: string) {
+  const { backend } = await openStack();
+  const { id } = backend.table(lootSessions).find({ guildId: 'lanterns', itemName })!;
+  const [alertKind, destination] =
+    kind === 'auction'
+      ? ['auction_outbid', { kind, auctionId: id }]
+      : ['loot_roll_opened', { kind: 'loot_roll', lootRollId: id }];
+  show({
+    category: 'loot',
+    kind: alertKind,
+    destination: { ...destination, guildId: 'lanterns' },
+  });
+  return backend;
+}
+
+test('a bid takes two presses, and never another amount than the first one said', async () => {
+  const backend = await openLoot('auction', 'Ashen Veil Hood');
+  await button('Bid').click();
+  await button('Raise bid').click();
+  await expect.element(button('Confirm')).not.toBeInTheDocument();
+  await button('Bid').click();
+  await button('Confirm').click();
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^Bid placed · /);
+  expect(sentTo(backend, 'auctions:placeBid')).toHaveLength(1);
+});
+
+test.each([
+  ['Ring of Borrowed Hours', ['Roll', 'Confirm']],
+  ['Dawnbreaker Greatsword', ['Roll']],
+])('rolling for the %s takes the presses %j', async (itemName, presses) => {
+  const backend = await openLoot('roll', itemName);
+  // Who takes part in more than one way says first how.
+  await page.getByRole('radio').first().click();
+  for (const press of presses) {
+    expect(sentTo(backend, ROLL)).toEqual([]);
+    await button(press).click();
+  }
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^You rolled \d+$/);
+  expect(sentTo(backend, ROLL)).toHaveLength(1);
+});
+
+test('the stack holds three, tells of the rest and lets all of them go', async () => {
+  await openStack();
+  await expect
+    .element(page.getByRole('region', { name: 'Brevane alerts' }))
+    .not.toBeInTheDocument();
+  show(...['One', 'Two', 'Three', 'Four'].map((title, createdAt) => ({ title, createdAt })));
+  await expect.element(page.getByText('+1 more')).toBeVisible();
+  // The newest is nearest to the corner.
+  await expect
+    .poll(() => card('Three').element().getBoundingClientRect().top)
+    .toBeGreaterThan(card('One').element().getBoundingClientRect().top);
+  dismiss('a0');
+  await expect.element(card('Four')).toBeVisible();
+  await button('Clear all').click();
+  await expect
+    .element(page.getByRole('region', { name: 'Brevane alerts' }))
+    .not.toBeInTheDocument();
+});
+
+test('dragged by a button, the stack moves and presses nothing', async () => {
+  await openStack();
+  show({ category: 'timers', title: 'Soon' });
+  await expect.element(button('Alert settings')).toBeVisible();
+  const region = page.getByRole('region', { name: 'Brevane alerts' });
+  await expect.poll(() => getComputedStyle(region.element()).bottom).toBe('80px');
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
+  await mouse.moveTo(middleOf(button('Alert settings').element()));
+  await mouse.press();
+  await mouse.moveBy({ x: -10, y: -5 });
+  await mouse.moveBy({ x: -440, y: -395 });
+  expect(bridge.capturePointer).toHaveBeenLastCalledWith(true);
+  await mouse.release();
+  const placement = vi.mocked(bridge.updateSettings).mock.lastCall?.[0];
+  expect(placement).toMatchObject({ alertPosition: 'top-left', alertOffset: { x: 10 } });
+  expect(bridge.showFights).not.toHaveBeenCalled();
+  expect(getComputedStyle(region.element()).left).toBe('10px');
+  status({ settings: { ...SHOWN_STATUS.settings, ...placement } });
+  await expect.poll(() => getComputedStyle(region.element()).left).toBe('10px');
+});
+
+test.each([
+  [{ left: 10, top: 20 }, 'top-left', { x: 10, y: 20 }],
+  [{ left: -9, top: 20.4 }, 'top-left', { x: 0, y: 20 }],
+  [{ left: 350, top: 250 }, 'bottom-right', { x: 350, y: 250 }],
+  [{ left: 750, top: 590 }, 'bottom-right', { x: 0, y: 0 }],
+])('dropped at %j, it belongs to the %s', (corner, alertPosition, alertOffset) => {
+  const box = { ...corner, width: 100, height: 100 };
+  expect(droppedAlertPlacement(box, { width: 800, height: 600 })).toEqual({
+    alertPosition,
+    alertOffset,
+  });
+});

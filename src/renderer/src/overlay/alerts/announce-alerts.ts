@@ -1,0 +1,65 @@
+import { type OverlayAlert, showAlerts } from '@/shared/overlay-alerts';
+import type { SystemAlert } from '@/shared/overlay-requests';
+import { playAlertSound } from '../../ui/alert-sound';
+import { overlayStatus } from '../overlay-state';
+import { alertText, changeAlertFeed } from './alert-feed';
+import type { TimerAlertSound } from './timer-alert-preferences';
+
+/** An alert that the overlay raises itself, with its sound. */
+export interface Announcement {
+  alert: OverlayAlert;
+  sound: TimerAlertSound;
+}
+
+/** Plays a sound at the overlay's volume. */
+export function chime(sound: TimerAlertSound = 'default') {
+  const { alertSound, alertVolume } = overlayStatus.current().settings;
+  playAlertSound(sound === 'default' ? alertSound : sound, alertVolume);
+}
+
+/** Tells which of them the system has shown. */
+export function tellSystem(alerts: readonly SystemAlert[], failure: string): Promise<boolean[]> {
+  return Promise.all(
+    alerts.map(async (alert) => {
+      try {
+        return await window.bvOverlay.showSystemAlert(alert);
+      } catch (cause) {
+        console.warn(failure, cause);
+        return false;
+      }
+    }),
+  );
+}
+
+function playEach(announcements: readonly Announcement[]) {
+  for (const sound of new Set(announcements.map((announcement) => announcement.sound)))
+    chime(sound);
+}
+
+/** Shows alerts over the game, or through the system while the overlay can't be seen. */
+export async function announce(announcements: readonly Announcement[]) {
+  if (announcements.length === 0) return;
+  const { visible, settings } = overlayStatus.current();
+  if (visible) {
+    changeAlertFeed((feed) =>
+      showAlerts(
+        feed,
+        announcements.map(({ alert }) => alert),
+      ),
+    );
+    playEach(announcements);
+    return;
+  }
+  if (!settings.systemNotifications) return;
+  const shown = await tellSystem(
+    announcements.map(({ alert }) => ({
+      notificationId: alert.id,
+      title: alert.title,
+      body: alertText(alert),
+      silent: true,
+      destination: { kind: 'overlay-settings' },
+    })),
+    '[overlay] timer alert failed',
+  );
+  playEach(announcements.filter((_, index) => shown[index]));
+}

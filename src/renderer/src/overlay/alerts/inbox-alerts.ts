@@ -1,0 +1,60 @@
+import {
+  emptyAlertFeed,
+  type InboxNotification,
+  receiveInbox,
+  showAlerts,
+} from '@/shared/overlay-alerts';
+import { inboxList } from '../../dashboard/backend-functions';
+import { backendClient } from '../../page-clients';
+import { overlayStatus } from '../overlay-state';
+import {
+  changeAlertFeed,
+  currentAlertFeed,
+  HIDDEN_CUBE_ALERT_ID_PREFIX,
+  markNotificationRead,
+  systemAlert,
+  TIMER_ALERT_ID_PREFIX,
+} from './alert-feed';
+import { chime, tellSystem } from './announce-alerts';
+
+const INBOX_PAGE_SIZE = 50;
+
+async function receive(notifications: readonly InboxNotification[]) {
+  const { feed, arrived } = receiveInbox(currentAlertFeed(), notifications, Date.now());
+  const { visible, settings } = overlayStatus.current();
+  const showing = visible || arrived.length === 0;
+  changeAlertFeed(() => (showing ? showAlerts(feed, arrived) : feed));
+  if (arrived.length === 0) return;
+  if (visible) return chime();
+  if (!settings.systemNotifications) return;
+  const shown = await tellSystem(arrived.map(systemAlert), '[overlay] system alert failed');
+  if (shown.includes(true)) chime();
+}
+
+/** Makes alerts of what comes into the account's inbox, until it is stopped. */
+export function followInbox(): () => void {
+  const inbox = backendClient.watchQuery(inboxList, {
+    paginationOpts: { numItems: INBOX_PAGE_SIZE, cursor: null },
+  });
+  function read() {
+    try {
+      const answer = inbox.localQueryResult();
+      if (answer) void receive(answer.page);
+    } catch (cause) {
+      console.warn('[overlay] inbox unavailable', cause);
+    }
+  }
+
+  const stops = [
+    inbox.onUpdate(read),
+    window.bvOverlay.onAlertOpened((id) => {
+      const own = [TIMER_ALERT_ID_PREFIX, HIDDEN_CUBE_ALERT_ID_PREFIX];
+      if (!own.some((prefix) => id.startsWith(prefix))) markNotificationRead(id);
+    }),
+    () => changeAlertFeed(emptyAlertFeed),
+  ];
+  read();
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

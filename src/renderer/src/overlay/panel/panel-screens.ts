@@ -1,0 +1,114 @@
+import { useSyncExternalStore } from 'react';
+import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
+import { needsResponse } from '../../dashboard/dashboard-utils';
+import { externalValue } from '../../hooks/external-value';
+import { incomingTradeCode } from '../../market/incoming-trade-code';
+import {
+  closePanel,
+  openPanel,
+  panelPhase,
+  useOverlayClock,
+  usePanelPhase,
+} from '../overlay-state';
+import { useOverlayDashboard } from '../use-overlay-dashboard';
+
+export type PanelTab =
+  'home' | 'today' | 'activities' | 'loot' | 'party' | 'market' | 'quests' | 'tools';
+
+export type TimerCategory = Aion2ScheduleCategoryId | 'field-bosses';
+
+/** Something that shows in place of a tab's own screen. */
+export type PanelDetail =
+  | { kind: 'activity'; id: string }
+  | { kind: 'loot'; lootKind: 'auction' | 'roll'; id: string }
+  | { kind: 'notifications' }
+  | { kind: 'timers'; category: TimerCategory };
+
+export interface PanelScreen {
+  tab: PanelTab;
+  detail: PanelDetail | null;
+}
+
+export const FIRST_TAB: PanelTab = 'activities';
+
+const panelScreen = externalValue<PanelScreen>({ tab: FIRST_TAB, detail: null });
+
+// An opened panel begins with a tab's own screen.
+panelPhase.subscribe(() => {
+  if (panelPhase.current() === 'closed' && panelScreen.current().detail) closeDetail();
+});
+
+export function usePanelScreen() {
+  return useSyncExternalStore(panelScreen.subscribe, panelScreen.current);
+}
+
+export function selectTab(tab: PanelTab) {
+  panelScreen.set({ tab, detail: null });
+}
+
+export function openDetail(detail: PanelDetail) {
+  panelScreen.set({ ...panelScreen.current(), detail });
+}
+
+export function closeDetail() {
+  selectTab(panelScreen.current().tab);
+}
+
+export function openTradeBoard(code: string) {
+  incomingTradeCode.set(code);
+  selectTab('market');
+  openPanel();
+}
+
+/** Shows the screen, or closes the panel when that shows it already. */
+function toggleScreen(isShown: (screen: PanelScreen) => boolean, show: () => void) {
+  const phase = panelPhase.current();
+  if ((phase === 'open' || phase === 'opening') && isShown(panelScreen.current())) {
+    closePanel();
+    return;
+  }
+  show();
+  openPanel();
+}
+
+export function togglePanelScreen(target: 'notifications' | 'activities') {
+  if (target === 'activities')
+    toggleScreen(
+      ({ tab, detail }) => tab === 'activities' && detail === null,
+      () => selectTab('activities'),
+    );
+  else
+    toggleScreen(
+      ({ detail }) => detail?.kind === 'notifications',
+      () => openDetail({ kind: 'notifications' }),
+    );
+}
+
+export function toggleTimersScreen(category: TimerCategory) {
+  toggleScreen(
+    ({ detail }) => detail?.kind === 'timers' && detail.category === category,
+    () => openDetail({ kind: 'timers', category }),
+  );
+}
+
+function useShownDetail() {
+  const { detail } = usePanelScreen();
+  return usePanelPhase() === 'closed' ? null : detail;
+}
+
+/** The field bosses have no chip on the toolbar that could be marked. */
+export function useShownTimerCategory() {
+  const detail = useShownDetail();
+  return detail?.kind === 'timers' && detail.category !== 'field-bosses' ? detail.category : null;
+}
+
+export function useNotificationsShown() {
+  return useShownDetail()?.kind === 'notifications';
+}
+
+/** How many activities wait for the followed character's answer. */
+export function useUnansweredActivities() {
+  const { activities } = useOverlayDashboard();
+  const now = useOverlayClock();
+  return activities.filter((activity) => needsResponse(activity, now)).length;
+}

@@ -1,0 +1,87 @@
+import { ArrowLeftRight, CalendarDays, type LucideIcon, Package, Wrench } from 'lucide-react';
+import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/tooltip';
+import { useGameFeatures } from '../overlay-state';
+import { type PanelTab, selectTab, usePanelScreen, useUnansweredActivities } from './panel-screens';
+
+interface TabInfo {
+  id: PanelTab;
+  label: string;
+  icon: LucideIcon;
+}
+
+/** In the order of the bar. */
+const TABS: readonly TabInfo[] = [
+  { id: 'activities', label: 'Activities', icon: CalendarDays },
+  { id: 'loot', label: 'Loot', icon: Package },
+  { id: 'market', label: 'Trade board', icon: ArrowLeftRight },
+  { id: 'tools', label: 'Tools', icon: Wrench },
+];
+
+const MAX_BADGE = 9;
+
+interface PanelTabsProps {
+  tab: PanelTab;
+  runningGame: string | null;
+  connected: boolean;
+}
+
+export function PanelTabs({ tab, runningGame, connected }: PanelTabsProps) {
+  const { allowances } = useGameFeatures();
+  const { detail } = usePanelScreen();
+  const isOffered = ({ id }: TabInfo) => {
+    if (id === 'today') return allowances;
+    return id !== 'market' || runningGame?.toLowerCase().includes('warcraft');
+  };
+  const tabs = TABS.filter(isOffered);
+  return (
+    <nav aria-label="Sections" className="flex h-8 shrink-0 items-center gap-0.5 px-1">
+      {tabs.map((info) => {
+        const Button = info.id === 'activities' && connected ? ActivitiesTabButton : TabButton;
+        return <Button key={info.id} {...info} selected={!detail && info.id === tab} />;
+      })}
+      <span className="ml-auto truncate px-1 font-semibold text-xs">
+        {!detail && tabs.find(({ id }) => id === tab)?.label}
+      </span>
+    </nav>
+  );
+}
+
+interface TabButtonProps extends TabInfo {
+  selected: boolean;
+  /** How much waits there for an answer. */
+  badge?: number;
+}
+
+export function TabButton({ id, label, icon: Icon, selected, badge = 0 }: TabButtonProps) {
+  return (
+    <Tip content={label} side="bottom">
+      <button
+        type="button"
+        aria-label={badge > 0 ? `${label}, ${badge} to answer` : label}
+        aria-current={selected ? 'page' : undefined}
+        className={cn(
+          'relative grid h-6 w-7 place-items-center rounded-sm transition-colors',
+          selected
+            ? 'bg-active text-foreground'
+            : 'text-muted hover:bg-control-hover hover:text-foreground',
+        )}
+        onClick={() => selectTab(id)}
+      >
+        <Icon aria-hidden className="size-4" strokeWidth={selected ? 2.25 : 1.75} />
+        {badge > 0 && (
+          <span
+            aria-hidden
+            className="absolute -top-0.5 -right-0.5 min-w-3 rounded-full bg-primary px-0.5 text-center font-semibold text-[9px] text-primary-foreground leading-3"
+          >
+            {badge > MAX_BADGE ? `${MAX_BADGE}+` : badge}
+          </span>
+        )}
+      </button>
+    </Tip>
+  );
+}
+
+function ActivitiesTabButton(props: TabButtonProps) {
+  return <TabButton {...props} badge={useUnansweredActivities()} />;
+}

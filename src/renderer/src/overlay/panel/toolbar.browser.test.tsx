@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { createMouse, middleOf } from '../../../../../tests/support/mouse';
+import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
+import { openPageBackend } from '../../../../../tests/support/page-backend';
+import '../overlay.css';
+import {
+  closePanel,
+  finishPanelClose,
+  followOverlayStatus,
+  setToolbarHidden,
+} from '../overlay-state';
+import { followPointerPresence } from '../pointer-signals';
+import { ToolbarWidget } from './toolbar-widget';
+
+const { bridge, push } = openOverlayBridge();
+const mouse = createMouse();
+let stops: (() => void)[] = [];
+
+const lastRect = () => vi.mocked(bridge.placeWidget).mock.lastCall?.[0].rect;
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+
+beforeEach(async () => {
+  await page.viewport(900, 600);
+  await mouse.moveTo({ x: 890, y: 590 });
+  localStorage.clear();
+  vi.mocked(bridge.pointerInside).mockResolvedValue(true);
+  vi.mocked(bridge.getAion2Meter).mockReturnValue(new Promise(() => {}));
+  stops = [followOverlayStatus(), followPointerPresence()];
+  push('onStatus', SHOWN_STATUS);
+  push('onViewport', { x: 0, y: 0, width: 900, height: 600 });
+});
+
+afterEach(async () => {
+  await mouse.release();
+  closePanel();
+  finishPanelClose();
+  setToolbarHidden(false);
+  for (const stop of stops) stop();
+  vi.clearAllMocks();
+});
+
+function renderToolbar() {
+  const { around } = openPageBackend();
+  return render(around(<ToolbarWidget connectedUserId="mira" meterDock="floating" />));
+}
+
+test('unfolds the panel at what was pressed, and closes it again', async () => {
+  await renderToolbar();
+  await vi.waitFor(() => expect(lastRect()).toMatchObject({ y: 0 }));
+  const bar = lastRect()!.height;
+  await button(/^Activities/)
+    .first()
+    .click();
+  expect(bridge.setPanelOpen).toHaveBeenLastCalledWith(true);
+  await expect.element(page.getByText('Abyssal Forge: Ludra').first()).toBeVisible();
+  await vi.waitFor(() => expect(lastRect()?.height).toBeGreaterThan(bar + 400));
+
+  await button(/^Notifications/).click();
+  await expect.element(page.getByRole('heading', { name: 'Notifications' })).toBeVisible();
+  page.getByRole('region', { name: 'Brevane panel' }).element().focus();
+  await userEvent.keyboard('{Escape}');
+  await expect
+    .element(page.getByRole('heading', { name: 'Notifications' }))
+    .not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await vi.waitFor(() => expect(bridge.setPanelOpen).toHaveBeenLastCalledWith(false));
+});
+
+test('folds behind its logo, by which it is dragged too', async () => {
+  await renderToolbar();
+  await mouse.moveTo(middleOf(button('Collapse toolbar').element()));
+  await mouse.press();
+  await mouse.moveBy({ x: 5, y: 40 });
+  await mouse.moveBy({ y: 10 });
+  expect(lastRect()).toMatchObject({ y: 50 });
+  // A real window moves along, so that the pointer is over the logo again when it lets go.
+  await mouse.moveBy({ x: -5, y: -50 });
+  await mouse.release();
+  await expect.element(button('Collapse toolbar')).toBeVisible();
+  await button('Collapse toolbar').click();
+  await vi.waitFor(() => expect(lastRect()?.width).toBeLessThan(40));
+  expect(
+    button(/^Activities/)
+      .element()
+      .closest('[inert]'),
+  ).not.toBeNull();
+  await button('Expand toolbar').click();
+  await vi.waitFor(() => expect(lastRect()?.width).toBeGreaterThan(200));
+});
+
+test('hides on a second press, once it has said how it comes back', async () => {
+  await renderToolbar();
+  await mouse.moveTo(middleOf(button('Collapse toolbar').element()));
+  const hide = button('Hide toolbar');
+  await hide.click();
+  await expect.element(hide).toHaveTextContent('Hide · Ctrl + Shift + G brings it back');
+  await hide.click();
+  await vi.waitFor(() => expect(lastRect()).toBeNull());
+});
+
+test('shows nothing while the overlay is off', async () => {
+  const settings = { ...SHOWN_STATUS.settings, mode: 'off' as const };
+  push('onStatus', { ...SHOWN_STATUS, settings });
+  const { container } = await renderToolbar();
+  expect(container.querySelector('section')).toBeNull();
+  expect(lastRect()).toBeFalsy();
+});

@@ -1,0 +1,247 @@
+import { EventEmitter } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { serialize } from 'node:v8';
+import type { BrowserWindow } from 'electron';
+import { sampleFight } from 'stand-ins/collector/sample-fight';
+import { account } from '@/main/account/account-session';
+import { createCollector } from '@/main/capture/aion2-collector-wiring';
+import { Aion2CombatHistory, fightFile } from '@/main/fights/aion2-combat-history';
+import { installEncounterControls } from '@/main/fights/aion2-meter-controls';
+import { followMainMeter } from '@/main/fights/main-meter';
+import { digest, partyFight } from '@/main/fights/stored-fight';
+import { createMeterLog } from '@/main/support/meter-log';
+import { openChannels } from '@/main/system/handle';
+import { LOCAL_FIGHTS } from '@/shared/aion2-combat-summary';
+import { capturePartyEncounter } from '@/shared/aion2-party-meter';
+
+const TEN_MINUTES = 600_000;
+const MANY_FIGHTS = 500;
+
+/** The middle of several times, in milliseconds: one interruption must not decide. */
+const middle = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? 0;
+
+function timed(work: () => unknown) {
+  const start = performance.now();
+  work();
+  return performance.now() - start;
+}
+
+function validation() {
+  const text = JSON.stringify(sampleFight({ durationMs: TEN_MINUTES }).party());
+  const parsing: number[] = [];
+  const validating: number[] = [];
+  for (let run = 0; run < 30; run++) {
+    let message: unknown;
+    parsing.push(timed(() => (message = JSON.parse(text))));
+    validating.push(timed(() => capturePartyEncounter(message)));
+  }
+  return {
+    name: `validating ${Math.round(text.length / 1000)} kB of a party fight, against parsing them`,
+    ratio: middle(validating) / middle(parsing),
+    limit: 1.5,
+  };
+}
+
+/** A main window that is on screen; `pushed` hears of everything that its page was sent. */
+function shownWindow(pushed: () => void) {
+  const page = Object.assign(new EventEmitter(), {
+    isDestroyed: () => false,
+    send(...message: unknown[]) {
+      // What the shell does with it.
+      serialize(message);
+      pushed();
+    },
+  });
+  const window = Object.assign(new EventEmitter(), {
+    webContents: page,
+    isDestroyed: () => false,
+    isVisible: () => true,
+    isMinimized: () => false,
+  });
+  return window as unknown as BrowserWindow;
+}
+
+/** The meter as the app sets it up, over a collector that the caller speaks for. */
+async function openMeter(folder: string, pushed: () => void) {
+  let hear = (_message: unknown) => {};
+  const sockets = { gamePids: [process.pid], tcpFlows: [], udpPorts: [] };
+  const meterLog = createMeterLog(() => {});
+  openChannels({ handle() {}, on() {} } as unknown as Parameters<typeof openChannels>[0]);
+  const collector = createCollector({
+    directory: folder,
+    startProcess: () => ({
+      kill: () => true,
+      postMessage() {},
+      on(event: string, listener: (value: never) => void) {
+        if (event === 'message') hear = listener as typeof hear;
+      },
+    }),
+    log() {},
+    logEncounter: meterLog.logEncounter,
+    logParty: meterLog.logParty,
+    meter: () => controls,
+    tellWidgets() {},
+    forgetFieldBossMap() {},
+    characterSeen() {},
+  });
+  const publish = followMainMeter(shownWindow(pushed), () => null);
+  const controls = installEncounterControls({
+    sessionUser: () => 'mira',
+    meterEnabled: () => true,
+    keepLastFight: () => false,
+    meterSkipsFight: () => false,
+    collector: () => collector,
+    hudHidden: { current: () => true, remember() {} },
+    overlayAllowed: () => false,
+    showOverlay() {},
+    npcapRunning: async () => true,
+    captureBlocked: async () => null,
+    readyCollector: collector.ready,
+    sockets: async () => sockets,
+    processRunning: () => true,
+    log() {},
+    publish(status) {
+      meterLog.recordMeterReading(status);
+      publish(status);
+    },
+  });
+  void collector.ready();
+  const { platform, arch } = process;
+  hear({ protocol: 1, kind: 'status', phase: 'ready', capture: 'not-started', platform, arch });
+  collector.startAutomaticEncounter(sockets);
+  return {
+    hear: (message: unknown) => hear(message),
+    close() {
+      controls.dispose();
+      collector.stop();
+    },
+  };
+}
+
+/** How long the main thread works from a reading's arrival until the page was sent its figures. */
+async function arrivalToPush(folder: string) {
+  const history = new Aion2CombatHistory(folder, '1.0.0', 'mira');
+  account.history = history;
+  let pushed = () => {};
+  const meter = await openMeter(folder, () => pushed());
+  const fight = sampleFight({ durationMs: TEN_MINUTES });
+  const times = { light: [] as number[], whole: [] as number[] };
+  for (let atMs = 15_000; atMs <= TEN_MINUTES; atMs += 5000) {
+    const whole = atMs % 30_000 === 0;
+    const readings = [
+      { kind: 'encounter', snapshot: fight.own(atMs, { whole }) },
+      { kind: 'party', snapshot: fight.party(atMs, { whole }) },
+    ];
+    for (const reading of readings) {
+      const message = JSON.parse(JSON.stringify({ protocol: 1, ...reading }));
+      // The details of the reading before have gone out by then.
+      await wait(10);
+      await history.flush();
+      const arrived = performance.eventLoopUtilization();
+      const active = await new Promise<number>((resolve) => {
+        pushed = () => resolve(performance.eventLoopUtilization(arrived).active);
+        meter.hear(message);
+      });
+      pushed = () => {};
+      times[whole ? 'whole' : 'light'].push(active);
+    }
+  }
+  meter.close();
+  await history.flush();
+  account.history = null;
+  const line = (what: string, all: number[]) => ({
+    name: `${what}, from its arrival to its push, in ms of the main thread`,
+    ratio: middle(all),
+    limit: 2,
+  });
+  return [line('a reading', times.light), line('a reading with all its detail', times.whole)];
+}
+
+const MINUTE = sampleFight({ durationMs: 60_000 }).party();
+
+/** The text of a history with this many fights of a minute each. */
+function historyOf(count: number) {
+  const { snapshot, ...fight } = partyFight(MINUTE, null, null, '1.0.0')!;
+  const fights = Array.from({ length: count }, (_, i) => {
+    const firstHitAt = MINUTE.firstHitAt! - i * 100_000;
+    const times = { firstHitAt, lastHitAt: firstHitAt + MINUTE.elapsedMs };
+    return { ...fight, sourceKey: digest(`${i}`), snapshot: { ...snapshot, ...times } };
+  });
+  return JSON.stringify(fights);
+}
+
+async function openingHistory(folder: string) {
+  const path = join(folder, 'many.json');
+  writeFileSync(path, historyOf(MANY_FIGHTS));
+  const opening: number[] = [];
+  const parsing: number[] = [];
+  for (let run = 0; run < 5; run++) {
+    parsing.push(timed(() => JSON.parse(readFileSync(path, 'utf8'))));
+    const start = performance.now();
+    const history = fightFile(path, MANY_FIGHTS);
+    const file = await history.load();
+    const found = file && (await history.entries(file));
+    if (found?.pieces.length !== MANY_FIGHTS) throw new Error('The history was not read.');
+    opening.push(performance.now() - start);
+  }
+  return {
+    name: `opening a history of ${MANY_FIGHTS} fights, against parsing its file`,
+    ratio: middle(opening) / middle(parsing),
+    limit: 2.5,
+  };
+}
+
+/** The longest that nothing else gets its turn while some work goes on, in milliseconds. */
+async function longestHold(work: () => Promise<unknown>) {
+  let longest = 0;
+  let last = performance.now();
+  let done = false;
+  const look = () => {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+    if (!done) setImmediate(look);
+  };
+  setImmediate(look);
+  await work();
+  done = true;
+  return longest;
+}
+
+async function saving(folder: string) {
+  writeFileSync(join(folder, `aion2-combats-${digest('full')}.json`), historyOf(LOCAL_FIGHTS));
+  const history = new Aion2CombatHistory(folder, '1.0.0', 'full');
+  const fight = sampleFight({ durationMs: TEN_MINUTES }).party();
+  const beyond: number[] = [];
+  for (let run = 0; run < 9; run++) {
+    const startedAt = Date.now() + run * TEN_MINUTES;
+    const later = { ...fight, firstHitAt: startedAt, lastHitAt: startedAt + fight.elapsedMs };
+    const serialising = timed(() => JSON.stringify(later));
+    beyond.push((await longestHold(() => history.rememberParty(later))) - serialising);
+  }
+  return {
+    name: 'saving a long fight, longest hold-up beyond serialising it, in ms',
+    ratio: Math.max(0, middle(beyond)),
+    limit: 25,
+  };
+}
+
+export async function bench(): Promise<{ name: string; ratio: number; limit: number }[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'brevane-fights-'));
+  const { info } = console;
+  console.info = () => {};
+  try {
+    return [
+      validation(),
+      ...(await arrivalToPush(folder)),
+      await openingHistory(folder),
+      await saving(folder),
+    ];
+  } finally {
+    console.info = info;
+    rmSync(folder, { recursive: true });
+  }
+}
