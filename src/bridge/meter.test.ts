@@ -1,5 +1,7 @@
 import { EventEmitter } from 'node:events';
+import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test, vi } from 'vitest';
+import { detailInspection } from '@/shared/aion2-combat-detail';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
 import { meterSender } from '@/shared/meter-details';
 
@@ -10,14 +12,26 @@ Object.setPrototypeOf(pushes, EventEmitter.prototype);
 
 const { onAion2Meter } = await import('./meter');
 
-test('a page that listens late still gets the whole fight', () => {
-  const { pack } = meterSender();
-  const status = { encounter: { damage: 5, detail: { version: 1 } }, party: null };
-  const tell = () => pushes.emit('aion2:meter', {}, pack(status as unknown as MeterStatus));
+const encounter = sampleFight({ durationMs: 2000 }).own();
+const status = { encounter, party: null } as MeterStatus;
+
+test('a page hears the figures of a fight at once, and its detail right after', async () => {
+  const tell = vi.fn(() => pushes.emit('aion2:meter', {}, pack(status)));
+  const { pack } = meterSender(tell);
+  const early = vi.fn();
+  onAion2Meter(early);
   tell();
-  const listeners = [vi.fn(), vi.fn()];
-  for (const listener of listeners) onAion2Meter(listener);
+  const { detail, ...figures } = encounter;
+  const light = { ...figures, inspection: detailInspection(detail!) };
+  expect(early.mock.calls).toEqual([[{ encounter: light, party: null }]]);
+  await vi.waitFor(() => expect(tell).toHaveBeenCalledTimes(2));
+  expect(early).toHaveBeenLastCalledWith(status);
+
+  // The detail has come by then, and does not come again.
+  const late = vi.fn();
+  onAion2Meter(late);
   tell();
   tell();
-  for (const { mock } of listeners) expect(mock.calls).toEqual([[status], [status]]);
+  expect(late.mock.calls).toEqual([[status], [status]]);
+  expect(tell).toHaveBeenCalledTimes(4);
 });

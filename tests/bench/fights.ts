@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { performance } from 'node:perf_hooks';
 import { setTimeout as wait } from 'node:timers/promises';
 import { serialize } from 'node:v8';
 import type { BrowserWindow } from 'electron';
@@ -67,9 +68,12 @@ function shownWindow(pushed: () => void) {
 /** The meter as the app sets it up, over a collector that the caller speaks for. */
 async function openMeter(folder: string, pushed: () => void) {
   let hear = (_message: unknown) => {};
-  const sockets = { gamePids: [process.pid], tcpFlows: [], udpPorts: [] };
+  const addresses = { localAddress: '10.0.0.2', remoteAddress: '203.0.113.9' };
+  const tcpFlows = [{ ...addresses, localPort: 50_000, remotePort: 443 }];
+  const sockets = { gamePids: [process.pid], tcpFlows, udpPorts: [] };
   const meterLog = createMeterLog(() => {});
-  openChannels({ handle() {}, on() {} } as unknown as Parameters<typeof openChannels>[0]);
+  const channels = { handle() {}, removeHandler() {}, on: () => channels as Electron.IpcMain };
+  openChannels(channels);
   const collector = createCollector({
     directory: folder,
     startProcess: () => ({

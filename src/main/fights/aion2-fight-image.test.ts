@@ -15,11 +15,11 @@ const sender = { capturePage, getZoomFactor: () => 1.25 } as unknown as WebConte
 const pages = testChannels();
 // The tester's pages are no real ones, so the handlers get one that can be captured.
 const register = channels.handle;
-vi.spyOn(channels, 'handle').mockImplementation((channel, handler) => {
+vi.spyOn(channels, 'handle').mockImplementation((channel, handler) =>
   register(channel, (event, ...args) =>
     handler({ ...event, sender } as IpcMainInvokeEvent, ...args),
-  );
-});
+  ),
+);
 const showInFolder = vi.fn();
 installFightImage({ pictures: () => pictures, showInFolder });
 

@@ -53,6 +53,8 @@ beforeEach(async () => {
 afterEach(async () => {
   vi.useRealTimers();
   uploads.dispose();
+  // What is under way must not end in the next test.
+  await uploads.flush();
   await local.stop();
 });
 

@@ -353,3 +353,19 @@ test('windows may read the meter at any time and steer it when signed in', async
   world.on = false;
   await expect(ask('main', 'aion2:encounter-start')).rejects.toThrow('Turn on Track AION 2');
 });
+
+test('once the app quits, no window can steer the meter any more', async () => {
+  const { world, collector, controls, seconds } = install();
+  await seconds(1);
+  world.own = fight(5000);
+  world.published = [];
+  controls.publishSoon();
+  controls.dispose();
+  controls.dispose();
+  await seconds(30);
+  expect(world.published).toEqual([]);
+  expect(collector.refreshEncounter).not.toHaveBeenCalled();
+  for (const channel of ['aion2:meter-get', 'aion2:meter-restart'] as const) {
+    await expect(channels.request('main', channel)).rejects.toThrow('has no handler');
+  }
+});

@@ -237,40 +237,42 @@ export function installEncounterControls(options: EncounterControlsOptions) {
     if (!sessionUser()) throw new Error(SIGN_IN);
   }
 
-  handle('aion2:encounter-get', () => status().encounter);
-  handle('aion2:encounter-start', async (event) => {
-    requireUser();
-    if (!meterEnabled()) throw new Error(TURN_ON);
-    if (senderName(event) !== 'main' && !hudShown) {
-      throw new Error('Enable the overlay in Vantor before starting capture.');
-    }
-    await capture.check();
-    return status().encounter ?? unavailableEncounter('busy');
-  });
-  handle('aion2:encounter-stop', () => {
-    requireUser();
-    collector()?.finishAutomaticEncounter();
-    return null;
-  });
-  handle('aion2:meter-get', status);
-  handle('aion2:meter-show', (_event, visible) => {
-    requireUser();
-    if (typeof visible !== 'boolean') throw new Error('Meter visibility must be a boolean.');
-    return showHud(visible);
-  });
-  handle('aion2:meter-presence', (event, present) => {
-    requireUser();
-    if (senderName(event) !== 'main' || typeof present !== 'boolean') {
-      throw new Error('Meter presence belongs to the main window.');
-    }
-    return null;
-  });
-  handle('aion2:meter-reset', () => {
-    requireUser();
-    reset();
-    return status();
-  });
-  handle('aion2:meter-restart', softRestart);
+  const channels = [
+    handle('aion2:encounter-get', () => status().encounter),
+    handle('aion2:encounter-start', async (event) => {
+      requireUser();
+      if (!meterEnabled()) throw new Error(TURN_ON);
+      if (senderName(event) !== 'main' && !hudShown) {
+        throw new Error('Enable the overlay in Vantor before starting capture.');
+      }
+      await capture.check();
+      return status().encounter ?? unavailableEncounter('busy');
+    }),
+    handle('aion2:encounter-stop', () => {
+      requireUser();
+      collector()?.finishAutomaticEncounter();
+      return null;
+    }),
+    handle('aion2:meter-get', status),
+    handle('aion2:meter-show', (_event, visible) => {
+      requireUser();
+      if (typeof visible !== 'boolean') throw new Error('Meter visibility must be a boolean.');
+      return showHud(visible);
+    }),
+    handle('aion2:meter-presence', (event, present) => {
+      requireUser();
+      if (senderName(event) !== 'main' || typeof present !== 'boolean') {
+        throw new Error('Meter presence belongs to the main window.');
+      }
+      return null;
+    }),
+    handle('aion2:meter-reset', () => {
+      requireUser();
+      reset();
+      return status();
+    }),
+    handle('aion2:meter-restart', softRestart),
+  ];
 
   return {
     status,
@@ -304,11 +306,14 @@ export function installEncounterControls(options: EncounterControlsOptions) {
     diagnostics: capture.diagnostics,
     toggleOverlay: () => void showHud(!hudShown),
 
+    /** Leaves the capture as it is, for whoever quits the app to end in peace. */
     dispose() {
+      if (disposed) return;
       disposed = true;
       clearInterval(tick);
       cancelReadingPublish();
       capture.dispose();
+      for (const close of channels) close();
     },
   };
 }

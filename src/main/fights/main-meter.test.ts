@@ -1,15 +1,12 @@
 import { EventEmitter } from 'node:events';
-import { serialize } from 'node:v8';
 import type { BrowserWindow } from 'electron';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
 import { meterReceiver, type SentMeterStatus } from '@/shared/meter-details';
 import { followMainMeter } from './main-meter';
 
-const MAIN_THREAD_MS = 2;
-
-const fight = sampleFight({ durationMs: 600_000 });
+const fight = sampleFight({ durationMs: 10_000 });
 
 const status = (pingMs: number): MeterStatus => ({
   totals: { revision: 1, own: null, party: null },
@@ -26,11 +23,7 @@ function openWindow() {
   const sent: SentMeterStatus[] = [];
   const page = Object.assign(new EventEmitter(), {
     isDestroyed: () => false,
-    send(_channel: string, message: SentMeterStatus) {
-      // What the shell does with it.
-      serialize(message);
-      sent.push(message);
-    },
+    send: (_channel: string, message: SentMeterStatus) => void sent.push(message),
   });
   const look = { visible: true, minimized: false };
   const window = Object.assign(new EventEmitter(), {
@@ -42,7 +35,7 @@ function openWindow() {
   return { sent, page, look, window };
 }
 
-test('a minimized window waits for the end of a fight, and gets everything when it is back', () => {
+test('a minimized window waits for the end of a fight, and gets everything when it is back', async () => {
   const { sent, page, look, window } = openWindow();
   let now: MeterStatus | null = status(1);
   const publish = followMainMeter(window as unknown as BrowserWindow, () => now);
@@ -54,30 +47,32 @@ test('a minimized window waits for the end of a fight, and gets everything when 
 
   now = status(3);
   look.minimized = false;
-  window.emit('restore');
-  expect(meterReceiver()(sent[1]!)).toEqual(now);
-  page.emit('did-finish-load');
-  expect(meterReceiver()(sent[2]!)).toEqual(now);
+  for (const back of [() => window.emit('restore'), () => page.emit('did-finish-load')]) {
+    sent.length = 0;
+    back();
+    await vi.waitFor(() => expect(sent).toHaveLength(2));
+    expect(meterReceiver()(sent[1]!)).toEqual(now);
+  }
 
   window.emit('closed');
   window.emit('show');
   page.emit('did-finish-load');
-  expect(sent).toHaveLength(3);
+  expect(sent).toHaveLength(2);
 });
 
-test('a ping after a long fight costs no more than a ping', () => {
+test('after a fight has ended, its detail is not sent again', async () => {
   const { sent, window } = openWindow();
   const publish = followMainMeter(window as unknown as BrowserWindow, () => null);
   const finished = status(0);
+  publish(finished);
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
   const unpack = meterReceiver();
-  const spans = Array.from({ length: 50 }, (_, pingMs) => {
-    const next = { ...finished, ping: { ...finished.ping!, pingMs } };
-    const startedAt = performance.now();
-    publish(next);
-    const span = performance.now() - startedAt;
-    expect(unpack(sent.at(-1)!).party?.detail).toBe(finished.party?.detail);
-    return span;
+  unpack(sent[1]!);
+  const next = { ...finished, ping: { ...finished.ping!, pingMs: 1 } };
+  publish(next);
+  expect(sent[2]).toMatchObject({
+    party: { detail: 'unchanged' },
+    encounter: { detail: 'unchanged' },
   });
-  const median = spans.toSorted((a, b) => a - b)[spans.length >> 1];
-  expect(median).toBeLessThan(MAIN_THREAD_MS);
+  expect(unpack(sent[2]!)).toEqual(next);
 });

@@ -105,7 +105,7 @@ test('the toolbar draws the meter only while it holds it', () => {
   expect(toolbar.got).toHaveLength(2);
 });
 
-test('the open dialog alone gets the details of a fight, each once', () => {
+test('the open dialog alone gets the details of a fight, each once', async () => {
   const { meter, fights } = widgets;
   const finished = status({ encounter: fight.own(), party: fight.party() });
   state.fightsOpen = true;
@@ -115,15 +115,23 @@ test('the open dialog alone gets the details of a fight, each once', () => {
     ...finished,
     ping: { pingMs, measuredAt: 1, source: 'game' as const },
   }));
-  for (const next of pings) feeds.publishMeter(next);
+  feeds.publishMeter(pings[0]!);
+  await vi.waitFor(() => expect(fights.got).toHaveLength(2));
+  for (const next of pings.slice(1)) feeds.publishMeter(next);
   const sent = fights.got.map(([, message]) => message as SentMeterStatus);
-  expect(sent.map(({ party }) => typeof party?.detail)).toEqual(['object', 'string', 'string']);
+  expect(sent.map(({ party }) => typeof party?.detail)).toEqual([
+    'undefined',
+    'object',
+    'string',
+    'string',
+  ]);
   const unpack = meterReceiver();
-  expect(sent.map(unpack)).toEqual(pings);
+  expect(sent.map(unpack).slice(1)).toEqual(pings);
   expect(meter.got.every(([, message]) => !(message as MeterStatus).party?.detail)).toBe(true);
 
   // Its page may have loaded anew.
   feeds.restoreMeter('fights');
+  await vi.waitFor(() => expect(fights.got).toHaveLength(6));
   expect(meterReceiver()(fights.got.at(-1)![1] as SentMeterStatus)).toEqual(pings[2]);
 });
 

@@ -35,6 +35,7 @@ beforeEach(async () => {
       ipcMain.removeHandler(channel);
       ipcMain.handle(channel, handler);
     },
+    removeHandler: (channel) => ipcMain.removeHandler(channel),
     on(channel, listener) {
       ipcMain.removeAllListeners(channel);
       return ipcMain.on(channel, listener);

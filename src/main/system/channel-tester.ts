@@ -28,6 +28,7 @@ export function testChannels() {
       if (handlers.has(channel)) throw new Error(`${channel} already has a handler.`);
       handlers.set(channel, handler);
     },
+    removeHandler: (channel) => void handlers.delete(channel),
     on(channel, listener) {
       listeners.set(channel, listener);
       return this as Electron.IpcMain;

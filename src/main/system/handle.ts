@@ -11,7 +11,7 @@ import {
 import type { Rebuild, Request, Send } from '@/shared/channels/channel';
 import { refusedSender } from './sender-checks';
 
-export type ChannelCarrier = Pick<IpcMain, 'handle' | 'on'>;
+export type ChannelCarrier = Pick<IpcMain, 'handle' | 'removeHandler' | 'on'>;
 
 let carrier: ChannelCarrier | null = null;
 
@@ -30,8 +30,8 @@ function rebuilt(rebuild: readonly Rebuild<unknown>[], values: unknown[]): unkno
 }
 
 /**
- * Answers a request of the pages. The handler runs only for the senders that the table of channels
- * names, with arguments that are what their types say.
+ * Answers a request of the pages until the returned function ends that. The handler runs only for
+ * the senders that the table of channels names, with arguments that are what their types say.
  */
 export function handle<Channel extends RequestChannel>(
   channel: Channel,
@@ -39,9 +39,10 @@ export function handle<Channel extends RequestChannel>(
     event: IpcMainInvokeEvent,
     ...args: RequestArgs<Channel>
   ) => Answer<Channel> | Promise<Answer<Channel>>,
-): void {
+): () => void {
   const { from, rebuild, otherwise }: Request<unknown[], unknown> = REQUESTS[channel];
-  opened().handle(channel, (event, ...values: unknown[]) => {
+  const messages = opened();
+  messages.handle(channel, (event, ...values: unknown[]) => {
     const refused = refusedSender(event, from);
     if (refused?.sentence) throw new Error(refused.sentence);
     if (refused) return otherwise ?? null;
@@ -55,6 +56,7 @@ export function handle<Channel extends RequestChannel>(
     }
     return handler(event, ...(args as RequestArgs<Channel>));
   });
+  return () => messages.removeHandler(channel);
 }
 
 /** Takes a one-way message of the pages; one that may not come or makes no sense is dropped. */

@@ -21,18 +21,17 @@ function between(from: MapFrame, to: MapFrame, share: number): MapFrame {
 function dot(side: number, colour: string) {
   const radius = side / 90;
   const outline = side / 400;
-  const picture = document.createElement('canvas');
-  picture.width = Math.ceil(2 * radius + outline) + 2;
-  picture.height = picture.width;
+  const width = Math.ceil(2 * radius + outline) + 2;
+  const picture = new OffscreenCanvas(width, width);
   const context = picture.getContext('2d')!;
   context.beginPath();
-  context.arc(picture.width / 2, picture.width / 2, radius, 0, 2 * Math.PI);
+  context.arc(width / 2, width / 2, radius, 0, 2 * Math.PI);
   context.fillStyle = colour;
   context.fill();
   context.strokeStyle = '#fff';
   context.lineWidth = outline;
   context.stroke();
-  return picture;
+  return picture.transferToImageBitmap();
 }
 
 /**
@@ -47,7 +46,7 @@ export function openMapCanvas(canvas: HTMLCanvasElement, options: MapCanvasOptio
   const { signal } = ending;
   let frame = options.frame;
   let travel: { from: MapFrame; to: MapFrame; startedAt: number } | null = null;
-  let spawn: HTMLCanvasElement | null = null;
+  let spawn: ImageBitmap | null = null;
   let drawing: number | undefined;
   let dragged: { x: number; y: number } | null = null;
 
@@ -84,7 +83,7 @@ export function openMapCanvas(canvas: HTMLCanvasElement, options: MapCanvasOptio
       const spotX = left + x * scale - half;
       const spotY = top + y * scale - half;
       const seen = spotX < width && spotY < height && spotX > -2 * half && spotY > -2 * half;
-      if (seen) context.drawImage(spawn, spotX, spotY);
+      if (seen) context.drawImage(spawn, Math.round(spotX), Math.round(spotY));
     }
   }
 

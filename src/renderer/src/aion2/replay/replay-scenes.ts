@@ -75,7 +75,12 @@ export function createReplayScenes(detail: CombatDetail, arena: ArenaBounds, rep
   };
 }
 
-/** Writes a text, unless it is there already. */
+/** Writes an attribute, unless it is there already: even the same value would be drawn anew. */
+export function writeAttribute(element: Element, name: string, value: string) {
+  if (element.getAttribute(name) !== value) element.setAttribute(name, value);
+}
+
+/** The same for a text. */
 export function writeText(element: Element, text: string) {
   if (element.textContent !== text) element.textContent = text;
 }

@@ -15,6 +15,7 @@ import {
   createReplayScenes,
   type ReplayScene,
   type ReplayScenes,
+  writeAttribute,
   writeText,
 } from './replay-scenes';
 import { useReplay } from './use-replay';
@@ -101,18 +102,21 @@ export function HealthBar({ scenes, read, className }: HealthBarProps) {
     <span
       aria-hidden="true"
       ref={scenes.draw<HTMLElement>((bar, scene) => {
-        const health = read(scene);
-        const share = healthShare(health);
-        bar.toggleAttribute('data-unknown', !health);
-        bar.style.setProperty('--share', `${share * 100}%`);
-        bar.style.setProperty('--tone', healthColor(share));
+        bar.toggleAttribute('data-unknown', !read(scene));
       })}
       className={cn(
         'block h-1 overflow-hidden rounded-full bg-white/15 outline-white/35 data-unknown:bg-transparent data-unknown:outline-1 data-unknown:outline-dashed',
         className,
       )}
     >
-      <span className="block h-full w-(--share) rounded-full bg-(--tone)" />
+      <span
+        ref={scenes.draw<HTMLElement>(({ style }, scene) => {
+          const share = healthShare(read(scene));
+          style.transform = `translateX(${(share - 1) * 100}%)`;
+          style.backgroundColor = healthColor(share);
+        })}
+        className="block h-full rounded-full"
+      />
     </span>
   );
 }
@@ -145,7 +149,7 @@ function ReplayMap({ detail, arena, who, replay, scenes }: ReplayMapProps) {
           <path
             key={key}
             ref={scenes.draw<SVGPathElement>((path, { markers }) => {
-              path.setAttribute('d', trailPath(arena, markers.get(key)));
+              writeAttribute(path, 'd', trailPath(arena, markers.get(key)));
             })}
             stroke={meterClass(who(key).classId)?.color ?? UNKNOWN_TRAIL}
             strokeWidth={1.5}
@@ -154,11 +158,19 @@ function ReplayMap({ detail, arena, who, replay, scenes }: ReplayMapProps) {
             strokeLinecap="round"
           />
         ))}
+      </svg>
+      <svg
+        aria-hidden="true"
+        viewBox="0 0 100 100"
+        preserveAspectRatio="none"
+        // Its lines move with every frame, and nothing else should be drawn again with them.
+        className="absolute inset-0 size-full fill-none will-change-transform *:[vector-effect:non-scaling-stroke]"
+      >
         {bosses.map(({ key }) => (
           <path
             key={key}
             ref={scenes.draw<SVGPathElement>((path, scene) => {
-              path.setAttribute('d', aimPath(scene, key));
+              writeAttribute(path, 'd', aimPath(scene, key));
             })}
             strokeWidth={1.5}
             strokeOpacity={0.8}
@@ -245,7 +257,7 @@ export const MapMarker = memo(function MapMarker({
           element.toggleAttribute('data-down', down);
           element.toggleAttribute('data-hit', hit);
           element.toggleAttribute('data-above', above);
-          element.ariaLabel = text(scene);
+          writeAttribute(element, 'aria-label', text(scene));
         })}
         className={cn(
           'group/marker absolute top-0 left-0 rounded-full ease-linear hover:z-1 focus-visible:z-1 group-data-playing/map:transition-[translate] group-data-playing/map:duration-200',
@@ -433,7 +445,7 @@ function Party({ who, scenes }: PartyProps) {
                     tabIndex={0}
                     ref={scenes.draw<HTMLDivElement>((row, scene) => {
                       row.toggleAttribute('data-down', healthOf(scene)?.value === 0);
-                      row.ariaDescription = hint(scene);
+                      writeAttribute(row, 'aria-description', hint(scene));
                     })}
                     className="group/row flex min-w-0 items-center gap-1.5 rounded-sm text-xs"
                   >

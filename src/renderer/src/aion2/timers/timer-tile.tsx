@@ -59,14 +59,7 @@ export function TimerTile(timer: TimerTileContent) {
         style={{ width: size, height: size }}
       >
         <CodeIcon label={label} className="block size-full" />
-        {counting && until !== null && (
-          <TimerDrain
-            until={until}
-            lengthMs={lengthMs}
-            drained={drainedPercent(until, lengthMs, now)}
-            tone={tone}
-          />
-        )}
+        {counting && until !== null && <TimerDrain until={until} lengthMs={lengthMs} tone={tone} />}
         <span
           className="absolute inset-0 rounded-[3px] border"
           style={{ borderColor: FRAME_TONE[sample ? 'cooldown' : tone] }}
@@ -103,8 +96,6 @@ function TimerTip({ timer }: { timer: TimerTileContent }) {
 interface TimerDrainProps {
   until: number;
   lengthMs: number | null;
-  /** How much of it has run out, in percent. */
-  drained: number;
   tone: TimerTone;
 }
 
@@ -118,7 +109,7 @@ const SHORTEST_STEP_MS = 33;
 const SHAPE = { pathLength: 100, strokeDasharray: 100, fill: 'none' };
 
 /** Darkens what is left of a cooldown, or draws a bar as long as what is left of an effect. */
-export function TimerDrain({ until, lengthMs, drained, tone }: TimerDrainProps) {
+export function TimerDrain({ until, lengthMs, tone }: TimerDrainProps) {
   const box = useRef<SVGSVGElement>(null);
   const still = useMotionReduced();
 
@@ -150,17 +141,10 @@ export function TimerDrain({ until, lengthMs, drained, tone }: TimerDrainProps) 
           r={11.5}
           strokeWidth={23}
           stroke="rgb(0 0 0 / 0.6)"
-          strokeDashoffset={drained}
           transform="rotate(-90 16 16)"
         />
       ) : (
-        <path
-          {...SHAPE}
-          d="M32 30.5H0"
-          strokeWidth={3}
-          stroke={FRAME_TONE[tone]}
-          strokeDashoffset={drained}
-        />
+        <path {...SHAPE} d="M32 30.5H0" strokeWidth={3} stroke={FRAME_TONE[tone]} />
       )}
     </svg>
   );

@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
 import type { OverlayBridge } from '@/bridge/api';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
 import type { DialogRequest } from '@/shared/overlay-dialog';
 import { openCombatBridge, savedCombat } from '../../../../../tests/support/combat-bridge';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
@@ -16,10 +17,24 @@ const DISPLAY = { x: 0, y: 0, width: 1250, height: 800 };
 
 const READY = { access: 'npcap', supported: true, tracking: true, npcap: 'running' } as const;
 
+const HIDDEN_METER: MeterStatus = {
+  totals: { revision: 0, own: null, party: null },
+  party: null,
+  resources: null,
+  ping: null,
+  automatic: true,
+  enabled: false,
+  available: true,
+  encounter: null,
+};
+
 beforeEach(async () => {
   await page.viewport(1280, 800);
   resizeFights(DISPLAY, { width: 1120, height: 720 });
 });
+
+/** The page's status outlives a test, and a request is only followed once. */
+let sequence = 0;
 
 interface Opened {
   /** Mira plays Aion 2. */
@@ -37,7 +52,7 @@ async function open({
 }: Opened = {}) {
   const backend = openPageBackend(account);
   const combats = [savedCombat(1), savedCombat(2)];
-  let status = { ...SHOWN_STATUS, dialogRequest: { ...request, sequence: 1 } };
+  let status = { ...SHOWN_STATUS, dialogRequest: { ...request, sequence: ++sequence } };
   const opened = openOverlayBridge({
     ...(openCombatBridge(backend, combats).bridge as Partial<OverlayBridge>),
     getStatus: vi.fn(async () => status),
@@ -59,8 +74,7 @@ async function open({
     ...opened,
     combats,
     request(next: Omit<DialogRequest, 'sequence'>) {
-      const sequence = status.dialogRequest.sequence + 1;
-      status = { ...status, dialogRequest: { ...next, sequence } };
+      status = { ...status, dialogRequest: { ...next, sequence: ++sequence } };
       opened.push('onStatus', status);
     },
   };
@@ -89,16 +103,17 @@ test('follows every request, also one for where the player already was', async (
 
 test('the fights stay as they are while another place is shown', async () => {
   const { request, combats } = await open({ request: { tab: 'start' } });
-  await expect.element(fights).not.toBeVisible();
+  await expect.element(fights).not.toBeInTheDocument();
   const { sourceKey, snapshot } = combats[1]!;
-  const startedAt = (snapshot as { startedAt: number }).startedAt;
+  const startedAt = snapshot.firstHitAt!;
   request({ tab: 'fights', combat: { scope: 'party', sourceKey, startedAt } });
   const opened = () => fights.element().querySelector('[aria-current]')?.textContent;
   await expect.poll(opened).toBeTruthy();
   const chosen = opened();
   const list = fights.element();
   await place('Changelog').click();
-  await expect.element(fights).not.toBeVisible();
+  await expect.element(fights).not.toBeInTheDocument();
+  expect(list.isConnected).toBe(true);
   await place('Fight history').click();
   await expect.element(fights).toBeVisible();
   expect(fights.element()).toBe(list);
@@ -144,13 +159,9 @@ test('an unfinished set-up comes first, and Getting started leads there', async 
 });
 
 test('the meter is shown from Getting started, and a refusal is told', async () => {
-  const refused = { enabled: false } as never;
-  const showAion2Meter = vi.fn(async () => refused);
-  const meter = { enabled: false, available: true, party: null, encounter: null };
-  await open({
-    request: { tab: 'start' },
-    answers: { showAion2Meter, getAion2Meter: vi.fn(async () => meter as never) },
-  });
+  const showAion2Meter = vi.fn(async () => HIDDEN_METER);
+  const getAion2Meter = vi.fn(async () => HIDDEN_METER);
+  await open({ request: { tab: 'start' }, answers: { showAion2Meter, getAion2Meter } });
   const failure = page.getByText('Could not show the meter. Try again.');
   await page.getByRole('button', { name: 'Show meter' }).click();
   await expect.element(failure).toBeVisible();

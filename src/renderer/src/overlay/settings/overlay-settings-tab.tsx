@@ -57,9 +57,9 @@ export function OverlaySettingsTab(props: OverlaySettingsTabProps) {
   const needed = NEEDED_FEATURES[category];
   return (
     <>
-      <div className="min-h-0 flex-1 overflow-y-auto">
+      {/* Each category begins at its top. */}
+      <div key={category} className="min-h-0 flex-1 overflow-y-auto">
         <section
-          key={category}
           aria-label={`${label} settings`}
           data-settings-category={category}
           data-dense-type=""

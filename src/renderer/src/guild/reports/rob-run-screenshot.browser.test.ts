@@ -1,0 +1,60 @@
+import { type ClanNews, clanNewsFile } from 'stand-ins/rob-run/clan-news';
+import { expect, test } from 'vitest';
+import { ocrJob, readRobRunScreenshot } from './rob-run-screenshot';
+
+const won = (property: string): ClanNews => ({ kind: 'CONFLICT WON', property, clock: '14:30' });
+
+test('reads the results, their days and their clocks from a picture of the news', async () => {
+  const file = await clanNewsFile([
+    { kind: 'CLAIM LOST', property: 'Candle Row 4', clock: '23:58' },
+    { heading: 'TODAY' },
+    { kind: 'CONFLICT WON', property: 'Old Tannery', clock: '14:30' },
+    { kind: 'CONFLICT LOST', property: 'Harbour Mill', clock: '09:07' },
+    { heading: 'YESTERDAY' },
+    { kind: 'PROPERTY CLAIM', property: 'Lantern Yard', clock: '18:45' },
+  ]);
+  const { entries, preview } = await readRobRunScreenshot(file);
+  expect(entries.map(({ clockSource, ...entry }) => entry)).toEqual([
+    { kind: 'claim_lost', property: 'Candle Row 4', screenshotDay: null, clock: '23:58' },
+    { kind: 'conflict_won', property: 'Old Tannery', screenshotDay: 'today', clock: '14:30' },
+    { kind: 'conflict_lost', property: 'Harbour Mill', screenshotDay: 'today', clock: '09:07' },
+    {
+      kind: 'property_claim',
+      property: 'Lantern Yard',
+      screenshotDay: 'yesterday',
+      clock: '18:45',
+    },
+  ]);
+  expect(preview).toMatch(/^data:image\/png/);
+  for (const { clockSource } of entries) expect(clockSource).toMatch(/^data:image\/png/);
+}, 60_000);
+
+test('refuses a picture with more results than fit, and one without a size', async () => {
+  const eleven = Array.from({ length: 11 }, (_, at) => won(`Mill ${at + 1}`));
+  await expect(readRobRunScreenshot(await clanNewsFile(eleven))).rejects.toThrow(
+    'This screenshot shows more than 10 results.',
+  );
+  await expect(readRobRunScreenshot(new Blob(['GIF89a, and then some']))).rejects.toThrow(
+    'Choose a PNG, JPEG or still WebP screenshot.',
+  );
+}, 60_000);
+
+test('a job ends with its own answer, a broken worker or the time-out', async () => {
+  const script = `onmessage = ({ data }) => {
+    const { jobId, action } = data;
+    if (action === 'crash') throw new Error('out of memory');
+    postMessage({ jobId: 'another', status: 'resolve', data: 'wrong' });
+    postMessage({ jobId, status: 'progress', data: 0.5 });
+    if (action !== 'hang') postMessage({ jobId, status: action, data: 'right' });
+  };`;
+  const worker = new Worker(URL.createObjectURL(new Blob([script])));
+  const { signal } = new AbortController();
+  await expect(ocrJob(worker, signal, 'resolve', {})).resolves.toBe('right');
+  await expect(ocrJob(worker, signal, 'reject', {})).rejects.toThrow('could not be read');
+  await expect(ocrJob(worker, AbortSignal.timeout(20), 'hang', {})).rejects.toThrow('timed out');
+  await expect(ocrJob(worker, AbortSignal.abort(), 'resolve', {})).rejects.toThrow('timed out');
+  const crash = ocrJob(worker, signal, 'crash', {});
+  worker.addEventListener('error', (event) => event.preventDefault());
+  await expect(crash).rejects.toThrow('The OCR worker stopped.');
+  worker.terminate();
+});

@@ -1,0 +1,41 @@
+import { waitFor } from 'stand-ins/shell/control-client';
+import { expect, test } from 'vitest';
+import { openWorld, signIn, startApp } from './support/start-app';
+
+test('what is set in the dialog holds in every window, at once', async () => {
+  const app = await startApp(await openWorld(), { env: { BV_OVERLAY_FAKE_GAME: 'Aion 2' } });
+  const main = await app.mainWindow();
+  await signIn(app, main);
+  const page = (widget: string) => app.shell.page(({ url }) => url.includes(`widget=${widget}`));
+  const [dialog, meter, toolbar] = await Promise.all(['fights', 'meter', 'toolbar'].map(page));
+  if (!dialog || !meter || !toolbar) throw new Error('The overlay has no windows');
+  await dialog.see('Getting started');
+
+  await dialog.click({ selector: '[data-navigation-label="Appearance"]' });
+  await dialog.click({ selector: '[aria-label="Rose"]' });
+  for (const window of [meter, toolbar]) {
+    await window.waitFor(
+      'document.documentElement.style.getPropertyValue("--color-primary") === "#e11d48"',
+    );
+  }
+
+  const toolbarShown = async () =>
+    (await app.shell.pages()).some(({ url, visible }) => visible && url.includes('widget=toolbar'));
+  await waitFor(toolbarShown, { what: 'the toolbar to show' });
+  await dialog.click({ selector: '[data-navigation-label="Toolbar"]' });
+  await dialog.click({ selector: '[aria-label="Show toolbar"]' });
+  await waitFor(async () => !(await toolbarShown()), { what: 'the toolbar to go' });
+
+  // The main process keeps this one, and tells every window.
+  await dialog.click({ selector: '[data-navigation-label="Damage meter"]' });
+  await dialog.click({ selector: '[aria-label="Keep the last fight"]' });
+  await dialog.waitFor(
+    'document.querySelector("[aria-label=\\"Keep the last fight\\"]").ariaChecked === "true"',
+  );
+  expect(await main.evaluate('bvVantor.getOverlayStatus()')).toMatchObject({
+    settings: { keepLastFight: true },
+  });
+
+  await app.shell.quit();
+  expect(await app.ended).toBe(0);
+});
