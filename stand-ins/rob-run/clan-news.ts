@@ -10,7 +10,7 @@ export interface ClanNews {
 const SENTENCES = {
   'CONFLICT WON': (property: string) => `The conflict for property ${property} ended in victory.`,
   'CONFLICT LOST': (property: string) => `The conflict for property ${property} ended in defeat.`,
-  'CLAIM LOST': (property: string) => `The claim for property ${property} was lost.`,
+  'CLAIM LOST': (property: string) => `The claim for property ${property} lost to a rival clan.`,
   'PROPERTY CLAIM': (property: string) => `Your clan claims property ${property}`,
 };
 

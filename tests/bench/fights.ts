@@ -72,7 +72,7 @@ async function openMeter(folder: string, pushed: () => void) {
   const tcpFlows = [{ ...addresses, localPort: 50_000, remotePort: 443 }];
   const sockets = { gamePids: [process.pid], tcpFlows, udpPorts: [] };
   const meterLog = createMeterLog(() => {});
-  const channels = { handle() {}, removeHandler() {}, on: () => channels as Electron.IpcMain };
+  const channels = { handle() {}, removeHandler() {}, on: () => ({}) as Electron.IpcMain };
   openChannels(channels);
   const collector = createCollector({
     directory: folder,

@@ -33,6 +33,8 @@ type Who = (key: string) => ReplayPerson;
 
 const UNKNOWN_TRAIL = '#f87171';
 const UNKNOWN_RING = '#949ba4';
+/** A dash and its gap. */
+const DASH_PX = 7;
 
 interface ReplayStageProps {
   detail: CombatDetail;
@@ -131,7 +133,6 @@ function ReplayMap({ detail, arena, who, replay, scenes }: ReplayMapProps) {
   const isTarget = ({ key }: { key: string }) => detail.targets.some((one) => one.key === key);
   const bosses = positions.filter(isTarget);
   const players = positions.filter((track) => !isTarget(track));
-  const glide = playing && 'transition-[d] duration-200 ease-linear';
   return (
     <div
       ref={scenes.measure}
@@ -159,26 +160,14 @@ function ReplayMap({ detail, arena, who, replay, scenes }: ReplayMapProps) {
           />
         ))}
       </svg>
-      <svg
-        aria-hidden="true"
-        viewBox="0 0 100 100"
-        preserveAspectRatio="none"
-        // Its lines move with every frame, and nothing else should be drawn again with them.
-        className="absolute inset-0 size-full fill-none will-change-transform *:[vector-effect:non-scaling-stroke]"
-      >
-        {bosses.map(({ key }) => (
-          <path
-            key={key}
-            ref={scenes.draw<SVGPathElement>((path, scene) => {
-              writeAttribute(path, 'd', aimPath(scene, key));
-            })}
-            strokeWidth={1.5}
-            strokeOpacity={0.8}
-            strokeDasharray="4 3"
-            className={cn('stroke-destructive', glide)}
-          />
-        ))}
-      </svg>
+      {bosses.map(({ key }) => (
+        <span
+          key={key}
+          aria-hidden="true"
+          ref={scenes.draw<HTMLElement>((line, scene) => drawAim(line, scene, key))}
+          className="absolute top-0 left-0 h-[1.5px] w-full origin-left bg-[linear-gradient(90deg,var(--color-destructive)_57%,transparent_57%)] opacity-80 ease-linear group-data-playing/map:transition-[translate,transform] group-data-playing/map:duration-200"
+        />
+      ))}
       {bosses.map(({ key }) => (
         <MapMarker key={key} marker={key} who={who(key)} scenes={scenes} boss />
       ))}
@@ -200,10 +189,19 @@ function trailPath(arena: ArenaBounds, marker: PlacedMarker | undefined) {
   return `M${points.join('L')}`;
 }
 
-function aimPath({ frame, markers }: ReplayScene, boss: string) {
+/** Lays a line as wide as the map from a boss to the player it hit, by transforms alone. */
+function drawAim(line: HTMLElement, { frame, markers }: ReplayScene, boss: string) {
   const from = markers.get(boss)?.place;
   const to = markers.get(frame.aims.find((aim) => aim.from === boss)?.to ?? '')?.place;
-  return from && to ? `M${from.x} ${from.y}L${to.x} ${to.y}` : '';
+  const x = from && to ? to.x - from.x : 0;
+  const y = from && to ? to.y - from.y : 0;
+  const length = Math.hypot(x, y);
+  line.hidden = length === 0;
+  if (!from || length === 0) return;
+  line.style.translate = `${from.x}cqw ${from.y}cqw`;
+  // As one matrix, so that it turns the short way round.
+  line.style.transform = `matrix(${x / 100}, ${y / 100}, ${-y / length}, ${x / length}, 0, 0)`;
+  line.style.backgroundSize = `${(DASH_PX * 100) / length}px 100%`;
 }
 
 const seconds = (ms: number) => Math.round(ms / 1000);

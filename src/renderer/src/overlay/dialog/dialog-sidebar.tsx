@@ -28,7 +28,7 @@ export function DialogSidebar({
       aria-label="Brevane navigation"
       data-dense-type=""
       data-unfolded={collapsed ? undefined : ''}
-      className="flex w-13 shrink-0 flex-col gap-2 overflow-y-auto overflow-x-hidden border-white/8 border-r px-1.5 py-2 transition-[width] duration-150 [scrollbar-width:none] motion-reduce:transition-none unfolded:w-46"
+      className="relative flex w-13 shrink-0 flex-col gap-2 overflow-y-auto overflow-x-hidden border-white/8 border-r px-1.5 py-2 transition-[width] duration-150 [scrollbar-width:none] motion-reduce:transition-none unfolded:w-46"
     >
       {groups.map(({ label, destinations }) => (
         <section key={label} aria-label={label} className="flex flex-col gap-px">
