@@ -1,49 +1,104 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import { fightBackups } from 'stand-ins/backend/world/fights';
+import type { Play } from 'stand-ins/collector/play';
 import type { PageClient } from 'stand-ins/shell/control-client';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import type { CombatHistoryReply } from '@/shared/aion2-combat-summary';
+import type { PartyEncounter } from '@/shared/aion2-party-meter';
 import { ROOT } from '../scripts/prepare.mjs';
 import { openWorld, signIn, startApp } from './support/start-app';
 
+const play = (play: Partial<Play>) => ({
+  BV_COLLECTOR_PLAY: JSON.stringify({ loop: false, pauseMs: 0, ...play }),
+});
+
 /** A recorded game in place of a running one. */
-const playing = (play: object) => ({
+const recordedGame = {
   BV_AION2_REPLAY: join(ROOT, 'stand-ins/collector/replay.json'),
   BV_AION2_AUTHENTICATED_REPLAY: '1',
-  BV_COLLECTOR_PLAY: JSON.stringify({ fights: ['boss'], loop: false, pauseMs: 0, ...play }),
-});
+};
 
 const history = (page: PageClient) =>
   page.evaluate<Extract<CombatHistoryReply, { combats: object }>>(
     'bvVantor.getAion2CombatHistory()',
   );
 
-test('a fight is saved, also when the app quits in the middle of it', async () => {
+/** A game that runs and talks to its server, as far as this machine can tell. */
+async function startGame() {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  const script = `require('node:net').connect(${port}, '127.0.0.1')`;
+  const game = spawn(process.execPath, ['-e', script], { argv0: 'Aion2.exe', stdio: 'ignore' });
+  onTestFinished(() => {
+    game.kill();
+    server.close();
+  });
+}
+
+test('fights go from the game to the windows, the history and the account, each once', async () => {
   const world = await openWorld();
-  const env = playing({ durationMs: 60_000 });
-  const first = await startApp(world, { env });
+  await startGame();
+  const first = await startApp(world, {
+    env: {
+      BV_CAPTURE_HELPER: join(ROOT, 'stand-ins/collector/bv-capture'),
+      ...play({ fights: ['boss', 'boss'], durationMs: 43_000, underwayMs: 40_000 }),
+    },
+  });
   const page = await first.mainWindow();
+  await page.evaluate(`{
+    window.told = [];
+    bvVantor.onAion2Meter(({ party, totals }) => told.push({ party, total: totals.own?.damage }));
+  }`);
   await signIn(first, page);
-  await page.waitFor(
-    `bvVantor.getAion2Meter().then(({ encounter }) => encounter?.state === 'active' && encounter.elapsedMs > 1000)`,
+
+  // The first fight is over and the second goes on.
+  const [ended, running] = await page.waitFor<{ party: PartyEncounter; total: number }[]>(
+    `(() => {
+      const ended = told.find(({ party }) => party?.reason === 'boss-defeated' && party.detail);
+      const running = told.findLast(({ party }) => party?.state === 'active');
+      return running?.party.firstHitAt > ended?.party.firstHitAt && [ended, running];
+    })()`,
     { timeout: 30_000 },
   );
-  expect((await history(page)).combats).toEqual([]);
+  expect(ended!.party.detail!.actors).toHaveLength(8);
+  expect(running!.total).toBeGreaterThan(ended!.total);
+  expect(await page.evaluate('bvVantor.getMeterSetup()')).toMatchObject({
+    access: 'helper',
+    npcap: 'running',
+  });
   await first.shell.quit();
-  await first.ended;
+  expect(await first.ended).toBe(0);
 
+  const uploads = () =>
+    readFileSync(join(first.folder, 'aion2-debug.log'), 'utf8').match(/ fight-auto-upload /g);
   const next = await startApp(world, { folder: first.folder });
   const nextPage = await next.mainWindow();
   await nextPage.see('Mira');
-  const { combats, error } = await history(nextPage);
-  expect(combats.map(({ scope }) => scope).sort()).toEqual(['own', 'party']);
+  const { combats, publications, error } = await history(nextPage);
+  expect(combats.map(({ scope, snapshot }) => [scope, snapshot.reason]).sort()).toEqual([
+    ['own', 'boss-defeated'],
+    ['own', 'stopped'],
+    ['party', 'boss-defeated'],
+    ['party', 'stopped'],
+  ]);
   expect(error).toBeNull();
+  await next.shell.quit();
+  await next.ended;
 
-  const { sourceKey } = combats[0]!;
-  const backup = await nextPage.evaluate<{ uploadId: string }>(
-    `bvVantor.backUpAion2Combat('${sourceKey}')`,
+  const backups = world.world.table(fightBackups);
+  const kept = combats.flatMap(({ sourceKey }) =>
+    backups.all().filter(({ fight }) => fight.sourceKey === sourceKey),
   );
-  expect(world.world.table(fightBackups).get(backup.uploadId)?.fight.sourceKey).toBe(sourceKey);
+  expect(kept.map(({ fight }) => fight.scope)).toEqual(['party', 'party']);
+  expect(Object.values(publications)).toEqual(
+    kept.map(({ id }) => ({ uploadId: id, published: true })),
+  );
+  expect(uploads()).toHaveLength(1);
 });
 
 test('a played fight is in the history, and its backup is found again after a restart', async () => {
@@ -51,7 +106,9 @@ test('a played fight is in the history, and its backup is found again after a re
   const openHistory = (page: PageClient) => page.click({ selector: '[aria-label="Combat"]' });
   const openFight = (page: PageClient) => page.click({ selector: '[aria-label$=" tries"] button' });
 
-  const first = await startApp(world, { env: playing({ durationMs: 20_000, fast: true }) });
+  const first = await startApp(world, {
+    env: { ...recordedGame, ...play({ fights: ['boss'], durationMs: 20_000, fast: true }) },
+  });
   const page = await first.mainWindow();
   await signIn(first, page);
   await openHistory(page);

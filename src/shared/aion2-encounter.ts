@@ -328,6 +328,14 @@ export function unavailableEncounter(reason: EncounterReason): EncounterSnapshot
   };
 }
 
+/** The snapshot of a capture that has only begun. */
+export const PREPARING_ENCOUNTER: EncounterSnapshot = {
+  ...unavailableEncounter('stopped'),
+  state: 'preparing',
+  reason: null,
+  quality: 'pilot',
+};
+
 /** The figures of a fight that a support log may hold: nothing that names a player. */
 export function encounterDiagnostics(encounter: EncounterFigures | null) {
   if (!encounter) return null;

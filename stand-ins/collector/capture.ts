@@ -99,7 +99,7 @@ export function createCapture(
     played++;
     brokenOff = null;
     const { durationMs, players } = scene;
-    const startedAt = now();
+    const startedAt = now() - play.underwayMs;
     const skirmish = scene.targets[0] === null;
     const readings = sampleFight({ seed: played, durationMs, startedAt, scene });
     if (skirmish) await send(enterAbyss(startedAt));

@@ -33,6 +33,8 @@ export interface Play {
   fast: boolean;
   /** How long each fight lasts, in milliseconds; as its scene says when absent. */
   durationMs?: number;
+  /** How much of each fight is over when it comes to be seen, in milliseconds. */
+  underwayMs: number;
   trouble?: Trouble;
   /** How much of a fight goes well first, in milliseconds. */
   troubleAfterMs: number;
@@ -43,6 +45,7 @@ const USUAL: Play = {
   loop: true,
   pauseMs: 4000,
   fast: false,
+  underwayMs: 0,
   troubleAfterMs: 1000,
 };
 

@@ -16,7 +16,7 @@ const SENTENCES = {
 
 const WIDTH = 1100;
 const LEFT = 120;
-const HEADING_HEIGHT = 70;
+const HEADING_HEIGHT = 84;
 const ENTRY_HEIGHT = 96;
 
 export function drawClanNews(news: readonly ClanNews[]): HTMLCanvasElement {
@@ -48,10 +48,10 @@ export function drawClanNews(news: readonly ClanNews[]): HTMLCanvasElement {
     write(kind, LEFT, y + 36, 'bold 30px', '#f2c14e');
     write(SENTENCES[kind](property), LEFT, y + 74, '24px', '#d9d9d9');
     context.save();
-    context.translate(LEFT - 24, y + 28);
+    context.translate(LEFT - 31, y + 28);
     context.rotate(-Math.PI / 2);
     context.textAlign = 'center';
-    write(clock, 0, 0, '20px', '#d9d9d9');
+    write(clock, 0, 0, '19px', '#d9d9d9');
     context.restore();
     y += ENTRY_HEIGHT;
   }

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
+import { CAPTURE_HELPER } from '@/main/capture/aion2-linux-capture';
 
 const PROJECT = join(import.meta.dirname, '../..');
 
@@ -19,4 +20,9 @@ export function shippedCaptureProgram(): string | null {
     : join(PROJECT, 'linux-capture/out');
   const program = join(folder, 'bv-capture');
   return existsSync(program) ? program : null;
+}
+
+/** Where the capture program lies once it is installed. A developer may have one somewhere else. */
+export function captureHelper(): string {
+  return (!app.isPackaged && process.env.BV_CAPTURE_HELPER) || CAPTURE_HELPER;
 }

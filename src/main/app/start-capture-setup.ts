@@ -9,14 +9,14 @@ import {
   installFrameRecording,
   registerFrameRecordingChannels,
 } from '@/main/capture/aion2-frame-recording';
-import { installLinuxCaptureAccess } from '@/main/capture/aion2-linux-capture';
-import { aion2NpcapStatus } from '@/main/capture/aion2-npcap';
+import { installLinuxCaptureAccess, linuxCaptureStatus } from '@/main/capture/aion2-linux-capture';
+import { aion2NpcapStatus, thisMachine } from '@/main/capture/aion2-npcap';
 import { installNpcapSetup, playerMachine } from '@/main/capture/aion2-npcap-install';
 import { recordFeatureUse } from '@/main/support/usage-analytics';
 import { sendToPage } from '@/main/system/page-push';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import { captureAccess } from '@/shared/meter-setup';
-import { shippedCaptureProgram } from './app-folders';
+import { captureHelper, shippedCaptureProgram } from './app-folders';
 import { appState } from './app-state';
 
 export interface CaptureSetupServices {
@@ -31,7 +31,9 @@ export function startCaptureSetup(services: CaptureSetupServices): CaptureSetup 
   const { log, tellWidgets, meterEnabled } = services;
   const { replay } = appState;
   const access = replay ? 'npcap' : captureAccess(process.platform);
-  const readStatus = async () => replay?.npcapStatus ?? aion2NpcapStatus();
+  const linuxStatus = () => linuxCaptureStatus(captureHelper());
+  const readStatus = async () =>
+    replay?.npcapStatus ?? aion2NpcapStatus({ ...thisMachine, linuxStatus });
 
   const setup = installCaptureSetup({
     access,

@@ -4,7 +4,7 @@ import { meterUser } from '@/main/account/account-session';
 import { registerCollectorChannels } from '@/main/capture/aion2-collector-channels';
 import { startCollectorProcess } from '@/main/capture/aion2-collector-process';
 import { type CollectorServices, createCollector } from '@/main/capture/aion2-collector-wiring';
-import { CAPTURE_HELPER, linuxCaptureAllowed } from '@/main/capture/aion2-linux-capture';
+import { linuxCaptureAllowed } from '@/main/capture/aion2-linux-capture';
 import { aion2Replay } from '@/main/capture/aion2-replay';
 import { registerTrafficChannel } from '@/main/capture/aion2-traffic-channel';
 import { captureSockets } from '@/main/capture/capture-sockets';
@@ -25,6 +25,7 @@ import { savedChoice } from '@/main/system/saved-choice';
 import { bossTemplateCodes, trainingDummyTemplateCodes } from '@/shared/aion2-combat-catalog';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
 import { captureAccess } from '@/shared/meter-setup';
+import { captureHelper } from './app-folders';
 import { appState } from './app-state';
 import { startCaptureSetup, startFrameRecording } from './start-capture-setup';
 import { meterEnabled, overlaySettings, tellWidgets } from './start-overlay';
@@ -74,7 +75,7 @@ export function startMeter({ log, support }: MeterServices): void {
     directory: app.getPath('userData'),
     startProcess: () =>
       startCollectorProcess(collectorModule(), {
-        captureHelper: linuxCaptureAllowed() ? CAPTURE_HELPER : null,
+        captureHelper: linuxCaptureAllowed() ? captureHelper() : null,
       }),
     log,
     logEncounter: support.logEncounter,

@@ -1,7 +1,6 @@
-import { execFile } from 'node:child_process';
 import { setTimeout as wait } from 'node:timers/promises';
-import { promisify } from 'node:util';
 import { handle } from '@/main/system/handle';
+import { type Powershell, powershell } from '@/main/system/powershell';
 import type { RestartOutcome } from '@/shared/channels/app';
 
 /** Marks a process that takes over from the one named by the id behind it. */
@@ -32,26 +31,13 @@ const ADMINISTRATOR_SCRIPT =
   '([Security.Principal.WindowsPrincipal][Security.Principal.WindowsIdentity]::GetCurrent())' +
   '.IsInRole([Security.Principal.WindowsBuiltInRole]::Administrator)';
 
-interface ScriptLimits {
-  timeout: number;
-  maxBuffer: number;
-  env?: NodeJS.ProcessEnv;
-}
-
 /** What these functions need of the machine; tests hand in their own. */
 export interface ElevationHost {
   platform: NodeJS.Platform;
-  powershell(script: string, limits: ScriptLimits): Promise<string>;
+  powershell: Powershell;
 }
 
-const thisMachine: ElevationHost = {
-  platform: process.platform,
-  async powershell(script, limits) {
-    const args = ['-NoProfile', '-NonInteractive', '-Command', script];
-    const run = promisify(execFile);
-    return (await run('powershell.exe', args, { ...limits, windowsHide: true })).stdout;
-  },
-};
+const thisMachine: ElevationHost = { platform: process.platform, powershell };
 
 /** Quotes one argument so that a Windows program reads it back unchanged. */
 export function quotedArgument(argument: string): string {

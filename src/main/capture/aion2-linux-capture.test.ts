@@ -39,14 +39,14 @@ test.each([
   [1, 'stopped'],
   [-1, 'stopped'],
 ])('a check that ends with %i means %s', async (code, service) => {
-  const status = await linuxCaptureStatus(async () => code, helper);
+  const status = await linuxCaptureStatus(helper, async () => code);
   expect(status).toMatchObject({ service, adminOnly: null });
   expect(linuxCaptureAllowed()).toBe(code === 0);
 });
 
 test('nothing runs when no helper is installed', async () => {
   const check = vi.fn(async () => 0);
-  expect((await linuxCaptureStatus(check, join(folder, 'gone'))).service).toBe('missing');
+  expect((await linuxCaptureStatus(join(folder, 'gone'), check)).service).toBe('missing');
   expect([check.mock.calls.length, linuxCaptureAllowed()]).toEqual([0, false]);
 });
 

@@ -66,12 +66,12 @@ export function exitCode(program: string, args: string[], timeout: number): Prom
   });
 }
 
-const helperCheck = () => exitCode(CAPTURE_HELPER, ['--check'], CHECK_TIMEOUT_MS);
+const helperCheck = (helper = CAPTURE_HELPER) => exitCode(helper, ['--check'], CHECK_TIMEOUT_MS);
 
 export const playerMachine: GrantMachine = {
   platform: process.platform,
   userId: process.getuid?.() ?? -1,
-  check: helperCheck,
+  check: () => helperCheck(),
   grant(stagedHelper, userId) {
     const setup = ['bv-capture-setup', stagedHelper, String(userId)];
     const args = ['/bin/sh', '-c', grantScript(), ...setup];
@@ -85,8 +85,8 @@ export function linuxCaptureAllowed(): boolean {
 }
 
 export async function linuxCaptureStatus(
-  check = helperCheck,
   helper = CAPTURE_HELPER,
+  check = () => helperCheck(helper),
 ): Promise<NpcapStatus> {
   const installed = await access(helper).then(
     () => true,

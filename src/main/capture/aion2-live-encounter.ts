@@ -11,6 +11,7 @@ import {
   type EncounterReason,
   type EncounterSnapshot,
   encounterSnapshot,
+  PREPARING_ENCOUNTER,
   unavailableEncounter,
 } from '@/shared/aion2-encounter';
 import { capturePartyEncounter, type PartyEncounter } from '@/shared/aion2-party-meter';
@@ -138,13 +139,6 @@ function followSnapshots<Snapshot extends EncounterFigures>(
   };
 }
 
-const PREPARING: EncounterSnapshot = {
-  ...unavailableEncounter('stopped'),
-  state: 'preparing',
-  reason: null,
-  quality: 'pilot',
-};
-
 /** The meter's capture: it runs on while fights come and go. */
 export function createLiveEncounter(client: EncounterClient) {
   const own = followSnapshots('encounter', encounterSnapshot, client.note);
@@ -256,7 +250,7 @@ export function createLiveEncounter(client: EncounterClient) {
       client.forgetFigures();
       live = true;
       updated();
-      showOwn(PREPARING);
+      showOwn(PREPARING_ENCOUNTER);
       watchdog = setInterval(() => {
         const limit = isPreparing() ? SAMPLE_TIMEOUT_MS : SILENCE_MS;
         if (silenceMs() > limit) breakOff('capture-timeout');
@@ -272,7 +266,7 @@ export function createLiveEncounter(client: EncounterClient) {
         gatheredItems: GATHERED_ITEM_IDS,
       });
       if (live) client.started();
-      return own.last() ?? PREPARING;
+      return own.last() ?? PREPARING_ENCOUNTER;
     },
 
     refresh(sockets: CaptureSockets) {

@@ -29,7 +29,7 @@ export interface NpcapHost {
   linuxStatus(): Promise<NpcapStatus>;
 }
 
-const thisMachine: NpcapHost = {
+export const thisMachine: NpcapHost = {
   platform: process.platform,
   powershell,
   linuxStatus: () => linuxCaptureStatus(),

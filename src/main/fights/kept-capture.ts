@@ -2,6 +2,7 @@ import type { CaptureSockets } from '@/shared/aion2-collector-protocol';
 import {
   type EncounterReason,
   type EncounterSnapshot,
+  PREPARING_ENCOUNTER,
   unavailableEncounter,
 } from '@/shared/aion2-encounter';
 
@@ -320,8 +321,7 @@ export function createKeptCapture(options: KeptCaptureOptions) {
       bootFailed = false;
       connectionLostAt = null;
       replacing = true;
-      showUnavailable('busy');
-      launchSnapshot = { ...launchSnapshot!, state: 'preparing', reason: null, quality: 'pilot' };
+      launchSnapshot = PREPARING_ENCOUNTER;
       publish();
       try {
         if (isLive()) await stopWithin(STOP_WAIT_MS);

@@ -1,4 +1,4 @@
-import { type EncounterSnapshot, unavailableEncounter } from '@/shared/aion2-encounter';
+import { type EncounterSnapshot, PREPARING_ENCOUNTER } from '@/shared/aion2-encounter';
 import type { PartyEncounter } from '@/shared/aion2-party-meter';
 
 export interface ShownFightsOptions {
@@ -21,10 +21,8 @@ export function heldFight<Fight extends EncounterSnapshot | PartyEncounter>(figh
 export function clearedSegment(snapshot: EncounterSnapshot): EncounterSnapshot {
   const { ownName, ownClassId, ownCombatPower, ownCombatPowerSource } = snapshot;
   return {
-    ...unavailableEncounter('stopped'),
+    ...PREPARING_ENCOUNTER,
     state: 'waiting',
-    reason: null,
-    quality: 'pilot',
     ...(ownName !== undefined && { ownName }),
     ...(ownClassId !== undefined && { ownClassId }),
     ...(ownCombatPower !== undefined && { ownCombatPower }),

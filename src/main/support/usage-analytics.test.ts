@@ -145,13 +145,19 @@ test('who opted out stays out, whatever happens to the app', async () => {
   expect((await startRun()).usageSharing()).toBe(false);
 });
 
-test('an opt-out that could not be written is written later', async () => {
+test('a choice that could not be written is no success, and shares nothing', async () => {
   const usage = await startRun();
-  killed.next = true;
-  usage.setUsageSharing(false);
-  killed.next = false;
+  const choose = (sharing: boolean) => {
+    killed.next = true;
+    expect(() => usage.setUsageSharing(sharing)).toThrow('could not be saved');
+    killed.next = false;
+    expect(usage.usageSharing()).toBe(false);
+  };
+  choose(false);
   expect(stored().sharing).toBe(true);
   await vi.advanceTimersByTimeAsync(60_000);
+  expect(stored().sharing).toBe(false);
+  choose(true);
   expect(stored().sharing).toBe(false);
 });
 

@@ -91,15 +91,17 @@ function save(pending: readonly UsageEvent[] = []) {
   writeFileAtomically(stateFile(), JSON.stringify({ ...state, pending }));
 }
 
+/** Answers whether the state is on disk now. */
 function saveNow() {
   saveWaits = false;
-  saveFailed = false;
   try {
     save();
+    saveFailed = false;
   } catch (error) {
     saveFailed = true;
     console.warn('[usage] save failed', error);
   }
+  return !saveFailed;
 }
 
 function saveSoon() {
@@ -203,6 +205,7 @@ export function usageSharing(): boolean {
   return state?.sharing ?? true;
 }
 
+/** Fails when the choice may not outlive this run; until then nothing is shared. */
 export function setUsageSharing(sharing: boolean): boolean {
   if (!state) return sharing;
   state.sharing = sharing;
@@ -212,8 +215,9 @@ export function setUsageSharing(sharing: boolean): boolean {
     if (sending) sending = [];
   }
   // Not later: who gets an answer relies on it, whatever happens to the app next.
-  saveNow();
-  return sharing;
+  if (saveNow()) return sharing;
+  state.sharing = false;
+  throw new Error('Your choice could not be saved.');
 }
 
 /** Counts the minutes that the main window is open, seen and used. */

@@ -6,6 +6,7 @@ export interface ScriptLimits {
   timeout: number;
   /** The most bytes that the script may print. */
   maxBuffer: number;
+  env?: NodeJS.ProcessEnv;
 }
 
 /** Runs one script of our own, and answers what it prints. */

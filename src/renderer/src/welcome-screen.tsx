@@ -22,7 +22,7 @@ export function WelcomeScreen({
 }: WelcomeScreenProps) {
   return (
     <div className="flex min-h-full flex-col justify-center">
-      <div className="h-[clamp(240px,54vh,620px)] shrink-0">
+      <div className="h-[clamp(220px,45vh,560px)] shrink-0">
         <WelcomeArt blowing={signingIn} />
       </div>
       <div className="mx-auto flex min-h-52 w-full max-w-2xl flex-col gap-4 px-6 pt-2 pb-6">

@@ -51,13 +51,15 @@ export interface ActivityDetails {
 /** Follows the details of an activity for the followed character. */
 export function useActivityDetails(activityId: string | null): {
   details: ActivityDetails | undefined;
+  /** There are no details, and none on their way. */
+  failed: boolean;
 } {
   const character = useFollowedCharacter();
-  const { data } = useLiveQuery(
+  const { data, isError } = useLiveQuery(
     activityDetails,
     character && activityId
       ? { guildId: character.guildId, characterId: character.characterId, activityId }
       : null,
   );
-  return { details: data };
+  return { details: data, failed: isError && data === undefined };
 }

@@ -11,10 +11,15 @@ import {
   followOverlayStatus,
   followPointer,
   PublishFollowedCharacter,
+  useOverlayClock,
   useOverlayStatus,
+  usePartyClosed,
 } from './overlay-state';
+import { partyActivity, partyOnScreenNow } from './panel/party-activity';
+import { PartyHud } from './panel/party-hud';
 import {
   followedCharacter,
+  type OverlayDashboard,
   useFollowedCharacterId,
   useOverlayDashboard,
 } from './use-overlay-dashboard';
@@ -73,9 +78,11 @@ function Alerts() {
 }
 
 export function ActiveOverlay() {
+  const { showParty } = useOverlayStatus().settings;
   const { character, activities, respond } = useOverlayDashboard();
   return (
     <FollowedCharacterProvider value={followedCharacter(character)}>
+      {showParty && <ScreenParty activities={activities} />}
       <AlertStack
         activities={activities}
         followedCharacterId={character?.id ?? null}
@@ -83,4 +90,11 @@ export function ActiveOverlay() {
       />
     </FollowedCharacterProvider>
   );
+}
+
+function ScreenParty({ activities }: Pick<OverlayDashboard, 'activities'>) {
+  const now = useOverlayClock();
+  const activity = partyActivity(activities, now);
+  const closed = usePartyClosed(activity?.id ?? null);
+  return activity && !closed && partyOnScreenNow(activity, now) && <PartyHud activity={activity} />;
 }

@@ -181,7 +181,9 @@ async function readPage(
   });
   await ask('initialize', { langs: LANGUAGE, oem: LSTM_ONLY });
   const { blocks } = await recognize(worker, timeout, page, true);
-  const lines = (blocks ?? []).flatMap(({ paragraphs }) => paragraphs.flatMap(({ lines }) => lines));
+  const lines = (blocks ?? []).flatMap(({ paragraphs }) =>
+    paragraphs.flatMap(({ lines }) => lines),
+  );
   const found = robRunFeedEntries(lines);
   if (found.hasOverflow) {
     throw new ScreenshotImportError(

@@ -175,6 +175,8 @@ test('How it works leads to the switch that publishes fights', async () => {
     .toHaveAccessibleDescription(/Only you can see them/);
   await page.getByRole('link', { name: 'Publish boss fights' }).click();
   await expect.element(page.getByRole('switch', { name: 'Publish boss fights' })).toHaveFocus();
+  // Far down in the settings, and yet the window's header stays where it is.
+  expect(dialog.element().scrollTop).toBe(0);
   await page.getByRole('button', { name: 'v1.2.3' }).click();
   expect(current()).toBe('Changelog');
 });

@@ -30,10 +30,17 @@ interface ExpandedSectionProps {
   /** Null while the backend has not accepted this page yet. */
   connectedUserId: string | null;
   runningGame: string | null;
+  /** The player wants to see parties over the game. */
+  partyOnScreen: boolean;
 }
 
 /** The panel that unfolds below the toolbar. */
-export function ExpandedSection({ phase, connectedUserId, runningGame }: ExpandedSectionProps) {
+export function ExpandedSection({
+  phase,
+  connectedUserId,
+  runningGame,
+  partyOnScreen,
+}: ExpandedSectionProps) {
   const section = useRef<HTMLElement>(null);
   const screen = usePanelScreen();
   const { allowances } = useGameFeatures();
@@ -94,6 +101,7 @@ export function ExpandedSection({ phase, connectedUserId, runningGame }: Expande
             tab={tab}
             detail={detail}
             runningGame={runningGame}
+            partyOnScreen={partyOnScreen}
           />
         </Suspense>
       )}

@@ -1,33 +1,43 @@
+import { TriangleAlert, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ActivitiesPage } from '../../dashboard/activities-page';
 import { ActivityDetail } from '../../dashboard/activity-detail';
+import { DashboardPage } from '../../dashboard/dashboard-page';
 import type { ResponseType } from '../../dashboard/dashboard-utils';
-import { type PlayerDashboard, usePlayerDashboard } from '../../hooks/use-player-dashboard';
+import {
+  type PlayerDashboard,
+  type PlayerDashboardState,
+  usePlayerDashboard,
+} from '../../hooks/use-player-dashboard';
 import { LootDetail } from '../../loot/loot-detail';
 import { LootFeed } from '../../loot/loot-feed';
 import { MarketPage } from '../../market/market-page';
 import { NotificationsPage } from '../../notifications/notifications-page';
 import { FollowedCharacterProvider } from '../../shell/followed-character';
+import { Notice } from '../../ui/notice';
 import { PageSkeleton } from '../../ui/skeleton';
 import { useOverlayClock } from '../overlay-state';
 import { followedCharacter, useOverlayDashboard } from '../use-overlay-dashboard';
 import { DetailHeader } from './detail-header';
 import {
-  FIRST_TAB,
   openDetail,
   type PanelDetail,
   type PanelScreen,
   type PanelTab,
+  selectTab,
 } from './panel-screens';
+import { partyActivity } from './party-activity';
+import { PartyTab } from './party-tab';
+import { TodayScreen } from './today-screen';
 import { ToolsPane } from './tools-pane';
 
 const LOADING_SECTIONS = [2, 3];
 
 interface ScreenProps {
   runningGame: string | null;
+  partyOnScreen: boolean;
   gameSlug: string | null;
-  /** Null until it is known. */
-  dashboard: PlayerDashboard | null;
+  player: PlayerDashboardState;
   now: number;
   respond: (activityId: string, response: ResponseType) => Promise<void>;
 }
@@ -38,22 +48,47 @@ const openLoot = (lootKind: 'auction' | 'roll', id: string) =>
 const openCraftingRequests = (guildId: string) =>
   window.bvOverlay.openInApp({ kind: 'crafting-requests', guildId });
 
+/** A screen that has nothing to show without the dashboard. */
+function ofDashboard(draw: (props: ScreenProps & { dashboard: PlayerDashboard }) => ReactNode) {
+  return (props: ScreenProps) => {
+    const { dashboard } = props.player;
+    return dashboard ? draw({ ...props, dashboard }) : <NoDashboard {...props.player} />;
+  };
+}
+
+function NoDashboard({ noCharacter, error }: PlayerDashboardState) {
+  if (noCharacter) {
+    return (
+      <Notice icon={<UserPlus className="size-5" />} title="No character yet">
+        Add your character in Brevane, and its guild shows up here.
+      </Notice>
+    );
+  }
+  if (error) {
+    return <Notice tone="warning" icon={<TriangleAlert className="size-5" />} title={error} />;
+  }
+  return <PageSkeleton label="Loading" sections={LOADING_SECTIONS} />;
+}
+
 /** What each tab shows. */
-const SCREENS: Partial<Record<PanelTab, (props: ScreenProps) => ReactNode>> = {
-  activities: ({ dashboard, now, respond }) =>
-    dashboard ? (
-      <ActivitiesPage
-        dashboard={dashboard}
-        now={now}
-        respond={respond}
-        selectedActivityId={null}
-        onOpenActivity={openActivity}
-      />
-    ) : (
-      <PageSkeleton label="Loading" sections={LOADING_SECTIONS} />
-    ),
+const SCREENS: Record<PanelTab, (props: ScreenProps) => ReactNode> = {
+  home: ofDashboard((props) => (
+    <DashboardPage
+      {...props}
+      onOpenActivity={openActivity}
+      onShowAllActivities={() => selectTab('activities')}
+    />
+  )),
+  today: () => <TodayScreen />,
+  activities: ofDashboard((props) => (
+    <ActivitiesPage {...props} selectedActivityId={null} onOpenActivity={openActivity} />
+  )),
   loot: () => <LootFeed scope="current" selectedId={null} onOpen={openLoot} />,
+  party: ofDashboard(({ dashboard, now, partyOnScreen }) => (
+    <PartyTab activity={partyActivity(dashboard.activities, now)} partyOnScreen={partyOnScreen} />
+  )),
   market: () => <MarketPage />,
+  quests: () => null,
   tools: ({ runningGame, gameSlug }) => (
     <ToolsPane runningGame={runningGame} characterGameSlug={gameSlug} />
   ),
@@ -61,7 +96,7 @@ const SCREENS: Partial<Record<PanelTab, (props: ScreenProps) => ReactNode>> = {
 
 function detailScreen(
   detail: Exclude<PanelDetail, { kind: 'timers' }>,
-  { dashboard, now, respond }: ScreenProps,
+  { player, now, respond }: ScreenProps,
 ): { title: string; content: ReactNode } {
   switch (detail.kind) {
     case 'notifications':
@@ -78,7 +113,7 @@ function detailScreen(
     case 'loot':
       return { title: 'Loot', content: <LootDetail kind={detail.lootKind} id={detail.id} /> };
     case 'activity': {
-      const activity = dashboard?.activities.find(({ id }) => id === detail.id);
+      const activity = player.dashboard?.activities.find(({ id }) => id === detail.id);
       return {
         title: activity?.name ?? 'Activity',
         content: activity ? (
@@ -95,19 +130,20 @@ interface ConnectedScreensProps {
   tab: PanelTab;
   detail: Exclude<PanelScreen['detail'], { kind: 'timers' }>;
   runningGame: string | null;
+  partyOnScreen: boolean;
 }
 
 /** The panel's screens for an account. */
-export function ConnectedScreens({ tab, detail, runningGame }: ConnectedScreensProps) {
+export function ConnectedScreens({ tab, detail, ...game }: ConnectedScreensProps) {
   const { character } = useOverlayDashboard();
-  const { dashboard, respondToActivity } = usePlayerDashboard(true);
+  const player = usePlayerDashboard(true);
   const now = useOverlayClock();
 
   async function respond(activityId: string, response: ResponseType) {
-    await respondToActivity(activityId, response);
+    await player.respondToActivity(activityId, response);
     window.bvOverlay.recordFeatureUse({ feature: 'overlay_panel', action: 'activity_responded' });
   }
-  const props = { runningGame, gameSlug: character?.gameSlug ?? null, dashboard, now, respond };
+  const props = { ...game, gameSlug: character?.gameSlug ?? null, player, now, respond };
   const shown = detail && detailScreen(detail, props);
   const tools = tab === 'tools' && !detail;
   return (
@@ -118,7 +154,7 @@ export function ConnectedScreens({ tab, detail, runningGame }: ConnectedScreensP
         data-overlay-screen={tools ? 'tools' : 'app'}
         className={tools ? undefined : 'min-h-0 flex-1 animate-panel-screen overflow-y-auto p-2'}
       >
-        {shown ? shown.content : (SCREENS[tab] ?? SCREENS[FIRST_TAB])?.(props)}
+        {shown ? shown.content : SCREENS[tab](props)}
       </div>
     </FollowedCharacterProvider>
   );

@@ -29,7 +29,7 @@ export interface PanelScreen {
   detail: PanelDetail | null;
 }
 
-export const FIRST_TAB: PanelTab = 'activities';
+export const FIRST_TAB: PanelTab = 'home';
 
 const panelScreen = externalValue<PanelScreen>({ tab: FIRST_TAB, detail: null });
 

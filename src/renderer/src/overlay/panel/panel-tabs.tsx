@@ -1,6 +1,15 @@
-import { ArrowLeftRight, CalendarDays, type LucideIcon, Package, Wrench } from 'lucide-react';
+import {
+  ArrowLeftRight,
+  CalendarDays,
+  House,
+  ListChecks,
+  type LucideIcon,
+  Users,
+  Wrench,
+} from 'lucide-react';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
+import { TreasureChest } from '../../ui/treasure-chest';
 import { useGameFeatures } from '../overlay-state';
 import { type PanelTab, selectTab, usePanelScreen, useUnansweredActivities } from './panel-screens';
 
@@ -12,8 +21,11 @@ interface TabInfo {
 
 /** In the order of the bar. */
 const TABS: readonly TabInfo[] = [
+  { id: 'home', label: 'Home', icon: House },
+  { id: 'today', label: 'Today', icon: ListChecks },
   { id: 'activities', label: 'Activities', icon: CalendarDays },
-  { id: 'loot', label: 'Loot', icon: Package },
+  { id: 'loot', label: 'Loot', icon: TreasureChest },
+  { id: 'party', label: 'Party', icon: Users },
   { id: 'market', label: 'Trade board', icon: ArrowLeftRight },
   { id: 'tools', label: 'Tools', icon: Wrench },
 ];

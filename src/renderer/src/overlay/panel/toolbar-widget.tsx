@@ -195,6 +195,7 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
             phase={phase}
             connectedUserId={connectedUserId}
             runningGame={runningGame}
+            partyOnScreen={settings.showParty}
           />
         </div>
       )}

@@ -1,0 +1,70 @@
+import { Crown } from 'lucide-react';
+import type { ActivityParty, ActivityPartyMember } from '../../dashboard/activity-details';
+import { usableImageUrl } from '../../dashboard/dashboard-utils';
+import { ROLE_COLORS as PAGE_ROLE_COLORS, roleLabel } from '../../dashboard/party-card';
+import { CharacterAvatar } from '../../shell/character-avatar';
+import { cn } from '../../ui/cn';
+import { StatusBadge } from '../../ui/status-badge';
+import { Tip } from '../../ui/tooltip';
+
+export { roleLabel };
+
+/** Over the game, the pages' violet is too close to the healers' and tanks' colours. */
+const ROLE_COLORS: Readonly<Record<string, string>> = { ...PAGE_ROLE_COLORS, support: '#A855F7' };
+
+export function roleColor({ roleColor: own, role }: ActivityPartyMember): string | null {
+  return own || (role && ROLE_COLORS[role]) || null;
+}
+
+export function OverlayPartyMembers({ party }: { party: ActivityParty }) {
+  if (party.members.length === 0) {
+    return <p className="px-2.5 py-2 text-muted text-xs">No members assigned yet.</p>;
+  }
+  return (
+    <ul>
+      {party.members.map((member) => (
+        <MemberRow key={member.characterId} member={member} />
+      ))}
+    </ul>
+  );
+}
+
+export function MemberRow({ member }: { member: ActivityPartyMember }) {
+  const { characterName, isActiveCharacter, isLeader, selectedClass } = member;
+  const color = roleColor(member);
+  const avatar = usableImageUrl(member.avatarUrl);
+  const classIcon = usableImageUrl(selectedClass?.icon);
+  return (
+    <Tip content={[selectedClass?.name, roleLabel(member)].filter(Boolean).join(' · ')}>
+      <li
+        className="flex h-7 items-center gap-2 px-2.5"
+        style={color ? { background: `color-mix(in srgb, ${color} 10%, transparent)` } : undefined}
+      >
+        {avatar ? (
+          <img src={avatar} alt="" className="size-5 shrink-0 rounded-full object-cover" />
+        ) : (
+          <CharacterAvatar name={characterName} className="size-5 text-[9px]" />
+        )}
+        <span
+          className={cn(
+            'truncate text-sm',
+            isActiveCharacter ? 'font-bold text-accent-foreground' : 'font-medium',
+          )}
+        >
+          {characterName}
+        </span>
+        {isLeader && (
+          <Crown role="img" aria-label="Party leader" className="size-3 shrink-0 text-warning" />
+        )}
+        {isActiveCharacter && <StatusBadge tone="primary">You</StatusBadge>}
+        <span className="ml-auto flex max-w-20 shrink-0 items-center text-muted text-xs">
+          {classIcon ? (
+            <img src={classIcon} alt={selectedClass?.name} className="size-4" />
+          ) : (
+            <span className="truncate">{selectedClass?.name}</span>
+          )}
+        </span>
+      </li>
+    </Tip>
+  );
+}
