@@ -56,6 +56,3 @@ export function damagedRecord(record: object, random: Random): unknown {
   for (let i = 0; i < places; i++) damageOnce(copy, random);
   return copy;
 }
-
-/** For a long hunt: `DAMAGED_RECORDS=100000 npx vitest run --project node tests/damaged-records` */
-export const DAMAGED_RECORDS = Number(process.env.DAMAGED_RECORDS) || 300;

@@ -3,7 +3,8 @@ import { shellState } from 'stand-ins/shell/desktop/shell-state';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openShell, remembered } from '../../../tests/support/shell-windows';
 import type { ForegroundWindow } from './overlay-state';
-import { ROB_RUN_CAPTURE_HOTKEY, type RobRunFrame, robRunCapture } from './rob-run-capture';
+import { ROB_RUN_CAPTURE_HOTKEY, type RobRunFrame } from '@/shared/rob-run-capture';
+import { robRunCapture } from './rob-run-capture';
 
 vi.mock('electron', async () => {
   await import('../../../tests/support/shell-windows');

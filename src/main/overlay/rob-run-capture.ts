@@ -1,8 +1,8 @@
 import { type BrowserWindow, desktopCapturer, globalShortcut } from 'electron';
 import type { ReportCapture } from '@/main/app/report-capture-channels';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
-import type { Pushes } from '@/shared/channels';
 import type { CaptureOutcome } from '@/shared/channels/app';
+import { ROB_RUN_CAPTURE_HOTKEY } from '@/shared/rob-run-capture';
 import {
   canObserveForegroundWindow,
   foregroundWindow,
@@ -12,14 +12,9 @@ import type { ForegroundWindow } from './overlay-state';
 import { captureToast, type ToastText } from './rob-run-toast';
 import { robRunProcessMatch } from './running-games';
 
-export const ROB_RUN_CAPTURE_HOTKEY = 'Control+Shift+F10';
-
 const CAPTURE_TIMEOUT_MS = 60_000;
 const MAX_FRAME_BYTES = 12_000_000;
 const MOST_PIXELS = { width: 3840, height: 2160 };
-
-/** A picture of the game on its way to the page that reads it. */
-export type RobRunFrame = Pushes['rob-run:capture-frame'][0];
 
 const CAPTURE_MESSAGES: Record<CaptureOutcome, ToastText> = {
   ready: { title: 'Results ready to review', detail: 'Open Guild → Reports in Vantor.' },

@@ -1,4 +1,5 @@
 import type { UpdateChannel, UpdateState } from '../app-update';
+import type { RobRunFrame } from '../rob-run-capture';
 import {
   anyone,
   appWindows,
@@ -134,5 +135,5 @@ export interface AppPushes {
   'app-update:state': [state: UpdateState];
   'vantor:open-destination': [destination: unknown];
   'session-performance:probe': [sequence: number | null];
-  'rob-run:capture-frame': [frame: { id: number; capturedAt: number; png: Uint8Array }];
+  'rob-run:capture-frame': [frame: RobRunFrame];
 }

@@ -1,3 +1,4 @@
+import { accounts } from 'stand-ins/backend/world/accounts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -40,6 +41,8 @@ interface Opened {
   /** Mira plays Aion 2. */
   account?: string;
   connected?: boolean;
+  /** Whom the account follows, while no game runs. */
+  follows?: string;
   request?: Omit<DialogRequest, 'sequence'>;
   answers?: Partial<OverlayBridge>;
 }
@@ -47,12 +50,18 @@ interface Opened {
 async function open({
   account = 'mira',
   connected = true,
+  follows,
   request = { tab: 'fights' },
   answers = {},
 }: Opened = {}) {
   const backend = openPageBackend(account);
+  if (follows) backend.table(accounts).update(account, { followedCharacterId: follows });
   const combats = [savedCombat(1), savedCombat(2)];
-  let status = { ...SHOWN_STATUS, dialogRequest: { ...request, sequence: ++sequence } };
+  let status = {
+    ...SHOWN_STATUS,
+    runningGameId: follows ? null : SHOWN_STATUS.runningGameId,
+    dialogRequest: { ...request, sequence: ++sequence },
+  };
   const opened = openOverlayBridge({
     ...(openCombatBridge(backend, combats).bridge as Partial<OverlayBridge>),
     getStatus: vi.fn(async () => status),
@@ -186,4 +195,24 @@ test('without a connected account there are no backups', async () => {
   await expect.element(fights).toBeVisible();
   expect(current()).toBe('Fight history');
   await expect.element(place('Account backups')).not.toBeInTheDocument();
+});
+
+test('offers what there is for the followed character’s game', async () => {
+  await open({ follows: 'wow0', request: { tab: 'settings', category: 'timers' } });
+  await expect.element(page.getByRole('region', { name: 'WoW Forever addon' })).toBeVisible();
+  const places = navigation.getByRole('button').elements();
+  expect(places.map(({ ariaLabel }) => ariaLabel)).toEqual([
+    'Getting started',
+    'Toolbar',
+    'Appearance',
+    'Shortcuts',
+    'Debug',
+    'Changelog',
+  ]);
+});
+
+test('says of a game that doesn’t run where its settings show', async () => {
+  await open({ follows: 'aion0', request: { tab: 'settings', category: 'farming' } });
+  const farming = page.getByRole('region', { name: 'Farming settings' });
+  await expect.element(farming.getByText('Shows over AION 2')).toBeVisible();
 });

@@ -29,10 +29,13 @@ const DEFAULT_POSITION: Point = { x: 24, y: 200 };
 
 const cardPosition = storedPosition('bv-overlay:party-hud-position');
 
+const stageSize = () => ({ width: window.innerWidth, height: window.innerHeight });
+
 function onScreen({ x, y }: Point): Point {
+  const { width, height } = stageSize();
   return {
-    x: Math.min(Math.max(x, MARGIN), window.innerWidth - WIDTH - MARGIN),
-    y: Math.min(Math.max(y, MARGIN), window.innerHeight - TITLE_ROOM),
+    x: Math.min(Math.max(x, MARGIN), width - WIDTH - MARGIN),
+    y: Math.min(Math.max(y, MARGIN), height - TITLE_ROOM),
   };
 }
 
@@ -45,7 +48,7 @@ interface Drag {
 
 function useDraggedCard() {
   const [position, setPosition] = useState(() => {
-    const saved = cardPosition.saved();
+    const saved = cardPosition.saved(stageSize());
     return saved ? onScreen(saved) : DEFAULT_POSITION;
   });
   const [drag, setDrag] = useState<Drag | null>(null);
@@ -71,7 +74,7 @@ function useDraggedCard() {
     onLostPointerCapture() {
       setDrag(null);
       holdPointer(false);
-      if (drag?.moved) cardPosition.save(position, { width: innerWidth, height: innerHeight });
+      if (drag?.moved) cardPosition.save(position, stageSize());
     },
     /** The end of a drag is a click too; one by the keyboard has no detail. */
     onClick({ detail }: { detail: number }) {

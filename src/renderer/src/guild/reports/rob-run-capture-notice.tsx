@@ -1,0 +1,113 @@
+import { ScanText } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { ROB_RUN_CAPTURE_LABEL } from '@/shared/rob-run-capture';
+import { accountFlag, setAccountFlag } from '../../onboarding/account-flags';
+import { HotkeyKeys } from '../../onboarding/hotkey-keys';
+import { Button } from '../../ui/button';
+import { Notice } from '../../ui/notice';
+import { reportAccess } from './backend-functions';
+import type { RobRunCaptureState } from './use-rob-run-capture';
+
+const FLAG = 'rob-run-capture-notice';
+const hotkey = <HotkeyKeys keys={[ROB_RUN_CAPTURE_LABEL]} />;
+
+interface CaptureTextProps {
+  state: RobRunCaptureState;
+  /** How the sentence about the hotkey goes on. */
+  armed: string;
+  /** Where a screenshot can be uploaded instead. */
+  place: string;
+}
+
+function CaptureText({ state, armed, place }: CaptureTextProps): ReactNode {
+  switch (state) {
+    case 'armed':
+      return (
+        <>
+          Open What's New in VUD ODO, then press {hotkey}
+          {armed}
+        </>
+      );
+    case 'shortcut_taken':
+      return (
+        <>
+          Another app is using {hotkey}, so hotkey capture is off. Close that app and restart
+          Vantor, or upload a screenshot {place}.
+        </>
+      );
+    case 'unsupported':
+      return `Hotkey capture is Windows-only. Upload a screenshot ${place}.`;
+    default:
+      return `Hotkey capture couldn't start on this PC. Upload a screenshot ${place}.`;
+  }
+}
+
+export function RobRunCaptureStatus({ state }: { state: RobRunCaptureState }) {
+  if (state === 'checking') return null;
+  return (
+    <p>
+      <CaptureText
+        state={state}
+        armed=" to capture it. Vantor can stay in the tray."
+        place="below"
+      />
+    </p>
+  );
+}
+
+type CaptureNoticeProps = {
+  guildId: string;
+  userId: string | null;
+  state: RobRunCaptureState;
+  onOpenReports: () => void;
+};
+
+/** Tells each account once of the hotkey. */
+export function RobRunCaptureNotice({
+  guildId,
+  userId,
+  state,
+  onOpenReports,
+}: CaptureNoticeProps) {
+  const [acknowledged, setAcknowledged] = useState(false);
+  const { data, isError } = useLiveQuery(reportAccess, { guildId });
+  const isDue = userId !== null && !acknowledged && !accountFlag(FLAG, userId);
+  if (!isDue || isError || !data?.canPublish || state === 'checking') return null;
+
+  function acknowledge() {
+    setAccountFlag(FLAG, userId);
+    setAcknowledged(true);
+  }
+
+  return (
+    <Notice
+      tone="primary"
+      icon={<ScanText className="size-5" />}
+      title="Capture clan results"
+      action={
+        <div className="flex gap-2">
+          <Button
+            size="sm"
+            variant="primary"
+            onClick={() => {
+              acknowledge();
+              onOpenReports();
+            }}
+          >
+            Open Reports
+          </Button>
+          <Button size="sm" variant="ghost" onClick={acknowledge}>
+            Got it
+          </Button>
+        </div>
+      }
+    >
+      <CaptureText
+        state={state}
+        armed=". Review the captured results in Reports."
+        place="in Reports"
+      />
+    </Notice>
+  );
+}

@@ -1,0 +1,316 @@
+import { useConvex } from 'convex/react';
+import { useRef, useState } from 'react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { useOpening } from '../../hooks/use-opening';
+import { Button } from '../../ui/button';
+import { Dialog } from '../../ui/dialog';
+import { Section } from '../../ui/section';
+import { PageSkeleton } from '../../ui/skeleton';
+import { StatusBadge, type Tone } from '../../ui/status-badge';
+import {
+  type RecapResolution,
+  type RobRunRecap,
+  recaps,
+  resolveRecap,
+  retryRecap,
+} from './backend-functions';
+import { reportFailure } from './rob-run-report';
+import { ReportsFailure, ReportTime } from './rob-run-report-history';
+import {
+  DEVICE_TIME_ZONE,
+  kindLabel,
+  occurrenceText,
+  REPORT_DATE_TIME,
+  scopeLabel,
+} from './rob-run-scope';
+
+export const RECAP_STATUS: Record<RobRunRecap['status'], { label: string; tone: Tone }> = {
+  pending: { label: 'Queued', tone: 'primary' },
+  sent: { label: 'Sent', tone: 'success' },
+  failed: { label: 'Failed', tone: 'destructive' },
+  uncertain: { label: 'Uncertain', tone: 'warning' },
+};
+
+const ONE_ROW = [1];
+const NAMED_RESULTS = 2;
+
+export interface RecapReview {
+  recap: RobRunRecap;
+  action: 'retry' | 'resolve';
+}
+
+/** Whether the clan's results reached Discord, and what to do where they didn't. */
+export function RobRunRecapHistory({ guildId }: { guildId: string }) {
+  const backend = useConvex();
+  const { data, isError, refetch } = useLiveQuery(recaps, { guildId });
+  const review = useOpening<RecapReview>();
+  const busy = useRef(false);
+  const [running, setRunning] = useState<string | null>(null);
+  const [notice, setNotice] = useState<string | null>(null);
+
+  async function run(recapId: string, fallback: string, work: () => Promise<string>) {
+    if (busy.current) return;
+    busy.current = true;
+    setRunning(recapId);
+    setNotice(null);
+    setNotice(await work().catch((cause) => reportFailure(cause, fallback)));
+    busy.current = false;
+    setRunning(null);
+    review.close();
+  }
+
+  const retry = ({ id: recapId, destinationChanged }: RobRunRecap) =>
+    run(recapId, "Couldn't retry the Discord recap.", async () => {
+      const { queued } = await backend.mutation(retryRecap, {
+        guildId,
+        recapId,
+        ...(destinationChanged && { confirmNewChannel: true }),
+      });
+      return queued ? 'Discord retry queued.' : 'This recap is already queued or sent.';
+    });
+
+  const resolve = ({ id: recapId }: RobRunRecap, resolution: RecapResolution) =>
+    run(recapId, "Couldn't update the Discord recap.", async () => {
+      await backend.mutation(resolveRecap, { guildId, recapId, resolution });
+      return resolution === 'posted' ? 'Recap marked sent.' : 'Recap marked missing.';
+    });
+
+  if (isError) {
+    return (
+      <ReportsFailure title="Discord recaps could not load" onRetry={() => void refetch()} />
+    );
+  }
+  if (!data) return <PageSkeleton label="Loading Discord recaps" sections={ONE_ROW} />;
+  if (data.length === 0) return null;
+  return (
+    <div className="flex flex-col gap-2">
+      <Section
+        title="Discord recap delivery"
+        badge={<StatusBadge>{DEVICE_TIME_ZONE}</StatusBadge>}
+      >
+        {data.map((recap) => (
+          <RecapRow
+            key={recap.id}
+            recap={recap}
+            running={running}
+            onReview={(action) => review.open({ recap, action })}
+          />
+        ))}
+      </Section>
+      <p role="status" className="text-muted text-xs leading-5 empty:hidden">
+        {notice}
+      </p>
+      {review.opened && (
+        <RecapDeliveryReview
+          review={review.opened}
+          busy={running !== null}
+          onClose={review.close}
+          onRetry={(recap) => void retry(recap)}
+          onResolve={(recap, resolution) => void resolve(recap, resolution)}
+        />
+      )}
+    </div>
+  );
+}
+
+function recapTitle({ entries, entryCount, ...scope }: RobRunRecap) {
+  if (entries.length === 0) return scopeLabel(scope);
+  const named = entries.slice(0, NAMED_RESULTS).map(({ property }) => property);
+  const more = entryCount - named.length;
+  return named.join(', ') + (more > 0 ? ` +${more}` : '');
+}
+
+/** Tells one recap from another for those who don't see the row. */
+function recapIdentifier(recap: RobRunRecap) {
+  const [first] = recap.entries;
+  if (first) return occurrenceText(first);
+  return [scopeLabel(recap), REPORT_DATE_TIME.format(recap.createdAt)].filter(Boolean).join(', ');
+}
+
+function QueuedLine({ recap }: { recap: RobRunRecap }) {
+  const scope = scopeLabel(recap);
+  return (
+    <>
+      {scope && `${scope} · `}Queued <ReportTime at={recap.createdAt} />
+    </>
+  );
+}
+
+function deliveryHint({ status, canPublish, canRetry }: RobRunRecap) {
+  if (status === 'uncertain') return 'Check Discord to see whether this recap arrived.';
+  if (status === 'failed' && canPublish && !canRetry) {
+    return 'Set a VUD ODO conflicts channel in Discord settings to retry.';
+  }
+  return null;
+}
+
+interface RecapRowProps {
+  recap: RobRunRecap;
+  /** The recap that something is done about. */
+  running: string | null;
+  onReview: (action: RecapReview['action']) => void;
+}
+
+function RecapRow({ recap, running, onReview }: RecapRowProps) {
+  const [first] = recap.entries;
+  const { label, tone } = RECAP_STATUS[recap.status];
+  const hint = deliveryHint(recap);
+  const identifier = recapIdentifier(recap);
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-2 px-3.5 py-3">
+      <div className="wrap-anywhere min-w-56 flex-1 text-muted text-xs leading-5">
+        <p className="font-semibold text-foreground text-sm">{recapTitle(recap)}</p>
+        {first && (
+          <p>
+            {kindLabel(first.kind)} · <ReportTime at={first.occurredAt} />
+          </p>
+        )}
+        <p>
+          <QueuedLine recap={recap} />
+        </p>
+        {hint && <p className="text-warning">{hint}</p>}
+      </div>
+      <StatusBadge tone={tone}>{label}</StatusBadge>
+      {recap.canRetry && (
+        <Button
+          size="sm"
+          aria-label={`Retry Discord recap for ${identifier}`}
+          disabled={running !== null}
+          onClick={() => onReview('retry')}
+        >
+          {running === recap.id ? 'Retrying…' : 'Retry'}
+        </Button>
+      )}
+      {recap.canResolve && (
+        <Button
+          size="sm"
+          aria-label={`Verify Discord recap for ${identifier}`}
+          disabled={running !== null}
+          onClick={() => onReview('resolve')}
+        >
+          Verify delivery
+        </Button>
+      )}
+    </div>
+  );
+}
+
+type DeliveryReviewProps = {
+  review: RecapReview;
+  busy: boolean;
+  onClose: () => void;
+  onRetry: (recap: RobRunRecap) => void;
+  onResolve: (recap: RobRunRecap, resolution: RecapResolution) => void;
+};
+
+export function RecapDeliveryReview(props: DeliveryReviewProps) {
+  const { review, busy, onClose, onRetry, onResolve } = props;
+  const { recap, action } = review;
+  const isRetry = action === 'retry';
+  return (
+    <Dialog
+      title={isRetry ? 'Retry Discord recap?' : 'Verify Discord recap'}
+      onClose={onClose}
+      footer={
+        <div className="flex flex-1 flex-wrap justify-end gap-2">
+          <Button variant="ghost" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          {isRetry ? (
+            <Button
+              variant="primary"
+              data-agent-confirm="Queue another delivery attempt for this Discord recap."
+              disabled={busy}
+              onClick={() => onRetry(recap)}
+            >
+              Queue retry
+            </Button>
+          ) : (
+            <>
+              <Button disabled={busy} onClick={() => onResolve(recap, 'missing')}>
+                I checked, it's missing
+              </Button>
+              <Button
+                variant="primary"
+                disabled={busy}
+                onClick={() => onResolve(recap, 'posted')}
+              >
+                I found it
+              </Button>
+            </>
+          )}
+        </div>
+      }
+    >
+      <div className="wrap-anywhere flex flex-col gap-3 px-5 py-4 text-muted text-sm">
+        {isRetry ? <p>{retryText(recap)}</p> : <ResolveText recap={recap} />}
+        <p className="text-xs leading-5">
+          <QueuedLine recap={recap} />
+        </p>
+        <RecapResults recap={recap} />
+      </div>
+    </Dialog>
+  );
+}
+
+function retryText({ destinationChanged }: RobRunRecap) {
+  return destinationChanged
+    ? 'The destination changed. The retry uses the current VUD ODO conflicts channel.'
+    : 'Queue these results for Discord again.';
+}
+
+function ResolveText({ recap }: { recap: RobRunRecap }) {
+  const [copied, setCopied] = useState<string | null>(null);
+  const places = [
+    { name: 'original signup thread', url: recap.previousThreadUrl },
+    { name: 'original Discord channel', url: recap.previousChannelUrl },
+  ].filter(({ url }) => url !== '');
+
+  async function copy(url: string) {
+    const outcome = await navigator.clipboard.writeText(url).then(
+      () => 'Link copied.',
+      () => "Couldn't copy the link.",
+    );
+    setCopied(outcome);
+  }
+
+  return (
+    <>
+      <p>
+        Match these results in the original Discord channel
+        {recap.checkOriginalThread && ' and signup thread'}. Can't check? Cancel and delivery stays
+        unverified.
+      </p>
+      {places.length > 0 && (
+        <div className="flex flex-wrap items-center gap-2">
+          {places.map(({ name, url }) => (
+            <Button key={name} size="sm" onClick={() => void copy(url)}>
+              Copy {name} link
+            </Button>
+          ))}
+          <span role="status" className="text-xs">
+            {copied}
+          </span>
+        </div>
+      )}
+    </>
+  );
+}
+
+function RecapResults({ recap: { entries } }: { recap: RobRunRecap }) {
+  if (entries.length === 0) {
+    return (
+      <p>Result details are unavailable. Use the queued time to identify this recap.</p>
+    );
+  }
+  return (
+    <ul aria-label="Results in this recap" className="divide-y divide-border rounded-lg border">
+      {entries.map(({ property, kind, occurredAt }, index) => (
+        <li key={index} className="px-3 py-2 text-xs leading-5">
+          <p className="font-medium text-foreground text-sm">{property}</p>
+          <ReportTime at={occurredAt} /> · {kindLabel(kind)}
+        </li>
+      ))}
+    </ul>
+  );
+}

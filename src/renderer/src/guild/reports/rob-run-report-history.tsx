@@ -1,0 +1,79 @@
+import { ScanText } from 'lucide-react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { Button } from '../../ui/button';
+import { Notice } from '../../ui/notice';
+import { Section } from '../../ui/section';
+import { PageSkeleton } from '../../ui/skeleton';
+import { StatusBadge, type Tone } from '../../ui/status-badge';
+import { type RobRunSavedResult, savedResults } from './backend-functions';
+import type { RobRunResultKind } from './rob-run-feed';
+import { DEVICE_TIME_ZONE, kindLabel, REPORT_DATE_TIME, scopeLabel } from './rob-run-scope';
+
+const MAX_RECENT_RESULTS = 10;
+const TWO_ROWS = [2];
+
+function kindTone(kind: RobRunResultKind): Tone {
+  if (kind === 'conflict_won') return 'success';
+  return kind.endsWith('_lost') ? 'destructive' : 'neutral';
+}
+
+export function ReportTime({ at }: { at: number }) {
+  return <time dateTime={new Date(at).toISOString()}>{REPORT_DATE_TIME.format(at)}</time>;
+}
+
+export function ReportsFailure({ title, onRetry }: { title: string; onRetry: () => void }) {
+  return (
+    <Notice
+      icon={<ScanText className="size-5" />}
+      title={title}
+      action={
+        <Button size="sm" onClick={onRetry}>
+          Try again
+        </Button>
+      }
+    />
+  );
+}
+
+/** The clan's latest results, together with those of the same region, state and wipe. */
+export function RobRunReportHistory({ guildId }: { guildId: string }) {
+  const { data, isError, refetch } = useLiveQuery(savedResults, { guildId });
+  if (isError) {
+    return (
+      <ReportsFailure title="Recent results could not load" onRetry={() => void refetch()} />
+    );
+  }
+  if (!data) return <PageSkeleton label="Loading recent results" sections={TWO_ROWS} />;
+  const groups = Map.groupBy(data.slice(0, MAX_RECENT_RESULTS), scopeLabel);
+  return (
+    <Section title="Recent results" badge={<StatusBadge>{DEVICE_TIME_ZONE}</StatusBadge>}>
+      {groups.size === 0 && (
+        <p className="px-3.5 py-3 text-muted text-xs leading-5">
+          Saved conflict and claim results will appear here.
+        </p>
+      )}
+      {[...groups].map(([label, results]) => (
+        <section key={label} aria-label={label}>
+          <h3 className="px-3.5 pt-3 pb-1 font-medium text-faint text-xs empty:hidden">{label}</h3>
+          <ul>
+            {results.map((result) => (
+              <ResultRow key={result.id} result={result} />
+            ))}
+          </ul>
+        </section>
+      ))}
+    </Section>
+  );
+}
+
+function ResultRow({ result: { property, kind, occurredAt } }: { result: RobRunSavedResult }) {
+  return (
+    <li className="flex min-h-10 flex-wrap items-center gap-x-3 gap-y-1 px-3.5 py-2 text-sm">
+      <span className="wrap-anywhere min-w-40 flex-1">{property}</span>
+      <StatusBadge tone={kindTone(kind)}>{kindLabel(kind)}</StatusBadge>
+      <span className="w-36 text-right text-muted text-xs tabular-nums">
+        <ReportTime at={occurredAt} />
+      </span>
+    </li>
+  );
+}

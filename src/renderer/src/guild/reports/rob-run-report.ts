@@ -1,0 +1,98 @@
+import { ConvexError } from 'convex/values';
+import { isRecord } from '@/shared/value-rules';
+import type { PublishedReport, RobRunRegion, RobRunReport } from './backend-functions';
+import {
+  gameDate,
+  type RobRunResultKind,
+  robRunClock,
+  robRunOccurrence,
+  type ScreenshotDay,
+  screenshotEntryDate,
+} from './rob-run-feed';
+
+export const REGIONS: readonly { value: RobRunRegion; label: string }[] = [
+  { value: 'eu', label: 'Europe' },
+  { value: 'east-us', label: 'East US' },
+];
+
+export const REPORT_ERROR_CODES: readonly unknown[] = [
+  'BAD_REQUEST',
+  'FORBIDDEN',
+  'CONFLICT',
+  'NOT_FOUND',
+  'PRECONDITION_FAILED',
+  'RATE_LIMITED',
+  'TOO_MANY_REQUESTS',
+  'GUILD_INACTIVE',
+  'UNAUTHORIZED',
+];
+
+/** The backend's own words where they are meant for users. */
+export function reportFailure(cause: unknown, fallback: string): string {
+  const data: unknown = cause instanceof ConvexError ? cause.data : null;
+  const isShown =
+    isRecord(data) && REPORT_ERROR_CODES.includes(data.code) && typeof data.message === 'string';
+  return isShown ? String(data.message) : fallback;
+}
+
+/** A result while it is reviewed. */
+export interface RobRunResult {
+  id: string;
+  kind: RobRunResultKind;
+  property: string;
+  /** Null while it follows the date of the screenshot. */
+  date: string | null;
+  clock: string;
+  clockSource: string | null;
+  screenshotDay: ScreenshotDay | null;
+}
+
+export function resultDate(
+  { date, screenshotDay }: RobRunResult,
+  screenshotDate: string,
+): string {
+  return date ?? screenshotEntryDate(screenshotDate, screenshotDay);
+}
+
+/** The reviewed results as they are published, or what is wrong with the first that can't be. */
+export function reviewedRows(
+  results: readonly RobRunResult[],
+  screenshotDate: string,
+): { rows: RobRunReport['rows'] } | { problem: string } {
+  const rows: RobRunReport['rows'] = [];
+  for (const [index, result] of results.entries()) {
+    const place = index + 1;
+    const property = result.property.trim();
+    const date = resultDate(result, screenshotDate);
+    if (!property || gameDate(date) === null || robRunClock(result.clock) === null) {
+      return { problem: `Check the property, date and 24-hour time on result ${place}.` };
+    }
+    const occurredAt = robRunOccurrence(date, result.clock);
+    if (occurredAt === null) {
+      return { problem: `Clocks skip or repeat the time on result ${place}. Check its time.` };
+    }
+    rows.push({
+      kind: result.kind,
+      property,
+      occurredAt,
+      // A zone without an offset would otherwise have a negative zero.
+      gameUtcOffsetMinutes: 0 - new Date(occurredAt).getTimezoneOffset(),
+    });
+  }
+  return { rows };
+}
+
+export function publishedMessage({
+  published,
+  duplicates,
+  queued,
+  recapId,
+}: PublishedReport): string {
+  const saved = `${published} ${published === 1 ? 'result' : 'results'} saved.`;
+  const known = duplicates > 0 && `${duplicates} already recorded.`;
+  const unqueued = recapId
+    ? 'Check Discord recap delivery for its status.'
+    : published > 0 && 'No Discord recap queued.';
+  const recap = queued ? 'Discord recap queued.' : unqueued;
+  return [saved, known, recap].filter(Boolean).join(' ');
+}

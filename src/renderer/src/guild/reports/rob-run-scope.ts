@@ -1,0 +1,39 @@
+import type { RobRunOccurrence, RobRunScope } from './backend-functions';
+import { gameDate, ROB_RUN_RESULT_KINDS } from './rob-run-feed';
+import { REGIONS } from './rob-run-report';
+
+export const REPORT_DATE_TIME = new Intl.DateTimeFormat('en-US', {
+  dateStyle: 'medium',
+  timeStyle: 'short',
+  hourCycle: 'h23',
+});
+
+const WIPE_DATE = new Intl.DateTimeFormat('en-US', { dateStyle: 'medium', timeZone: 'UTC' });
+
+function deviceTimeZone() {
+  const named = new Intl.DateTimeFormat(undefined, { timeZoneName: 'longGeneric' });
+  const name = named.formatToParts().find(({ type }) => type === 'timeZoneName')?.value;
+  return name ?? named.resolvedOptions().timeZone;
+}
+
+export const DEVICE_TIME_ZONE = deviceTimeZone();
+
+export function kindLabel(kind: string): string {
+  return ROB_RUN_RESULT_KINDS.find(({ value }) => value === kind)?.label ?? kind;
+}
+
+/** Names the region, state and wipe that results belong to; empty when nothing of it is known. */
+export function scopeLabel({ region, state, wipe }: RobRunScope): string {
+  const started = gameDate(wipe);
+  return [
+    REGIONS.find(({ value }) => value === region)?.label,
+    state,
+    wipe && `Wipe started ${started === null ? wipe : WIPE_DATE.format(started)}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+export function occurrenceText({ property, kind, occurredAt }: RobRunOccurrence): string {
+  return [property, kindLabel(kind), REPORT_DATE_TIME.format(occurredAt)].join(', ');
+}
