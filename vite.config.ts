@@ -44,7 +44,8 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'chrome140',
     modulePreload: { polyfill: false },
-    chunkSizeWarningLimit: 2000,
+    // The reader of screenshots carries its engine and its language with it.
+    chunkSizeWarningLimit: 9000,
     rolldownOptions: {
       input: ['index.html', 'overlay.html'].map((page) => join(PAGES, page)).filter(existsSync),
     },

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { installPackages, ROOT, requireBrowser } from './prepare.mjs';
 
-/** Some scripts build a page of their own. */
-const PAGE_TOOLS = ['vite', '@vitejs/plugin-react', '@tailwindcss/vite'];
+/** Some scripts build a page of their own, others start the app as its tests do. */
+const TOOLS = ['vite', '@vitejs/plugin-react', '@tailwindcss/vite', 'vitest'];
 
 /**
  * @param {string} folder a folder of scripts
@@ -25,7 +25,7 @@ export async function buildScripts(folder, names) {
   const target = folder.replaceAll('/', '-');
   const entries = Object.fromEntries(found.map((name) => [name, `${folder}/${name}.ts`]));
   const config = modules(target, entries);
-  const external = [...config.ssr.external, ...PAGE_TOOLS];
+  const external = [...config.ssr.external, ...TOOLS];
   await build({ logLevel: 'warn', ...config, ssr: { noExternal: true, external } });
   return found.map((name) => {
     const file = join(ROOT, 'out', target, `${name}.js`);

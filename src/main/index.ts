@@ -1,6 +1,6 @@
 import { app } from 'electron';
-import { enterApp } from './app/launch';
-import { configureVantorRuntime } from './app/vantor-runtime';
+import { enterApp } from '@/main/app/start/launch';
+import { configureVantorRuntime } from '@/main/app/start/vantor-runtime';
 
 configureVantorRuntime(app, { profile: null });
 enterApp();

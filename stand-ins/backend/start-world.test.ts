@@ -275,5 +275,5 @@ test('other processes steer the world only when it was started for that', async 
   expect((await post('network', { online: true })).status).toBe(200);
   expect((await fetch(local.url)).status).toBe(200);
   const guilds = await (await fetch(`${local.url}/_world/tables/guilds`)).json();
-  expect(guilds).toHaveLength(2);
+  expect(guilds).toContainEqual(expect.objectContaining({ id: 'lanterns' }));
 });

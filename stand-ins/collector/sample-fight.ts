@@ -410,10 +410,11 @@ function readDetail(
       const taken = script.hits.filter((hit) => hit.target === target && hit.atMs <= until);
       const hp: [number, number][] = [[0, health]];
       let left = health;
+      const everyMs = Math.max(1000, until / (COMBAT_DETAIL_LIMITS.hpSamples - 2));
       for (const hit of taken) {
         left -= hit.damage;
         const last = hp.at(-1)!;
-        if (hit.atMs - last[0] >= 1000 && hp.length < COMBAT_DETAIL_LIMITS.hpSamples - 1) {
+        if (hit.atMs - last[0] >= everyMs) {
           hp.push([hit.atMs, left]);
         }
       }

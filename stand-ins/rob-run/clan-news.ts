@@ -1,5 +1,3 @@
-/** Draws the news of a VUD ODO clan the way the game lays them out, to be read like a screenshot. */
-
 export interface ClanNews {
   heading?: 'TODAY' | 'YESTERDAY';
   kind?: 'CONFLICT WON' | 'CONFLICT LOST' | 'CLAIM LOST' | 'PROPERTY CLAIM';
@@ -7,23 +5,18 @@ export interface ClanNews {
   clock?: string;
 }
 
-const SENTENCES = {
-  'CONFLICT WON': (property: string) => `The conflict for property ${property} ended in victory.`,
-  'CONFLICT LOST': (property: string) => `The conflict for property ${property} ended in defeat.`,
-  'CLAIM LOST': (property: string) => `The claim for property ${property} lost to a rival clan.`,
-  'PROPERTY CLAIM': (property: string) => `Your clan claims property ${property}`,
-};
-
-const WIDTH = 1100;
-const LEFT = 120;
-const HEADING_HEIGHT = 84;
-const ENTRY_HEIGHT = 96;
-
+/**
+ * Draws the news of a VUD ODO clan the way the game lays them out, to be read like a screenshot.
+ * It needs nothing from around it, so that tests can also run it inside a page of the app.
+ */
 export function drawClanNews(news: readonly ClanNews[]): HTMLCanvasElement {
+  const left = 120;
+  const headingHeight = 84;
+  const entryHeight = 96;
   const canvas = document.createElement('canvas');
-  canvas.width = WIDTH;
+  canvas.width = 1100;
   canvas.height = news.reduce(
-    (height, { heading }) => height + (heading ? HEADING_HEIGHT : ENTRY_HEIGHT),
+    (height, { heading }) => height + (heading ? headingHeight : entryHeight),
     90,
   );
   const context = canvas.getContext('2d')!;
@@ -34,32 +27,38 @@ export function drawClanNews(news: readonly ClanNews[]): HTMLCanvasElement {
     context.fillText(text, x, y);
   }
 
+  function sentence({ kind, property }: ClanNews) {
+    switch (kind) {
+      case 'CONFLICT WON':
+        return `The conflict for property ${property} ended in victory.`;
+      case 'CONFLICT LOST':
+        return `The conflict for property ${property} ended in defeat.`;
+      case 'CLAIM LOST':
+        return `The claim for property ${property} lost to a rival clan.`;
+      default:
+        return `Your clan claims property ${property}`;
+    }
+  }
+
   context.fillStyle = '#15181d';
   context.fillRect(0, 0, canvas.width, canvas.height);
   write("What's New", 40, 54, 'bold 34px', '#e9e4d8');
   let y = 90;
-  for (const { heading, kind, property = '', clock = '' } of news) {
-    if (heading) {
-      write(heading, 40, y + 42, 'bold 26px', '#b9b3a4');
-      y += HEADING_HEIGHT;
+  for (const entry of news) {
+    if (entry.heading) {
+      write(entry.heading, 40, y + 42, 'bold 26px', '#b9b3a4');
+      y += headingHeight;
       continue;
     }
-    if (!kind) continue;
-    write(kind, LEFT, y + 36, 'bold 30px', '#f2c14e');
-    write(SENTENCES[kind](property), LEFT, y + 74, '24px', '#d9d9d9');
+    write(entry.kind ?? '', left, y + 36, 'bold 30px', '#f2c14e');
+    write(sentence(entry), left, y + 74, '24px', '#d9d9d9');
     context.save();
-    context.translate(LEFT - 31, y + 28);
+    context.translate(left - 31, y + 28);
     context.rotate(-Math.PI / 2);
     context.textAlign = 'center';
-    write(clock, 0, 0, '19px', '#d9d9d9');
+    write(entry.clock ?? '', 0, 0, '19px', '#d9d9d9');
     context.restore();
-    y += ENTRY_HEIGHT;
+    y += entryHeight;
   }
   return canvas;
-}
-
-export async function clanNewsFile(news: readonly ClanNews[]): Promise<File> {
-  const canvas = drawClanNews(news);
-  const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
-  return new File([png!], 'clan-news.png', { type: 'image/png' });
 }

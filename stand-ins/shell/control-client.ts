@@ -171,6 +171,7 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
     openLink: (url: string) => ask('openLink', { url }),
     closeWindow: (windowId: number) => ask('closeWindow', { windowId }),
     setCursor: (x: number, y: number) => ask('setCursor', { x, y }),
+    processorTime: () => ask('processorTime'),
     /** Asks the app to quit and waits until it has. */
     async quit() {
       await ask('quit').catch(() => {});

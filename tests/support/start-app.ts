@@ -5,9 +5,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { connectShell, type PageClient } from 'stand-ins/shell/control-client';
 import { onTestFinished } from 'vitest';
-import { findBrowser, ROOT } from '../../scripts/prepare.mjs';
+import { findBrowser } from '../../scripts/prepare.mjs';
 import { startWorld } from '../../stand-ins/backend/start-world';
 import { SIGN_IN_ACCOUNTS } from '../../stand-ins/backend/world/accounts';
+
+/** Built benchmarks lie as deep below it as this file. */
+export const ROOT = join(import.meta.dirname, '../..');
 
 export interface AppOptions {
   /** The app's own folder; a new one by default. */
@@ -33,7 +36,12 @@ export function temporaryFolder() {
   return folder;
 }
 
-function launch(world: World, folder: string, { args = [], env }: AppOptions) {
+/** The built app over the local world, without a display. */
+export function launch(
+  world: Pick<World, 'url' | 'webOrigin' | 'cdnOrigin'>,
+  folder: string,
+  { args = [], env }: AppOptions,
+) {
   const command = ['--import', './out/shell/register.js', 'out/main/index.js'];
   const child = spawn(process.execPath, [...command, `--user-data-dir=${folder}`, ...args], {
     cwd: ROOT,
@@ -94,7 +102,7 @@ function skipTour(page: PageClient) {
 
 /** Signs in as a player does: one press in the app, one on the web app's page. */
 export async function signIn(
-  app: RunningApp,
+  app: Pick<RunningApp, 'shell'>,
   page: PageClient,
   account?: string,
   { tour = false } = {},

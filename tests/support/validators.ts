@@ -4,25 +4,35 @@ import { createRandom } from 'stand-ins/backend/world/random';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { entryReadings, runningReadings, spoils } from 'stand-ins/collector/sample-readings';
 import { SAMPLE_TRAFFIC } from 'stand-ins/collector/sample-traffic';
+import { ownFight } from '@/main/fights/history/stored-fight';
 import { ownAllowances, ownRoster } from '@/shared/aion2-allowances';
 import {
   captureCounts,
+  captureFailure,
   frameRecorderProgress,
   ownIdentity,
 } from '@/shared/aion2-collector-protocol';
 import { combatCatalog, ICON_FOLDER } from '@/shared/aion2-combat-catalog';
 import { combatDetail, combatInspection } from '@/shared/aion2-combat-detail';
+import { combatSummary, fightPublication } from '@/shared/aion2-combat-summary';
 import { daevanionEvent, storedDaevanion } from '@/shared/aion2-daevanion';
-import { type DiagnosticContext, diagnosticContext } from '@/shared/aion2-diagnostics';
+import { debugCapture } from '@/shared/aion2-debug-capture';
+import {
+  type DiagnosticContext,
+  diagnosticContext,
+  hudMeterReading,
+} from '@/shared/aion2-diagnostics';
 import { encounterSnapshot } from '@/shared/aion2-encounter';
+import { fieldBossMapReading } from '@/shared/aion2-field-boss-map';
 import { aion2Ping, ownResources } from '@/shared/aion2-own-readings';
 import { ownTimers } from '@/shared/aion2-own-timers';
 import { capturePartyEncounter } from '@/shared/aion2-party-meter';
-import { petEvent, storedPets } from '@/shared/aion2-pets';
+import { nearbyMonsterIds, petEvent, storedPets } from '@/shared/aion2-pets';
 import { pvpActivity, pvpContext, pvpSession } from '@/shared/aion2-pvp';
 import { sampleMessage } from '@/shared/aion2-traffic-sample';
 import { lootGains, storedFarmingSession } from '@/shared/farming';
 import { hiddenCubeSighting } from '@/shared/hidden-cubes';
+import { runtimePerformanceSample } from '@/shared/runtime-performance';
 import { damagedRecord } from './damage-record';
 
 const fight = sampleFight({ durationMs: 12_000 });
@@ -60,6 +70,26 @@ function sent(kind: string, ...path: string[]): object {
   return value as object;
 }
 
+const HUD_READING = {
+  meterScope: 'segment',
+  shown: true,
+  ownDamage: 5,
+  ownDps: null,
+  ownElapsedMs: 1000,
+  partyDamage: 9,
+  partyDps: 4.5,
+  partyElapsedMs: 2000,
+};
+const PERFORMANCE = {
+  pid: 7,
+  createdAt: 1.5,
+  at: NOW,
+  intervalMs: 10_000,
+  cpuPercent: 3.25,
+  rssKiB: 90_000,
+  heapUsedKiB: 30_000,
+  loopDelayMaxMs: null,
+};
 const PET = { petId: 1001, level: 2, points: 10, exact: true };
 const BOARD = { boardId: 12, cells: [1, 225], exact: false };
 const PVP_SESSION = {
@@ -104,10 +134,16 @@ export const VALIDATORS: [validate: (value: unknown) => unknown, record: object]
   [capturePartyEncounter, fight.party()],
   [capturePartyEncounter, running],
   [encounterSnapshot, fight.own()],
+  [combatSummary, ownFight(fight.own(), null, '1.0.0')!],
+  [fightPublication, { uploadId: 'a1', published: true }],
   [combatDetail, fight.party().detail!],
   [combatInspection, running.inspection!],
   [combatCatalog, sampleCatalog(ICON_FOLDER)],
   [diagnosticContext, SAMPLE_DIAGNOSTICS],
+  [hudMeterReading, HUD_READING],
+  [runtimePerformanceSample, PERFORMANCE],
+  [debugCapture, { ndjson: '{}\n', frames: 1, truncated: false }],
+  [captureFailure, { reason: 'no-devices', devicesFound: 1, devicesOpened: 0, devicesFailed: 1 }],
   [captureCounts, { frames: 10, memberWorlds: '1-2', lastFrameAt: 5, captureClockOffsetMs: -3 }],
   [ownIdentity, { name: 'Maerwyn', serverId: 1001, classId: 'sorcerer' }],
   [frameRecorderProgress, { active: true, bytes: 1, frames: 1, error: null, limitReached: false }],
@@ -135,6 +171,8 @@ export const VALIDATORS: [validate: (value: unknown) => unknown, record: object]
       readAt: 5,
     },
   ],
+  [fieldBossMapReading, sent('field-boss-map', 'reading')],
+  [nearbyMonsterIds, sent('nearby-monsters', 'templateCodes')],
   [hiddenCubeSighting, sent('hidden-cube', 'sighting')],
   [lootGains, sent('own-loot', 'gains')],
   [
@@ -162,13 +200,15 @@ export function firstUnclean(
   seed = validate.name,
 ): unknown {
   const random = createRandom(seed);
+  const keepsItsForm = isDeepStrictEqual(validate(record), record);
   for (let i = 0; i < count; i++) {
     const damaged = damagedRecord(record, random);
     try {
       const result = validate(damaged);
       if (result === null) continue;
       const plain = JSON.parse(JSON.stringify(result));
-      if (isDeepStrictEqual(plain, result) && isDeepStrictEqual(validate(result), result)) continue;
+      const stays = !keepsItsForm || isDeepStrictEqual(validate(result), result);
+      if (stays && isDeepStrictEqual(plain, result)) continue;
     } catch {}
     return damaged;
   }

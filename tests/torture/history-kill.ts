@@ -9,7 +9,7 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
-import { Aion2CombatHistory } from '@/main/fights/aion2-combat-history';
+import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
 import { LOCAL_FIGHTS } from '@/shared/aion2-combat-summary';
 import type { EncounterSnapshot } from '@/shared/aion2-encounter';
 

@@ -1,5 +1,8 @@
-import { Aion2CombatHistory, type SupportContext } from '@/main/fights/aion2-combat-history';
-import { type AutoUploadAccess, fightAutoUpload } from '@/main/fights/aion2-fight-uploads';
+import { type AutoUploadAccess, fightAutoUpload } from '@/main/fights/backups/aion2-fight-uploads';
+import {
+  Aion2CombatHistory,
+  type SupportContext,
+} from '@/main/fights/history/aion2-combat-history';
 import type { StoredCombat } from '@/shared/aion2-combat-summary';
 import { buildSettings } from '@/shared/build-settings';
 import { account, accountToken } from './account-session';

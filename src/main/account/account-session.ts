@@ -1,4 +1,4 @@
-import type { Aion2CombatHistory } from '@/main/fights/aion2-combat-history';
+import type { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
 import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import type { TokenRequest } from './backend-token';
 

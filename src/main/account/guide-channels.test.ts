@@ -18,7 +18,7 @@ vi.mock('electron', () => ({
 vi.mock('@/main/system/notify', () => ({
   notify: (title: string) => void shell.notices.push(title),
 }));
-vi.mock('@/main/app/main-window', () => ({ showMainWindow: () => appState.mainWindow }));
+vi.mock('@/main/app/window/main-window', () => ({ showMainWindow: () => appState.mainWindow }));
 vi.mock('./account-session', () => ({ accountToken: async () => 'backend-token' }));
 
 const publishGuidePreview = vi.fn();

@@ -1,5 +1,5 @@
 import { appState } from '@/main/app/app-state';
-import { showMainWindow } from '@/main/app/main-window';
+import { showMainWindow } from '@/main/app/window/main-window';
 import { notify } from '@/main/system/notify';
 import { sendToPage } from '@/main/system/page-push';
 import { type GuideHandoff, guideDesktopLink, guideHandoff } from '@/shared/guide-handoff';

@@ -1,8 +1,8 @@
 import { access, mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { unlessMissing } from '@/main/system/unless-missing';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
 import { detectAddonInstall, requireAddonDirectory, requireAddonFile } from './addon-location';
-import { unlessMissing } from './unless-missing';
 
 /** An addon of its own, so that updates of the real one leave the data alone. */
 export const DATA_FOLDER_NAME = 'BrevaneData';

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { unlessMissing } from '@/main/system/unless-missing';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
 import {
   type AddonCharacter,
@@ -13,7 +14,6 @@ import {
 import { isRecord } from '@/shared/value-rules';
 import { inTurn } from './in-turn';
 import { findSavedVariablesFile, readSavedTable, type SavedVariablesFile } from './saved-variables';
-import { unlessMissing } from './unless-missing';
 
 const DAY_MS = 86_400_000;
 const RETENTION_MS = 14 * DAY_MS;

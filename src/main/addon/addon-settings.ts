@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { unlessMissing } from '@/main/system/unless-missing';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 import {
@@ -10,7 +11,6 @@ import { detectAddonInstall } from './addon-location';
 import { storePath } from './json-store';
 import { luaValue } from './lua-values';
 import { findSavedVariablesFile, readSavedTable } from './saved-variables';
-import { unlessMissing } from './unless-missing';
 
 const STORE_FILE_NAME = 'addon-settings.json';
 const TRADE_CLICKS = ['alt', 'ctrl', 'shift', 'off'];

@@ -1,7 +1,7 @@
 import { readFile, rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { replaceFile } from '@/main/system/replace-file';
-import { unlessMissing } from './unless-missing';
+import { unlessMissing } from '@/main/system/unless-missing';
 
 let directory: string | null = null;
 

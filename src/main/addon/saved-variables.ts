@@ -1,8 +1,8 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { unlessMissing } from '@/main/system/unless-missing';
 import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
 import { type LuaRecord, parseBrevaneDb } from './lua-table';
-import { unlessMissing } from './unless-missing';
 
 export interface SavedVariablesFile {
   /** The folder of the game account. */

@@ -3,7 +3,7 @@ import type { BrowserWindow, Tray } from 'electron';
 import type { Aion2Collector } from '@/main/capture/aion2-collector';
 import type { FrameRecording } from '@/main/capture/aion2-frame-recording';
 import type { Aion2Replay } from '@/main/capture/aion2-replay';
-import type { EncounterControls } from '@/main/fights/aion2-meter-controls';
+import type { EncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import type { Overlay } from '@/main/overlay/overlay';
 import type { Readings } from '@/main/readings/aion2-reading-followers';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';

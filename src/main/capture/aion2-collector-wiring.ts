@@ -1,7 +1,7 @@
-import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { account } from '@/main/account/account-session';
 import { appState } from '@/main/app/app-state';
+import { readingFile } from '@/main/readings/reading-file';
 import { sendToPage } from '@/main/system/page-push';
 import { type OwnIdentity, ownIdentity } from '@/shared/aion2-collector-protocol';
 import type { CollectorStatus } from '@/shared/aion2-collector-status';
@@ -26,26 +26,6 @@ export interface CollectorServices
   characterSeen(identity: OwnIdentity): void;
 }
 
-/** A small file that can be lost without harm. */
-function jsonFile(path: string, tag: string) {
-  return {
-    load(): unknown {
-      try {
-        return JSON.parse(readFileSync(path, 'utf8'));
-      } catch {
-        return null;
-      }
-    },
-    save(value: unknown) {
-      try {
-        writeFileSync(path, JSON.stringify(value));
-      } catch (error) {
-        console.warn(`[${tag}] could not save`, error);
-      }
-    },
-  };
-}
-
 function notSaved(error: unknown) {
   console.warn('[aion2-history]', error);
 }
@@ -53,7 +33,8 @@ function notSaved(error: unknown) {
 /** Connects the collector client with the account's fights, the meter, the windows and the log. */
 export function createCollector(services: CollectorServices) {
   const { directory, log, meter } = services;
-  const identityFile = jsonFile(join(directory, 'aion2-identity.json'), 'aion2-identity');
+  const file = (name: string) => readingFile(join(directory, `${name}.json`), { tag: name });
+  const identityFile = file('aion2-identity');
   let phase: CollectorStatus['phase'] = 'stopped';
 
   function observe(observation: CharacterObservation | null) {
@@ -124,9 +105,7 @@ export function createCollector(services: CollectorServices) {
     },
   });
 
-  collector.keepOwnConnections(
-    jsonFile(join(directory, 'aion2-own-connections.json'), 'aion2-own-connections'),
-  );
+  collector.keepOwnConnections(file('aion2-own-connections'));
   collector.rememberIdentity(ownIdentity(identityFile.load()));
   return collector;
 }

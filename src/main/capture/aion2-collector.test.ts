@@ -20,7 +20,13 @@ const SOCKETS: CaptureSockets = {
   ],
   udpPorts: [],
 };
-const FAST: Partial<Play> = { fights: ['boss'], loop: false, fast: true, pauseMs: 1000 };
+const FAST: Partial<Play> = {
+  fights: ['boss'],
+  loop: false,
+  fast: true,
+  pauseMs: 1000,
+  durationMs: 30_000,
+};
 /** Long enough that the test, not the play, decides when the fight ends. */
 const LONG: Partial<Play> = { fights: ['boss'], loop: false, pauseMs: 0, durationMs: 600_000 };
 

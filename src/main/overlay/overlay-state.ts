@@ -1,5 +1,7 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions, WebContents } from 'electron';
 import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
+import type { RunningGame } from '@/main/overlay/games/running-games';
+import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
 import { hasLivePage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
@@ -29,8 +31,6 @@ import {
 } from '@/shared/overlay-dialog';
 import type { PointerReport } from '@/shared/overlay-pointer-report';
 import type { SystemAlert } from '@/shared/overlay-requests';
-import type { RunningGame } from './running-games';
-import type { WidgetWindow } from './widget-window';
 
 export interface OverlayOptions {
   preloadPath: string;

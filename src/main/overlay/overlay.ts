@@ -1,12 +1,16 @@
 import { screen } from 'electron';
+import { createGamesWatch } from '@/main/overlay/games/games-watch';
+import { createForegroundWatch } from '@/main/overlay/input/foreground-watch';
+import { createHotkeys } from '@/main/overlay/input/hotkeys';
+import { createDialog } from '@/main/overlay/widgets/dialog';
+import { createFarmingWindow } from '@/main/overlay/widgets/farming-window';
+import { createMeterFeeds } from '@/main/overlay/widgets/meter-feeds';
+import { createPanel } from '@/main/overlay/widgets/panel';
+import { createTools } from '@/main/overlay/widgets/tools';
+import { createStagePlacement } from '@/main/overlay/windows/stage-placement';
+import { createWindows } from '@/main/overlay/windows/stage-window';
 import { sendToPage } from '@/main/system/page-push';
 import { isTimerGroup } from '@/shared/overlay';
-import { createDialog } from './dialog';
-import { createFarmingWindow } from './farming-window';
-import { createForegroundWatch } from './foreground-watch';
-import { createGamesWatch } from './games-watch';
-import { createHotkeys } from './hotkeys';
-import { createMeterFeeds } from './meter-feeds';
 import {
   type OverlayOperations,
   type OverlayOptions,
@@ -14,12 +18,8 @@ import {
   overlayWindows,
   windowName,
 } from './overlay-state';
-import { createPanel } from './panel';
 import { registerIpc } from './request-channels';
 import { createSettings, readOverlaySettings } from './settings';
-import { createStagePlacement } from './stage-placement';
-import { createWindows } from './stage-window';
-import { createTools } from './tools';
 import { createVisibility } from './visibility';
 
 const MODULES = [

@@ -1,9 +1,9 @@
 import { app, BrowserWindow, desktopCapturer, globalShortcut, screen } from 'electron';
 import { shellState } from 'stand-ins/shell/desktop/shell-state';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { ROB_RUN_CAPTURE_HOTKEY, type RobRunFrame } from '@/shared/rob-run-capture';
 import { openShell, remembered } from '../../../tests/support/shell-windows';
 import type { ForegroundWindow } from './overlay-state';
-import { ROB_RUN_CAPTURE_HOTKEY, type RobRunFrame } from '@/shared/rob-run-capture';
 import { robRunCapture } from './rob-run-capture';
 
 vi.mock('electron', async () => {

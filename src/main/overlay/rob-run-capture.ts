@@ -1,16 +1,16 @@
 import { type BrowserWindow, desktopCapturer, globalShortcut } from 'electron';
 import type { ReportCapture } from '@/main/app/report-capture-channels';
-import { hasLivePage, sendToPage } from '@/main/system/page-push';
-import type { CaptureOutcome } from '@/shared/channels/app';
-import { ROB_RUN_CAPTURE_HOTKEY } from '@/shared/rob-run-capture';
+import { robRunProcessMatch } from '@/main/overlay/games/running-games';
 import {
   canObserveForegroundWindow,
   foregroundWindow,
   foregroundWindowBounds,
-} from './foreground-window';
+} from '@/main/overlay/input/foreground-window';
+import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import type { CaptureOutcome } from '@/shared/channels/app';
+import { ROB_RUN_CAPTURE_HOTKEY } from '@/shared/rob-run-capture';
 import type { ForegroundWindow } from './overlay-state';
 import { captureToast, type ToastText } from './rob-run-toast';
-import { robRunProcessMatch } from './running-games';
 
 const CAPTURE_TIMEOUT_MS = 60_000;
 const MAX_FRAME_BYTES = 12_000_000;

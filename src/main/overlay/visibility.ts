@@ -1,4 +1,7 @@
 import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
+import { hudStepsAside } from '@/main/overlay/input/overlay-topmost';
+import { widgetFeed } from '@/main/overlay/widgets/widget-feed';
+import { showOverlayWindow } from '@/main/overlay/windows/widget-window';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import {
@@ -16,9 +19,6 @@ import {
   type VisibilityOperations,
   windowName,
 } from './overlay-state';
-import { hudStepsAside } from './overlay-topmost';
-import { widgetFeed } from './widget-feed';
-import { showOverlayWindow } from './widget-window';
 
 /** What the stage draws as well. */
 const STAGE_CHANNELS: PushChannel[] = ['guide:character-observation', 'aion2:field-boss-map'];

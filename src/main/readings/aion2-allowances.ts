@@ -1,5 +1,5 @@
 import { makeFunctionReference } from 'convex/server';
-import { signedInClient } from '@/main/fights/aion2-fight-publishing';
+import { signedInClient } from '@/main/fights/backups/aion2-fight-publishing';
 import {
   type AllowanceProfile,
   type AllowanceReadings,

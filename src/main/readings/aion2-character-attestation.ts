@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
-import { attestVantorCharacter } from '@/main/fights/aion2-fight-publishing';
+import { attestVantorCharacter } from '@/main/fights/backups/aion2-fight-publishing';
 import type { OwnIdentity } from '@/shared/aion2-collector-protocol';
 import { isRecord } from '@/shared/value-rules';
 import { readingFile } from './reading-file';

@@ -4,7 +4,7 @@ import {
   aion2FieldBossKills,
   aion2FieldBossSameKillMs,
 } from '@/lib/aion2-combat/field-bosses';
-import { type BackupAccess, backupClient } from '@/main/fights/backup-client';
+import { type BackupAccess, backupClient } from '@/main/fights/backups/backup-client';
 import type { StoredCombat } from '@/shared/aion2-combat-summary';
 import type { FieldBossMapReading, FieldBossReading } from '@/shared/aion2-field-boss-map';
 import { isRecord } from '@/shared/value-rules';

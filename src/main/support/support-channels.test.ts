@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { account } from '@/main/account/account-session';
-import { Aion2CombatHistory } from '@/main/fights/aion2-combat-history';
+import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
 import { testChannels } from '@/main/system/channel-tester';
 import { Aion2SupportLog } from './aion2-support-log';
 import { registerSupportChannels } from './support-channels';

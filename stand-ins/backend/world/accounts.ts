@@ -10,8 +10,11 @@ export interface Account extends Entry {
   followedCharacterId: string | null;
 }
 
-/** Who may be chosen on the sign-in page: an officer, a member and someone without a character. */
-export const SIGN_IN_ACCOUNTS = ['mira', 'tamsin', 'newcomer'] as const;
+/**
+ * Who may be chosen on the sign-in page: an officer, a member and someone without a character, and
+ * again an officer and a member, who play VUD ODO.
+ */
+export const SIGN_IN_ACCOUNTS = ['mira', 'tamsin', 'newcomer', 'vesna', 'orrin'] as const;
 
 /** The account of the player at a place in the lists of players. */
 export function playerAccount(place: number): string {
@@ -39,6 +42,17 @@ export const accounts = defineTable<Account>('accounts', () => [
     role: 'user',
     followedCharacterId: null,
   },
+  ...['Vesna', 'Orrin'].map((name): Account => {
+    const id = name.toLowerCase();
+    return {
+      id,
+      name,
+      email: `${id}@example.com`,
+      image: null,
+      role: 'user',
+      followedCharacterId: `rob-${id}`,
+    };
+  }),
 ]);
 
 export interface Preferences extends Entry {

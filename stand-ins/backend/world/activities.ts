@@ -83,6 +83,11 @@ const PLANS: Record<string, Plan[]> = {
     plan('Battleground evening', 'pvp', 21, 90, 10),
     plan('Levelling company', 'social', 18, 120),
   ],
+  lowstreet: [
+    plan('Property claims', 'siege', 20, 60, null, 'Meet behind the Old Tannery.'),
+    plan('Supply run', 'social', 19, 90, 6),
+    plan('Conflict night', 'pvp', 21, 90, 12),
+  ],
 };
 
 const RUNNING: Record<string, Plan> = {
@@ -95,6 +100,7 @@ const RUNNING: Record<string, Plan> = {
     'Voice in the second room.',
   ),
   longway: plan('Emberfall world bosses', 'raid', 0, 100, 40),
+  lowstreet: plan('Watch over Harbour Mill', 'siege', 0, 100),
 };
 
 const FIRST_DAY = -84;

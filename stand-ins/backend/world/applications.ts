@@ -97,6 +97,7 @@ const DECIDED: ApplicationStatus[] = ['approved', 'rejected'];
 
 export const applications = defineTable<Application>('applications', ({ now, random, rows }) =>
   rows(guilds).flatMap((guild) => {
+    if (guild.gameSlug === 'rob-run') return [];
     const made = STARTS.flatMap((start) => ENDS.map((end) => start + end));
     const names = [...OTHERS, ...random.shuffled(made)];
     const classes: readonly { id: string; role: Role }[] =

@@ -1,7 +1,7 @@
 import { playerAccount } from './accounts';
 import type { GameSlug } from './games';
 import { AION_CLASSES, type Role, WOW_CLASSES } from './names';
-import { AION_PLAYERS, WOW_PLAYERS } from './players';
+import { AION_PLAYERS, ROB_RUN_PLAYERS, WOW_PLAYERS } from './players';
 import type { Random } from './random';
 import { defineTable, type Entry } from './store';
 import { DAY } from './time';
@@ -68,6 +68,24 @@ function wowCharacter(name: string, place: number, now: number, random: Random):
   };
 }
 
+function robRunCharacter(name: string, place: number, now: number): Character {
+  const id = name.toLowerCase().replace(' ', '-');
+  return {
+    id: `rob-${id}`,
+    accountId: ['Vesna', 'Orrin'].includes(name) ? id : playerAccount(20 + place),
+    gameSlug: 'rob-run',
+    name,
+    serverId: null,
+    realm: null,
+    classId: 'runner',
+    role: 'dps',
+    level: 30 - place,
+    itemLevel: 0,
+    combatPower: null,
+    createdAt: now - (40 + place) * DAY,
+  };
+}
+
 export const characters = defineTable<Character>('characters', ({ now, random }) => [
   ...AION_PLAYERS.map((name, place) => aionCharacter(name, place, now, random)),
   ...WOW_PLAYERS.map((name, place) => wowCharacter(name, place, now, random)),
@@ -85,4 +103,5 @@ export const characters = defineTable<Character>('characters', ({ now, random })
     combatPower: 61_200,
     createdAt: now - 20 * DAY,
   },
+  ...ROB_RUN_PLAYERS.map((name, place) => robRunCharacter(name, place, now)),
 ]);

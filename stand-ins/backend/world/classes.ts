@@ -47,6 +47,7 @@ const CLASSES: Record<GameSlug, readonly SampleClass[]> = {
     { id: 'warlock', label: 'Warlock', color: '#a493e2', emblem: 'flame' },
     { id: 'druid', label: 'Druid', color: '#ef9a4e', emblem: 'leaf' },
   ],
+  'rob-run': [{ id: 'runner', label: 'Runner', color: '#c9a66b', emblem: 'dagger' }],
 };
 
 /** The specialization that a character of this role has, whatever its class. */

@@ -64,6 +64,16 @@ export const guilds = defineTable<Guild>('guilds', () => [
     attendanceTargetPercentage: 60,
     leaveRules: { requireApproval: false, allowPastLoas: true, allowedReasons: [] },
   },
+  {
+    id: 'lowstreet',
+    name: 'Rooks of Low Street',
+    gameSlug: 'rob-run',
+    serverId: null,
+    realm: null,
+    metric: { id: 'lowstreet-shares', displayName: 'Shares', decimalPlaces: 0 },
+    attendanceTargetPercentage: 50,
+    leaveRules: { requireApproval: false, allowPastLoas: true, allowedReasons: [] },
+  },
 ]);
 
 const MEMBER: readonly GuildPermissionKey[] = [

@@ -44,6 +44,9 @@ export const AION_PLAYERS = [
   'Elspeth',
 ] as const;
 
+/** A clan of VUD ODO. The first and the third have an account of their own. */
+export const ROB_RUN_PLAYERS = ['Vesna', 'Knuckles', 'Orrin', 'Pockets', 'Sly Hattie'] as const;
+
 export const WOW_PLAYERS = [
   'Mirawen',
   'Grumbold',

@@ -58,6 +58,16 @@ export async function pageFigures(devtools: DevTools): Promise<PageFigures | nul
   }
 }
 
+function ownSeconds() {
+  const { user, system } = process.cpuUsage();
+  return (user + system) / 1e6;
+}
+
+export async function processorTime() {
+  const pages = (await processes()).filter(({ type }) => type === 'renderer');
+  return { main: ownSeconds(), pages: pages.reduce((sum, { cpuTime }) => sum + cpuTime, 0) };
+}
+
 const TYPES: Record<string, Electron.ProcessMetric['type']> = {
   renderer: 'Tab',
   GPU: 'GPU',
@@ -77,8 +87,7 @@ export function getAppMetrics(): Electron.ProcessMetric[] {
     () => {},
   );
   const at = performance.now();
-  const { user, system } = process.cpuUsage();
-  const own = { type: 'main', id: process.pid, cpuTime: (user + system) / 1e6 };
+  const own = { type: 'main', id: process.pid, cpuTime: ownSeconds() };
   const next = new Map<number, { at: number; seconds: number }>();
   const metrics = [own, ...latest].map(({ type, id, cpuTime }): Electron.ProcessMetric => {
     const before = previous.get(id);

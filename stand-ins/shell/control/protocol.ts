@@ -58,6 +58,8 @@ export interface ControlRequests {
   openLink: { with: { url: string }; gives: null };
   closeWindow: { with: { windowId: number }; gives: null };
   setCursor: { with: { x: number; y: number }; gives: null };
+  /** How long the main process and the pages have kept a processor busy so far, in seconds. */
+  processorTime: { with: object; gives: { main: number; pages: number } };
   quit: { with: object; gives: null };
 }
 

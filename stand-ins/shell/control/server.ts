@@ -4,6 +4,7 @@ import { app } from '../app/app';
 import { outsidePages } from '../browser/browser';
 import type { DevTools } from '../browser/devtools-pipe';
 import { click, drag, movePointer, press, scroll, type } from '../browser/page-input';
+import { processorTime } from '../browser/process-figures';
 import { shellState } from '../desktop/shell-state';
 import { shellEvent } from '../pages/shell-event';
 import { webContents } from '../pages/web-contents';
@@ -145,6 +146,7 @@ const handlers: Handlers = {
   openLink: ({ url }) => done(() => app.emit('open-url', shellEvent(), url)),
   closeWindow: ({ windowId }) => done(() => BrowserWindow.fromId(windowId)?.close()),
   setCursor: (point) => done(() => Object.assign(shellState.cursor, point)),
+  processorTime,
   quit: () => done(() => setImmediate(() => app.quit())),
 };
 

@@ -4,7 +4,7 @@ import type { MeterStatus } from '@/shared/aion2-meter-status';
 import type { PartyEncounter } from '@/shared/aion2-party-meter';
 import { fightActive } from '@/shared/meter-hud-status';
 import { compactMeterNumber } from '../aion2/meter/meter-numbers';
-import { followStatus } from '../hooks/use-aion2-meter';
+import { followStatus } from '../hooks/meter/use-aion2-meter';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
 import { HomeSection } from './home-section';

@@ -1,4 +1,4 @@
-import { useBossFightPublishing } from '../hooks/use-boss-fight-publishing';
+import { useBossFightPublishing } from '../hooks/meter/use-boss-fight-publishing';
 import { SwitchRow } from '../overlay/dense-controls';
 import { SettingRow } from '../ui/setting-row';
 import { Switch } from '../ui/switch';

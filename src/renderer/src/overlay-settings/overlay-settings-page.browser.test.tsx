@@ -10,7 +10,7 @@ import {
   type OverlaySettings,
   type OverlayStatus,
 } from '@/shared/overlay';
-import { setToolbarHidden } from '../hooks/use-toolbar-hidden';
+import { setToolbarHidden } from '../hooks/hud/use-toolbar-hidden';
 import { OverlaySettingsPage } from './overlay-settings-page';
 
 const playAlertSound = vi.hoisted(() => vi.fn());

@@ -16,7 +16,7 @@ import { useHomeSetupNotice } from '../aion2/setup/home-setup-notice';
 import { damageMeterSupported } from '../aion2/setup/meter-readiness';
 import { MeterSetupBlock } from '../aion2/setup/meter-setup-block';
 import { versionQuery } from '../device-queries';
-import { setToolbarHidden, useToolbarHidden } from '../hooks/use-toolbar-hidden';
+import { setToolbarHidden, useToolbarHidden } from '../hooks/hud/use-toolbar-hidden';
 import { Button } from '../ui/button';
 import { ContentRow } from '../ui/content-row';
 import { Panel, Section } from '../ui/section';

@@ -3,8 +3,8 @@ import { createRoot } from 'react-dom/client';
 import type { TimerGroup } from '@/shared/aion2-own-timers';
 import { OVERLAY_WIDGETS, type OverlayWidget } from '@/shared/overlay';
 import { OVERLAY_THEME_CSS } from '@/shared/overlay-theme';
-import { retireSolidBackgrounds } from '../hooks/retire-solid-backgrounds';
-import { followOverlayAppearance } from '../hooks/use-overlay-appearance';
+import { retireSolidBackgrounds } from '../hooks/hud/retire-solid-backgrounds';
+import { followOverlayAppearance } from '../hooks/hud/use-overlay-appearance';
 import { TooltipProvider } from '../ui/tooltip';
 import { OverlayErrorBoundary } from './overlay-error-boundary';
 import { ToolWindow } from './panel/tool-window';
@@ -24,6 +24,10 @@ const APPS: Partial<Record<WindowName, () => Promise<ReactElement>>> = {
   async hps() {
     const { HealingWindowApp } = await import('./apps/healing-app');
     return <HealingWindowApp />;
+  },
+  async farming() {
+    const { FarmingWidgetApp } = await import('./apps/farming-app');
+    return <FarmingWidgetApp />;
   },
   async fights() {
     const { OverlayDialogApp } = await import('./apps/dialog-app');

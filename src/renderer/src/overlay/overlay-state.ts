@@ -10,8 +10,8 @@ import {
 import { NO_DIALOG_REQUEST, type OverlayDialogDestination } from '@/shared/overlay-dialog';
 import { sameBounds } from '@/shared/overlay-displays';
 import { externalValue } from '../hooks/external-value';
+import { followToolbarHidden, setToolbarHidden } from '../hooks/hud/use-toolbar-hidden';
 import { useMountEffect } from '../hooks/use-mount-effect';
-import { followToolbarHidden, setToolbarHidden } from '../hooks/use-toolbar-hidden';
 import {
   forgetHitRects,
   forgetPointerCapture,
@@ -26,7 +26,7 @@ export {
   setToolbarHidden,
   useToolbarHidden,
   useToolbarHidden as useWidgetHidden,
-} from '../hooks/use-toolbar-hidden';
+} from '../hooks/hud/use-toolbar-hidden';
 export { subscribeClock, useOverlayClock, useOverlayClockStep } from './overlay-clock';
 export {
   closeParty,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import type { Size } from '../hooks/hud-geometry';
+import type { Size } from '../hooks/hud/hud-geometry';
 import { type PlacementMemory, storedPlacements, windowPlacement } from './window-placement';
 
 const KEY = 'test:placement';

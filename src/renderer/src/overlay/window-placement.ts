@@ -8,7 +8,7 @@ import {
   type PositionMemory,
   type Size,
   validPoint,
-} from '../hooks/hud-geometry';
+} from '../hooks/hud/hud-geometry';
 
 /** Where a window was put and how large it was made, for displays of each size. */
 export interface PlacementMemory {

@@ -1,6 +1,6 @@
 // A screen joins the app with one line here, under the name that its visits are counted by: its
 // place, its tab and the ways to it show up by themselves.
-import { Suspense } from 'react';
+import { Fragment, type ReactNode, Suspense } from 'react';
 import type { DesktopScreen } from '@/shared/feature-use';
 import { wowForeverAddon } from '../addons/game-addons';
 import { FillPage } from '../ui/list-detail';
@@ -62,6 +62,14 @@ const characterArmory: Screen = (workspace) => (
   </div>
 );
 
+/** For each account and character of VUD ODO anew. */
+const ofCapture =
+  (shown: Screen): Screen =>
+  (workspace): ReactNode => {
+    const { scope } = workspace.capture;
+    return scope !== null && <Fragment key={scope}>{shown(workspace)}</Fragment>;
+  };
+
 const tradeBoard = screen(async () => (await import('../market/market-page')).MarketPage);
 
 /** What fills the main column. */
@@ -101,6 +109,7 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
       filter: activityFilter,
     }),
   ),
+  quests: screen(async () => (await import('../quests/quests-page')).QuestsPage),
   'activity-history': screen(
     async () => (await import('../activities/activity-history-page')).ActivityHistoryPage,
   ),
@@ -128,6 +137,10 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
   'guild:groups': screen(async () => (await import('../guild/groups/groups-page')).GroupsPage),
   'guild:applications': screen(
     async () => (await import('../guild/applications/applications-page')).ApplicationsPage,
+  ),
+  'guild:reports': screen(
+    async () => (await import('../guild/reports/rob-run-reports-page')).RobRunReportsPage,
+    ({ capture }) => ({ capture }),
   ),
   combat: screen(async () => (await import('../aion2/history/combat-page')).CombatPage),
   market: (workspace) => <FillPage>{tradeBoard(workspace)}</FillPage>,
@@ -283,6 +296,17 @@ export const HOME_NOTICES: readonly Screen[] = [
       onOpenNotes: openReleaseNotes,
     }),
   ),
+  ofCapture(
+    screen(
+      async () => (await import('../guild/reports/rob-run-capture-notice')).RobRunCaptureNotice,
+      ({ followed, auth, capture, openPlace }) => ({
+        guildId: followed!.guildId,
+        userId: auth.userId,
+        state: capture.state,
+        onOpenReports: () => openPlace('guild', { guild: 'reports' }),
+      }),
+    ),
+  ),
   armoryOffer,
   screen(
     async () => (await import('../aion2/setup/home-setup-notice')).HomeSetupNotice,
@@ -316,6 +340,16 @@ export const DIALOGS: Partial<Record<WorkspaceDialog['kind'], Screen>> = {
 
 /** What is there in every place, shown or not. */
 export const COMPANIONS: readonly Screen[] = [
+  ofCapture(
+    screen(
+      async () => (await import('../guild/reports/rob-run-capture-access')).RobRunCaptureAccess,
+      ({ followed, capture: { onArming, onCapture } }) => ({
+        guildId: followed!.guildId,
+        onArming,
+        onCapture,
+      }),
+    ),
+  ),
   screen(
     async () => (await import('../onboarding/workspace-tour')).WorkspaceTour,
     ({ tour, frame, player }) => ({

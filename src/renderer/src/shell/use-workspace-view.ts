@@ -9,6 +9,7 @@ import {
   needsResponse,
 } from '../dashboard/dashboard-utils';
 import { craftingView } from '../guild/crafting/crafting-view';
+import { useRobRunCapture } from '../guild/reports/use-rob-run-capture';
 import { useGuildPermissions } from '../hooks/use-guild-permissions';
 import { useNowMinute } from '../hooks/use-now';
 import { type PlayerDashboard, usePlayerDashboard } from '../hooks/use-player-dashboard';
@@ -124,6 +125,7 @@ export function useWorkspaceView() {
 
   const activities = player.dashboard?.activities ?? [];
   const followed = followedCharacter(player.dashboard?.character);
+  const capture = useRobRunCapture({ userId: session.auth.userId, followed });
 
   function openPlace(next: Place, change: SectionChoice = {}) {
     const remembered = { ...rememberedSections(router), ...change };
@@ -143,6 +145,7 @@ export function useWorkspaceView() {
     features: viewer.features,
     overlay,
     addon,
+    capture,
     selection,
     activity: shownActivity(activities, selection, now),
     activityFilter,

@@ -5,6 +5,7 @@ import type { AccountSession } from '@/shared/sign-in';
 import type { WorkspaceAddon } from '../addons/use-workspace-addon';
 import type { ActivityFilter } from '../dashboard/activity-groups';
 import type { DashboardActivity } from '../dashboard/dashboard-utils';
+import type { RobRunCapture } from '../guild/reports/use-rob-run-capture';
 import type { PlayerDashboardState } from '../hooks/use-player-dashboard';
 import type { LootKind } from '../loot/loot-records';
 import type { useAppTour } from '../onboarding/use-app-tour';
@@ -47,6 +48,8 @@ export interface WorkspaceView extends WorkspaceSession {
   /** Null until known. */
   overlay: OverlayStatus | null;
   addon: WorkspaceAddon;
+  /** Clan results that a hotkey captures from VUD ODO. */
+  capture: RobRunCapture;
 
   selection: Selection | null;
   /** The activity whose details are shown beside the list. */

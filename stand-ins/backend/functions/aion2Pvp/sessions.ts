@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { guildOf, ownCharacter } from '../../access';
-import { mutation, refuse } from '../../define';
+import { mutation, pageArgs, query, refuse } from '../../define';
+import { characters } from '../../world/characters';
 import { pvpShares } from '../../world/pvp';
 
 const session = z.strictObject({
@@ -16,6 +17,33 @@ const session = z.strictObject({
   incoming: z.number().nonnegative(),
   healing: z.number().nonnegative(),
   deaths: z.number().int().nonnegative(),
+});
+
+export const mine = query({
+  args: { paginationOpts: pageArgs },
+  handler(ctx, { paginationOpts }) {
+    const shares = ctx
+      .table(pvpShares)
+      .where({ accountId: ctx.user.id })
+      .sort((one, other) => other.sharedAt - one.sharedAt);
+    return ctx.page(shares, paginationOpts, ({ id, guildId, sharedAt, session }) => ({
+      _id: id,
+      guildId,
+      sharedAt,
+      session,
+    }));
+  },
+});
+
+export const sharingChoices = query({
+  args: { name: z.string(), serverId: z.number().int() },
+  handler(ctx, { name, serverId }) {
+    const own = ctx.table(characters).where({ accountId: ctx.user.id, name, serverId });
+    return own.flatMap(({ id }) => {
+      const guild = guildOf(ctx, id);
+      return guild ? [{ characterId: id, guildId: guild.id, guildName: guild.name }] : [];
+    });
+  },
 });
 
 export const share = mutation({

@@ -13,7 +13,7 @@ import { skillFlagReading } from '@/lib/aion2-combat/skill-breakdown';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
 import { type MeterFight, rateSpan } from '@/shared/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { TipArea } from '../../ui/tip-area';
 import { fightActors } from '../history/fight-actors';
 import { skillLabel } from '../meter/combat-labels';

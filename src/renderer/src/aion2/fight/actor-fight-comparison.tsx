@@ -9,7 +9,7 @@ import { type SkillFigures, skillFlagReading } from '@/lib/aion2-combat/skill-br
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/aion2-combat-detail';
 import type { MeterFight } from '@/shared/aion2-fight-entries';
-import { useMotionReduced } from '../../hooks/use-overlay-appearance';
+import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
 import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
 import { effectLabel, skillLabel } from '../meter/combat-labels';
 import { meterNumber } from '../meter/meter-numbers';

@@ -4,7 +4,7 @@ import { effectCoverage } from '@/lib/aion2-combat/effect-coverage';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import { useMotionReduced } from '../../hooks/use-overlay-appearance';
+import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { TONE_BADGE_CLASS } from '../../ui/status-badge';

@@ -8,7 +8,7 @@ import {
 } from '@/lib/aion2-combat/comparison';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/aion2-fight-entries';
-import { useMotionReduced } from '../../hooks/use-overlay-appearance';
+import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
 import { localeNumber } from '../../ui/locale';
 import { calendarDateTime } from '../../ui/time';
 import { Tip } from '../../ui/tooltip';

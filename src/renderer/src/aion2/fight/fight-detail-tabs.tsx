@@ -12,7 +12,7 @@ import {
   type MeterFight,
   type MeterRow,
 } from '@/shared/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { Button } from '../../ui/button';
 import { SectionSkeleton } from '../../ui/skeleton';
 import { Tip } from '../../ui/tooltip';

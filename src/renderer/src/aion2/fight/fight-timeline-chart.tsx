@@ -5,7 +5,7 @@ import { combatTimeline, type TimelineSample } from '@/lib/aion2-combat/combat-t
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import { useMotionReduced } from '../../hooks/use-overlay-appearance';
+import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import type { FightActor } from '../history/fight-actors';

@@ -4,7 +4,7 @@ import { ExperimentalCombatAnalysis } from '@/components/aion2-damage-meter/expe
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
 import { type MeterFight, rateSpan } from '@/shared/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { AreaTip, TipArea } from '../../ui/tip-area';

@@ -4,7 +4,7 @@ import { type FightDeath, fightDeaths } from '@/lib/aion2-combat/fight-deaths';
 import { type FlagReading, skillBreakdown } from '@/lib/aion2-combat/skill-breakdown';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { ActorDetail } from '@/shared/aion2-combat-detail';
-import { useMotionReduced } from '../../hooks/use-overlay-appearance';
+import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
 import { localeNumber } from '../../ui/locale';
 import { Tip } from '../../ui/tooltip';
 import { meterNumber } from '../meter/meter-numbers';

@@ -1,6 +1,6 @@
 import { UserRoundQuestionMark } from 'lucide-react';
 import type { MeterFight } from '@/shared/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import type { FightActor } from '../history/fight-actors';

@@ -1,6 +1,6 @@
 import type { SkillFigures, SkillGroupRow } from '@/lib/aion2-combat/skill-breakdown';
 import type { rateSpan } from '@/shared/aion2-fight-entries';
-import type { NumberStyle } from '../../hooks/use-meter-preferences';
+import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
 import { meterNumber, meterRate } from '../meter/meter-numbers';
 import { basisLabel } from './fight-view-pieces';

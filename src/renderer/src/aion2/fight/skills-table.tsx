@@ -5,7 +5,7 @@ import { skillFlagReading, skillGroups } from '@/lib/aion2-combat/skill-breakdow
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
 import type { rateSpan } from '@/shared/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { AreaTip, TipArea } from '../../ui/tip-area';
 import { skillLabel } from '../meter/combat-labels';

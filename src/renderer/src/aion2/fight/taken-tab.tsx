@@ -1,6 +1,6 @@
 import type { CombatDetail } from '@/shared/aion2-combat-detail';
 import type { MeterFight } from '@/shared/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
 import { Tip } from '../../ui/tooltip';
 import { counted } from '../history/fight-labels';

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { type ArmedPhase, useArmedPress } from '../../hooks/use-armed-press';
-import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 

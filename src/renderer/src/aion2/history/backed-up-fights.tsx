@@ -11,7 +11,7 @@ import {
   ownFightHistory,
   updateFightFavorite,
 } from '@/shared/aion2-fight-entries';
-import { useCombatCatalog } from '../../hooks/use-combat-catalog';
+import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
 import { Tip } from '../../ui/tooltip';
 import { FightDetail } from '../fight/fight-detail-pane';
 import { perUpdate } from '../meter/per-update';

@@ -1,7 +1,7 @@
 import { UserRoundQuestionMark } from 'lucide-react';
 import type { FightKind } from '@/lib/aion2-combat/fight-kind';
 import type { MeterFight, MeterRow } from '@/shared/aion2-fight-entries';
-import type { NumberStyle } from '../../hooks/use-meter-preferences';
+import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { AreaTip } from '../../ui/tip-area';
 import { meterClass } from '../meter/meter-classes';
 import { meterFigure } from '../meter/meter-numbers';

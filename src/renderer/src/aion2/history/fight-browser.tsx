@@ -1,7 +1,7 @@
 import { type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { FightFocus, MeterFight } from '@/shared/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { useNowMinute } from '../../hooks/use-now';
 import { cn } from '../../ui/cn';
 import { createNearWatch, LazyItem } from '../../ui/lazy-item';

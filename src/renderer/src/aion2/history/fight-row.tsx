@@ -3,7 +3,7 @@ import { memo } from 'react';
 import { bossDungeon, bossDungeonLabel } from '@/lib/aion2-combat/dungeons';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/aion2-fight-entries';
-import type { NumberStyle } from '../../hooks/use-meter-preferences';
+import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { calendarDateTime, timeAgo } from '../../ui/time';

@@ -3,7 +3,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/aion2-fight-entries';
-import type { NumberStyle } from '../../hooks/use-meter-preferences';
+import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { timeAgo } from '../../ui/time';
 import { targetLabel } from '../meter/combat-labels';

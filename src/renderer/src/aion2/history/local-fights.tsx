@@ -8,9 +8,9 @@ import {
   type MeterFight,
   ownBackupInventory,
 } from '@/shared/aion2-fight-entries';
-import { useAion2Meter } from '../../hooks/use-aion2-meter';
-import { useCombatCatalog } from '../../hooks/use-combat-catalog';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { useAion2Meter } from '../../hooks/meter/use-aion2-meter';
+import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { FightDetail } from '../fight/fight-detail-pane';
 import { ClearHistoryButton } from './clear-history-button';
 import { recordFightOpened, useCombatBridge } from './combat-bridge';

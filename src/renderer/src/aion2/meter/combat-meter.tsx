@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from 'react';
 import type { PartyMeterFigures } from '@/shared/aion2-party-meter';
 import { rowsOnBasis } from '@/shared/aion2-rate-basis';
-import type { MeterPreferences, NumberStyle } from '../../hooks/use-meter-preferences';
+import type { MeterPreferences, NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import type { LiveFillSource } from './bar-writers';

@@ -1,5 +1,5 @@
 import type { EncounterFigures } from '@/shared/aion2-encounter';
-import type { LiveCombatTime } from '../../hooks/use-live-combat-figures';
+import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 
 interface IdleClock {
   phase: 'idle';

@@ -1,14 +1,14 @@
 import { type CSSProperties, useCallback, useReducer, useState } from 'react';
 import { ACCENT_COLORS } from '@/shared/overlay-appearance';
+import { motionReduced, useOverlayAppearance } from '../../hooks/hud/use-overlay-appearance';
 import type {
   BarColor,
   BarLength,
   NameScore,
   NumberStyle,
   RowDensity,
-} from '../../hooks/use-meter-preferences';
-import { motionReduced, useOverlayAppearance } from '../../hooks/use-overlay-appearance';
-import { useRankMotion } from '../../hooks/use-rank-motion';
+} from '../../hooks/meter/use-meter-preferences';
+import { useRankMotion } from '../../hooks/meter/use-rank-motion';
 import { createFillWriter, type LiveFillSource } from './bar-writers';
 import { barFill, shownBarLength } from './meter-bars';
 import { meterClass } from './meter-classes';

@@ -5,7 +5,11 @@ import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
 import { LiveMeter, playedBridge, recordStatuses } from '../../../../../tests/support/live-meter';
-import { type MeterBridge, useAion2Meter, useAion2MeterSummary } from '../../hooks/use-aion2-meter';
+import {
+  type MeterBridge,
+  useAion2Meter,
+  useAion2MeterSummary,
+} from '../../hooks/meter/use-aion2-meter';
 import { TooltipProvider } from '../../ui/tooltip';
 
 const statuses = recordStatuses({ from: 20_000, until: 30_000, everyMs: 1000 });

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useCombatTime } from '../../hooks/use-live-combat-figures';
+import { useCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import {

@@ -1,7 +1,7 @@
 import type { EncounterSnapshot } from '@/shared/aion2-encounter';
 import type { OwnTotal } from '@/shared/aion2-meter-status';
 import { type CaptureAccess, meterLineNotice } from '@/shared/meter-setup';
-import type { LiveCombatTime } from '../../hooks/use-live-combat-figures';
+import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import { type IdleMeterClock, type MeterClock, parseFinished } from './combat-time';
 
 export type OwnFigures = EncounterSnapshot | OwnTotal;

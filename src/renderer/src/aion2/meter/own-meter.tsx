@@ -1,6 +1,6 @@
 import { shownRate } from '@/shared/aion2-rate-basis';
 import type { CaptureAccess } from '@/shared/meter-setup';
-import type { LiveCombatTime } from '../../hooks/use-live-combat-figures';
+import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import { CombatMeter, type MeterFrameProps } from './combat-meter';
 import { type OwnFigures, ownCombatClock } from './own-combat-clock';
 import {

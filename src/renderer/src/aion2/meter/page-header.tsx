@@ -1,6 +1,6 @@
 import { ArrowLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { Tip } from '../../ui/tooltip';
 
 interface PageHeaderProps {

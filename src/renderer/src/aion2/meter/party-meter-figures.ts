@@ -1,8 +1,8 @@
 import { bossDungeonLabel, dungeonById } from '@/lib/aion2-combat/dungeons';
 import type { PartyTotal } from '@/shared/aion2-meter-status';
 import { type PartyEncounter, partyDamage } from '@/shared/aion2-party-meter';
-import { type LiveCombatTime, rangeFigures } from '../../hooks/use-live-combat-figures';
-import type { BarLength } from '../../hooks/use-meter-preferences';
+import { type LiveCombatTime, rangeFigures } from '../../hooks/meter/use-live-combat-figures';
+import type { BarLength } from '../../hooks/meter/use-meter-preferences';
 import { type MeterClock, parseFinished } from './combat-time';
 import type { SeenMeterStatus } from './live-target';
 import { barFill, shownBarLength } from './meter-bars';

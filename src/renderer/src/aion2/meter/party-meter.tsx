@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { LiveCombatTime } from '../../hooks/use-live-combat-figures';
+import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import type { LiveFillSource } from './bar-writers';
 import { CombatMeter, type MeterFrameProps } from './combat-meter';
 import type { SeenMeterStatus } from './live-target';

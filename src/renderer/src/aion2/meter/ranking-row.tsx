@@ -9,13 +9,13 @@ import {
 } from 'lucide-react';
 import { createContext, memo, type ReactElement, type Ref, use, useState } from 'react';
 import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
+import { useOverlaySecond } from '../../hooks/hud/use-overlay-second';
 import type {
   BarColor,
   NameScore,
   NumberStyle,
   RowDensity,
-} from '../../hooks/use-meter-preferences';
-import { useOverlaySecond } from '../../hooks/use-overlay-second';
+} from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { Tip, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip';

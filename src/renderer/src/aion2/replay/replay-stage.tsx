@@ -1,7 +1,7 @@
 import { Info, Skull, Target } from 'lucide-react';
 import { memo, type ReactNode, useMemo, useState, useSyncExternalStore } from 'react';
 import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { Tip } from '../../ui/tooltip';
@@ -556,7 +556,7 @@ const Moment = memo(function Moment({ event, past, current, onSeek }: MomentProp
           current && 'border-primary bg-control',
         )}
       >
-        <span className="w-8 shrink-0 text-muted tabular-nums">{combatTime(atMs)}</span>
+        <span className="w-10 shrink-0 text-muted tabular-nums">{combatTime(atMs)}</span>
         <span className={cn('min-w-0', past && kind === 'death' && 'text-destructive')}>
           {text}
         </span>

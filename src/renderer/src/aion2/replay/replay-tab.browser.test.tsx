@@ -6,6 +6,7 @@ import { type DetailedFight, partyFight } from '../../../../../tests/support/par
 import { CATALOG } from '../../../../../tests/support/saved-fights';
 import { TooltipProvider } from '../../ui/tooltip';
 import { FightDetailTabs } from '../fight/fight-detail-tabs';
+import { compactMeterNumber } from '../meter/meter-numbers';
 
 const fight = partyFight({ durationMs: 60_000 });
 
@@ -34,23 +35,24 @@ test('the tab opens paused at the start, and a moment leads to its place', async
   await open();
   await tab('Replay').click();
   await expect.element(bar.getByRole('button', { name: 'Play' })).toBeVisible();
-  const { name } = fight.members[1]!;
+  const mortal = fight.detail.actors.find(({ deaths }) => deaths!.length > 0)!;
+  const { name } = fight.members.find(({ key }) => key === mortal.key)!;
+  await expect.element(marker(name!)).toBeVisible();
   const start = across(name!);
-  const death = fight.detail.actors[1]!.deaths![0]!;
   await moments.getByRole('button', { name: `${name} died` }).click();
+  bar.element().focus();
+  await userEvent.keyboard('{ArrowRight}');
   await expect.element(page.getByRole('img', { name: `${name} · down · ` })).toBeVisible();
   expect(across(name!)).not.toBe(start);
   await expect
     .element(moments.getByRole('button', { name: `${name} died` }))
     .toHaveAttribute('aria-current', 'true');
   const row = page.getByRole('region', { name: 'Party' }).getByRole('listitem');
-  const dealt = fight.detail.actors[1]!.timeline.slice(0, Math.floor(death.atMs / 1000)).reduce(
-    (sum, damage) => sum + damage,
-    0,
-  );
+  const seconds = Math.floor(mortal.deaths![0]!.atMs / 1000) + 1;
+  const dealt = mortal.timeline.slice(0, seconds).reduce((sum, damage) => sum + damage, 0);
   await expect
     .element(row.filter({ hasText: name! }))
-    .toHaveTextContent(`Down${(dealt / 1000).toFixed(1)}k`);
+    .toHaveTextContent(`Down${compactMeterNumber(dealt)}`);
 });
 
 test('playing moves the markers', async () => {
@@ -96,7 +98,7 @@ test('figures follow a replay on the timeline, and its end gives the focus back'
   const chart = page.getByRole('application');
   chart.element().focus();
   await userEvent.keyboard('{Home}{PageDown}{Enter}');
-  await expect.element(bar).toHaveTextContent('0:07 /');
+  await expect.element(bar).toHaveTextContent('0:08 /');
   await expect.element(page.getByText('So far').first()).toBeVisible();
   const shade = () => document.querySelector('[data-playhead]')!.getBoundingClientRect();
   expect(shade().x).toBeGreaterThan(chart.element().getBoundingClientRect().x + 60);

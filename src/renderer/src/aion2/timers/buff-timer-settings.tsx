@@ -1,7 +1,7 @@
 import { type CSSProperties, type ReactNode, useId } from 'react';
 import { classBand, classCooldownSkills, skillBand } from '@/lib/aion2-combat/skill-cooldowns';
 import { TIMER_GROUPS, type TimerGroup } from '@/shared/aion2-own-timers';
-import { useCombatCatalog } from '../../hooks/use-combat-catalog';
+import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
 import { Choice, Group, Help, Row, SwitchRow, TEXT_LINK } from '../../overlay/dense-controls';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';

@@ -1,7 +1,12 @@
 import { TIMER_GROUPS, type TimerGroup } from '@/shared/aion2-own-timers';
 import type { DisplayRect } from '@/shared/overlay';
 import { isRecord } from '@/shared/value-rules';
-import { type Point, type PositionMemory, type Size, validPoint } from '../../hooks/hud-geometry';
+import {
+  type Point,
+  type PositionMemory,
+  type Size,
+  validPoint,
+} from '../../hooks/hud/hud-geometry';
 import { currentViewport } from '../../overlay/overlay-state';
 import { validSize, windowPlacement } from '../../overlay/window-placement';
 import {

@@ -1,6 +1,6 @@
 import { type CSSProperties, useLayoutEffect, useRef } from 'react';
-import { useMotionReduced } from '../../hooks/use-overlay-appearance';
-import { subscribeSecond, useOverlaySecond } from '../../hooks/use-overlay-second';
+import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
+import { subscribeSecond, useOverlaySecond } from '../../hooks/hud/use-overlay-second';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { CodeIcon } from '../fight/code-icon';

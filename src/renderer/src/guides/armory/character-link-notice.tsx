@@ -1,5 +1,5 @@
 import { Link2 } from 'lucide-react';
-import { useAion2Meter } from '../../hooks/use-aion2-meter';
+import { useAion2Meter } from '../../hooks/meter/use-aion2-meter';
 import { Button } from '../../ui/button';
 import { Notice } from '../../ui/notice';
 import { Tip } from '../../ui/tooltip';

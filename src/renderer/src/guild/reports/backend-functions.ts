@@ -39,13 +39,13 @@ export interface RobRunRecap extends RobRunScope {
   previousChannelUrl: string;
 }
 
-export interface RobRunReport {
+export type RobRunReport = {
   guildId: string;
   /** Only when the guild has none of its own. */
   region?: RobRunRegion;
   sendRecap: boolean;
   rows: (RobRunOccurrence & { gameUtcOffsetMinutes: number })[];
-}
+};
 
 export interface PublishedReport {
   published: number;

@@ -64,12 +64,7 @@ type CaptureNoticeProps = {
 };
 
 /** Tells each account once of the hotkey. */
-export function RobRunCaptureNotice({
-  guildId,
-  userId,
-  state,
-  onOpenReports,
-}: CaptureNoticeProps) {
+export function RobRunCaptureNotice({ guildId, userId, state, onOpenReports }: CaptureNoticeProps) {
   const [acknowledged, setAcknowledged] = useState(false);
   const { data, isError } = useLiveQuery(reportAccess, { guildId });
   const isDue = userId !== null && !acknowledged && !accountFlag(FLAG, userId);

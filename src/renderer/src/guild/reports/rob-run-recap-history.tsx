@@ -76,18 +76,13 @@ export function RobRunRecapHistory({ guildId }: { guildId: string }) {
     });
 
   if (isError) {
-    return (
-      <ReportsFailure title="Discord recaps could not load" onRetry={() => void refetch()} />
-    );
+    return <ReportsFailure title="Discord recaps could not load" onRetry={() => void refetch()} />;
   }
   if (!data) return <PageSkeleton label="Loading Discord recaps" sections={ONE_ROW} />;
   if (data.length === 0) return null;
   return (
     <div className="flex flex-col gap-2">
-      <Section
-        title="Discord recap delivery"
-        badge={<StatusBadge>{DEVICE_TIME_ZONE}</StatusBadge>}
-      >
+      <Section title="Discord recap delivery" badge={<StatusBadge>{DEVICE_TIME_ZONE}</StatusBadge>}>
         {data.map((recap) => (
           <RecapRow
             key={recap.id}
@@ -230,11 +225,7 @@ export function RecapDeliveryReview(props: DeliveryReviewProps) {
               <Button disabled={busy} onClick={() => onResolve(recap, 'missing')}>
                 I checked, it's missing
               </Button>
-              <Button
-                variant="primary"
-                disabled={busy}
-                onClick={() => onResolve(recap, 'posted')}
-              >
+              <Button variant="primary" disabled={busy} onClick={() => onResolve(recap, 'posted')}>
                 I found it
               </Button>
             </>
@@ -299,9 +290,7 @@ function ResolveText({ recap }: { recap: RobRunRecap }) {
 
 function RecapResults({ recap: { entries } }: { recap: RobRunRecap }) {
   if (entries.length === 0) {
-    return (
-      <p>Result details are unavailable. Use the queued time to identify this recap.</p>
-    );
+    return <p>Result details are unavailable. Use the queued time to identify this recap.</p>;
   }
   return (
     <ul aria-label="Results in this recap" className="divide-y divide-border rounded-lg border">

@@ -39,26 +39,27 @@ export function ReportsFailure({ title, onRetry }: { title: string; onRetry: () 
 export function RobRunReportHistory({ guildId }: { guildId: string }) {
   const { data, isError, refetch } = useLiveQuery(savedResults, { guildId });
   if (isError) {
-    return (
-      <ReportsFailure title="Recent results could not load" onRetry={() => void refetch()} />
-    );
+    return <ReportsFailure title="Recent results could not load" onRetry={() => void refetch()} />;
   }
   if (!data) return <PageSkeleton label="Loading recent results" sections={TWO_ROWS} />;
-  const groups = Map.groupBy(data.slice(0, MAX_RECENT_RESULTS), scopeLabel);
+  const recent = data.slice(0, MAX_RECENT_RESULTS);
+  const scopes = new Set(recent.map(scopeLabel));
   return (
     <Section title="Recent results" badge={<StatusBadge>{DEVICE_TIME_ZONE}</StatusBadge>}>
-      {groups.size === 0 && (
+      {recent.length === 0 && (
         <p className="px-3.5 py-3 text-muted text-xs leading-5">
           Saved conflict and claim results will appear here.
         </p>
       )}
-      {[...groups].map(([label, results]) => (
+      {[...scopes].map((label) => (
         <section key={label} aria-label={label}>
           <h3 className="px-3.5 pt-3 pb-1 font-medium text-faint text-xs empty:hidden">{label}</h3>
           <ul>
-            {results.map((result) => (
-              <ResultRow key={result.id} result={result} />
-            ))}
+            {recent
+              .filter((result) => scopeLabel(result) === label)
+              .map((result) => (
+                <ResultRow key={result.id} result={result} />
+              ))}
           </ul>
         </section>
       ))}

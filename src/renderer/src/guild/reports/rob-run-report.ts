@@ -47,10 +47,7 @@ export interface RobRunResult {
   screenshotDay: ScreenshotDay | null;
 }
 
-export function resultDate(
-  { date, screenshotDay }: RobRunResult,
-  screenshotDate: string,
-): string {
+export function resultDate({ date, screenshotDay }: RobRunResult, screenshotDate: string): string {
   return date ?? screenshotEntryDate(screenshotDate, screenshotDay);
 }
 

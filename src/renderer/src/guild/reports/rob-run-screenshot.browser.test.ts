@@ -1,11 +1,15 @@
-import { type ClanNews, clanNewsFile } from 'stand-ins/rob-run/clan-news';
+import { type ClanNews, drawClanNews } from 'stand-ins/rob-run/clan-news';
 import { expect, test } from 'vitest';
 import { ocrJob, readRobRunScreenshot } from './rob-run-screenshot';
+
+async function screenshot(news: ClanNews[]) {
+  return (await fetch(drawClanNews(news).toDataURL())).blob();
+}
 
 const won = (property: string): ClanNews => ({ kind: 'CONFLICT WON', property, clock: '14:30' });
 
 test('reads the results, their days and their clocks from a picture of the news', async () => {
-  const file = await clanNewsFile([
+  const file = await screenshot([
     { kind: 'CLAIM LOST', property: 'Candle Row 4', clock: '23:58' },
     { heading: 'TODAY' },
     { kind: 'CONFLICT WON', property: 'Old Tannery', clock: '14:30' },
@@ -31,7 +35,7 @@ test('reads the results, their days and their clocks from a picture of the news'
 
 test('refuses a picture with more results than fit, and one without a size', async () => {
   const eleven = Array.from({ length: 11 }, (_, at) => won(`Mill ${at + 1}`));
-  await expect(readRobRunScreenshot(await clanNewsFile(eleven))).rejects.toThrow(
+  await expect(readRobRunScreenshot(await screenshot(eleven))).rejects.toThrow(
     'This screenshot shows more than 10 results.',
   );
   await expect(readRobRunScreenshot(new Blob(['GIF89a, and then some']))).rejects.toThrow(

@@ -1,5 +1,5 @@
 import type { OverlaySettings } from '@/shared/overlay';
-import type { Point, Size } from '../../hooks/hud-geometry';
+import type { Point, Size } from '../../hooks/hud/hud-geometry';
 
 export type AlertPlacement = Pick<OverlaySettings, 'alertPosition' | 'alertOffset'>;
 

@@ -2,9 +2,9 @@ import { type CSSProperties, type PointerEvent, type ReactNode, useRef, useState
 import type { OverlayAlert } from '@/shared/overlay-alerts';
 import type { Respond } from '../../dashboard/activity-response-picker';
 import type { DashboardActivity } from '../../dashboard/dashboard-utils';
-import type { Point } from '../../hooks/hud-geometry';
+import type { Point } from '../../hooks/hud/hud-geometry';
+import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
 import { useMountEffect } from '../../hooks/use-mount-effect';
-import { useOverlayScale } from '../../hooks/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import {
   holdPointer,

@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import { CharacterLinkMeterNotice } from '../../guides/armory/character-link-notice';
-import { useMeterDock } from '../../hooks/use-hud-appearance';
+import { useMeterDock } from '../../hooks/hud/use-hud-appearance';
 import { MeterWidget } from '../meter/meter-widget';
 import { useOverlayFlavor, useOverlaySession, useSignedIn } from '../overlay-session';
 import { useOverlayStatus } from '../overlay-state';

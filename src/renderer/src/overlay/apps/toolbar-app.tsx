@@ -1,4 +1,4 @@
-import { expandToolbar, useMeterDock } from '../../hooks/use-hud-appearance';
+import { expandToolbar, useMeterDock } from '../../hooks/hud/use-hud-appearance';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { useOverlayFlavor, useOverlaySession } from '../overlay-session';
 import { closePanel, finishPanelClose, togglePanel, useOverlayStatus } from '../overlay-state';

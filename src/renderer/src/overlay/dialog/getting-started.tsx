@@ -7,7 +7,7 @@ import {
   COMBAT_ACTION_PRIMARY,
   COMBAT_ACTION_QUIET,
 } from '../../aion2/history/combat-workspace-parts';
-import { useAion2MeterSummary } from '../../hooks/use-aion2-meter';
+import { useAion2MeterSummary } from '../../hooks/meter/use-aion2-meter';
 import { HotkeyKeys } from '../../onboarding/hotkey-keys';
 import { BrandMark } from '../../shell/brand-mark';
 import { cn } from '../../ui/cn';

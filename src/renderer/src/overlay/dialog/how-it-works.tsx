@@ -18,7 +18,7 @@ import {
 } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
 import type { OverlayDialogDestination } from '@/shared/overlay-dialog';
-import { useBossFightPublishingShown } from '../../hooks/use-boss-fight-publishing';
+import { useBossFightPublishingShown } from '../../hooks/meter/use-boss-fight-publishing';
 import { cn } from '../../ui/cn';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip';
 import { Group, TEXT_LINK } from '../dense-controls';

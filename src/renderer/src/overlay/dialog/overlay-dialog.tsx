@@ -14,9 +14,9 @@ import {
 import type { GameAddonInfo } from '../../addons/game-addons';
 import { CombatWorkspace } from '../../aion2/history/combat-workspace';
 import { DebugMenu } from '../../debug/debug-menu';
-import type { Size } from '../../hooks/hud-geometry';
-import { useAion2MeterSummary } from '../../hooks/use-aion2-meter';
-import { CHROME_BUTTON, useOverlayScale } from '../../hooks/use-overlay-appearance';
+import type { Size } from '../../hooks/hud/hud-geometry';
+import { CHROME_BUTTON, useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
+import { useAion2MeterSummary } from '../../hooks/meter/use-aion2-meter';
 import { Tip } from '../../ui/tooltip';
 import {
   currentViewport,

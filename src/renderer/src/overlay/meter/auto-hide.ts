@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { PartyEncounter } from '@/shared/aion2-party-meter';
-import { type AfterCombat, autoHidden } from '../../hooks/use-meter-preferences';
+import { type AfterCombat, autoHidden } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 
 /** How a view goes off the screen when nothing happens any more. */

@@ -1,29 +1,25 @@
-import { type AnimationEvent, type KeyboardEvent, lazy, Suspense, useRef } from 'react';
+import { type AnimationEvent, useRef } from 'react';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
 import {
-  closePanel,
   finishPanelClose,
   finishPanelOpen,
   type PanelPhase,
   useGameFeatures,
 } from '../overlay-state';
+import { ConnectedScreens } from '../panel/connected-screens';
 import { DetailHeader } from '../panel/detail-header';
 import {
-  closeDetail,
   FIRST_TAB,
   openDetail,
+  stepBack,
   type TimerCategory,
   usePanelScreen,
 } from '../panel/panel-screens';
 import { PanelTabs } from '../panel/panel-tabs';
 import { TimersScreen } from '../timers/timers-screen';
 
-/** The toolbar itself needs none of these. */
-const ConnectedScreens = lazy(async () => {
-  const screens = await import('../panel/connected-screens');
-  return { default: screens.ConnectedScreens };
-});
+const DIALOG = 'dialog, [role="dialog"], [role="alertdialog"]';
 
 interface ExpandedSectionProps {
   phase: PanelPhase;
@@ -46,16 +42,23 @@ export function ExpandedSection({
   const { allowances } = useGameFeatures();
   const tab = screen.tab === 'today' && !allowances ? FIRST_TAB : screen.tab;
   const { detail } = screen;
-  useMountEffect(() => section.current?.focus({ preventScroll: true }));
+  useMountEffect(() => {
+    section.current?.focus({ preventScroll: true });
 
-  function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Escape' || event.defaultPrevented) return;
-    if ((event.target as Element).closest('[role="dialog"], [role="alertdialog"]')) return;
-    event.preventDefault();
-    event.stopPropagation();
-    if (detail) closeDetail();
-    else closePanel();
-  }
+    function onKeyDown(event: KeyboardEvent) {
+      if (event.key !== 'Escape' || event.defaultPrevented) return;
+      const target = event.target as Element;
+      // A screen that goes takes the focus with it.
+      const here = target === document.body || section.current?.contains(target);
+      if (!here || target.closest(DIALOG)) return;
+      event.preventDefault();
+      stepBack();
+    }
+    // Popups hear of the key at the document, and come first.
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  });
+
   function onAnimationEnd({ target, currentTarget }: AnimationEvent) {
     if (target !== currentTarget) return;
     if (phase === 'closing') finishPanelClose();
@@ -71,11 +74,10 @@ export function ExpandedSection({
       data-overlay-dense=""
       data-dense-type=""
       className={cn(
-        'flex flex-col outline-none',
+        'flex min-h-0 flex-col outline-none',
         phase === 'closing' ? 'animate-panel-out' : 'animate-panel-in',
         (detail || tab !== 'tools') && 'h-120',
       )}
-      onKeyDown={onKeyDown}
       onAnimationEnd={onAnimationEnd}
     >
       <PanelTabs tab={tab} runningGame={runningGame} connected={connectedUserId !== null} />
@@ -95,15 +97,13 @@ export function ExpandedSection({
           Connecting to Brevane…
         </p>
       ) : (
-        <Suspense>
-          <ConnectedScreens
-            key={connectedUserId}
-            tab={tab}
-            detail={detail}
-            runningGame={runningGame}
-            partyOnScreen={partyOnScreen}
-          />
-        </Suspense>
+        <ConnectedScreens
+          key={connectedUserId}
+          tab={tab}
+          detail={detail}
+          runningGame={runningGame}
+          partyOnScreen={partyOnScreen}
+        />
       )}
     </section>
   );

@@ -4,16 +4,16 @@ import { fightActive } from '@/shared/meter-hud-status';
 import { followTitleBand } from '../../aion2/meter/header-room';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
-import type { Size } from '../../hooks/hud-geometry';
+import type { Size } from '../../hooks/hud/hud-geometry';
 import {
   HUD_WIDTH,
   METER_APPEARANCE_KEY,
   useHudAppearance,
   useMeterDock,
-} from '../../hooks/use-hud-appearance';
-import { useHudPlacement } from '../../hooks/use-hud-placement';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
-import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+} from '../../hooks/hud/use-hud-appearance';
+import { useHudPlacement } from '../../hooks/hud/use-hud-placement';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { HOVER_GROUP } from '../widget-options';

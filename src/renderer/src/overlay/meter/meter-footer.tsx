@@ -3,9 +3,9 @@ import type { GamePing, OwnResources as Resources } from '@/shared/aion2-meter-s
 import { PING_FRESH_MS } from '@/shared/aion2-own-readings';
 import { OwnResources } from '../../aion2/meter/own-resources';
 import { type PingReading, pingReading } from '../../aion2/meter/ping-reading';
-import type { HudAppearance } from '../../hooks/use-hud-appearance';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
-import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+import type { HudAppearance } from '../../hooks/hud/use-hud-appearance';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { useReached } from './use-auto-hide';

@@ -17,16 +17,16 @@ import { OwnMeter } from '../../aion2/meter/own-meter';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
 import { resourcesAwaited } from '../../aion2/meter/resource-strip';
-import { useCombatCatalog } from '../../hooks/use-combat-catalog';
 import {
   type HudAppearance,
   METER_APPEARANCE_KEY,
   TOOLBAR_APPEARANCE_KEY,
   useHudAppearance,
-} from '../../hooks/use-hud-appearance';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
-import { useOverlayScale } from '../../hooks/use-overlay-appearance';
-import { usePvpSession } from '../../hooks/use-pvp-session';
+} from '../../hooks/hud/use-hud-appearance';
+import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
+import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+import { usePvpSession } from '../../hooks/meter/use-pvp-session';
 import { cn } from '../../ui/cn';
 import { UpdateChip } from '../dialog/update-chip';
 import { showOverlayDialog, useOverlayDialogOpen, useOverlayStatus } from '../overlay-state';

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
-import { type FlushEdges, flushOutline } from '../../hooks/hud-geometry';
-import type { HudAppearance } from '../../hooks/use-hud-appearance';
+import { type FlushEdges, flushOutline } from '../../hooks/hud/hud-geometry';
+import type { HudAppearance } from '../../hooks/hud/use-hud-appearance';
 
 type ShellStyle = CSSProperties & Record<`--bv-${string}`, string>;
 

@@ -10,7 +10,7 @@ import { meterHudStatus } from '@/shared/meter-hud-status';
 import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { OverlayAround } from '../../../../../tests/support/overlay-meter';
-import type { MeterPreferences } from '../../hooks/use-meter-preferences';
+import type { MeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { FollowOverlayStatus } from '../window-listeners';
 import { HealingWindow } from './healing-window';
 import { MeterWidget } from './meter-widget';

@@ -1,12 +1,12 @@
 import type { OverlayViewport } from '@/shared/overlay';
-import { type Size, storedPosition } from '../../hooks/hud-geometry';
+import { type Size, storedPosition } from '../../hooks/hud/hud-geometry';
 import {
   type HudAppearance,
   METER_APPEARANCE_KEY,
   useHudAppearance,
-} from '../../hooks/use-hud-appearance';
-import { useHudPlacement } from '../../hooks/use-hud-placement';
-import { useMeterPreferences } from '../../hooks/use-meter-preferences';
+} from '../../hooks/hud/use-hud-appearance';
+import { useHudPlacement } from '../../hooks/hud/use-hud-placement';
+import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { autoHideFade } from './auto-hide';
 import { type LinkingNotice, MeterSection } from './meter-section';

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useReducer, useRef, useState } from 'react';
 import { type FarmingSession, farmingAutoHideChoice, farmingIdleSince } from '@/shared/farming';
-import type { FarmingPreferences } from '../../hooks/use-farming-preferences';
+import type { FarmingPreferences } from '../../hooks/meter/use-farming-preferences';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import {
   type AutoHideChoice,

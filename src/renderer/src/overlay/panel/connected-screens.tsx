@@ -13,6 +13,7 @@ import { LootDetail } from '../../loot/loot-detail';
 import { LootFeed } from '../../loot/loot-feed';
 import { MarketPage } from '../../market/market-page';
 import { NotificationsPage } from '../../notifications/notifications-page';
+import { QuestsPage } from '../../quests/quests-page';
 import { FollowedCharacterProvider } from '../../shell/followed-character';
 import { Notice } from '../../ui/notice';
 import { PageSkeleton } from '../../ui/skeleton';
@@ -88,7 +89,7 @@ const SCREENS: Record<PanelTab, (props: ScreenProps) => ReactNode> = {
     <PartyTab activity={partyActivity(dashboard.activities, now)} partyOnScreen={partyOnScreen} />
   )),
   market: () => <MarketPage />,
-  quests: () => null,
+  quests: () => <QuestsPage />,
   tools: ({ runningGame, gameSlug }) => (
     <ToolsPane runningGame={runningGame} characterGameSlug={gameSlug} />
   ),

@@ -54,6 +54,12 @@ export function closeDetail() {
   selectTab(panelScreen.current().tab);
 }
 
+/** From a detail back to the tab's own screen, and from there out of the panel. */
+export function stepBack() {
+  if (panelScreen.current().detail) closeDetail();
+  else closePanel();
+}
+
 export function openTradeBoard(code: string) {
   incomingTradeCode.set(code);
   selectTab('market');

@@ -1,6 +1,7 @@
 import {
   ArrowLeftRight,
   CalendarDays,
+  ClipboardCheck,
   House,
   ListChecks,
   type LucideIcon,
@@ -27,6 +28,7 @@ const TABS: readonly TabInfo[] = [
   { id: 'loot', label: 'Loot', icon: TreasureChest },
   { id: 'party', label: 'Party', icon: Users },
   { id: 'market', label: 'Trade board', icon: ArrowLeftRight },
+  { id: 'quests', label: 'Quests', icon: ClipboardCheck },
   { id: 'tools', label: 'Tools', icon: Wrench },
 ];
 

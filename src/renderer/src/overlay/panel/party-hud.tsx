@@ -3,7 +3,7 @@ import { type PointerEvent, useRef, useState } from 'react';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay-theme';
 import { type ActivityParty, useActivityDetails } from '../../dashboard/activity-details';
 import { type DashboardActivity, isLiveActivity } from '../../dashboard/dashboard-utils';
-import { type Point, storedPosition } from '../../hooks/hud-geometry';
+import { type Point, storedPosition } from '../../hooks/hud/hud-geometry';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
 import { timeUntil } from '../../ui/time';

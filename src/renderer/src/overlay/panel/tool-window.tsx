@@ -1,9 +1,9 @@
 import { Eye } from 'lucide-react';
 import { type CSSProperties, useRef, useState } from 'react';
 import { toolByPath } from '@/shared/overlay-tools';
-import { storedPosition } from '../../hooks/hud-geometry';
+import { storedPosition } from '../../hooks/hud/hud-geometry';
+import { CHROME_BUTTON, useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
 import { useMountEffect } from '../../hooks/use-mount-effect';
-import { CHROME_BUTTON, useOverlayScale } from '../../hooks/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { TEXT_LINK } from '../dense-controls';

@@ -2,7 +2,7 @@ import { Bell, CalendarDays, ChevronDown, ChevronUp, Gauge, Hourglass, Route } f
 import type { ComponentProps, ReactNode } from 'react';
 import { useBuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
 import { useFollowedSessionId, useGuideOverlaySettings } from '../../guides/guide-overlay-settings';
-import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { useUnreadNotifications } from '../../notifications/notifications-page';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';

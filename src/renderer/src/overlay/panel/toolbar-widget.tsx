@@ -4,15 +4,15 @@ import { answeredWithin } from '@/shared/answer-deadline';
 import { hotkeyLabels } from '@/shared/overlay-hotkey';
 import { hudSurface, OVERLAY_PANEL_SURFACE } from '@/shared/overlay-theme';
 import { CharacterLinkChip } from '../../guides/armory/character-link-notice';
-import { flushOutline, storedPosition } from '../../hooks/hud-geometry';
-import { useArmedPress } from '../../hooks/use-armed-press';
+import { flushOutline, storedPosition } from '../../hooks/hud/hud-geometry';
 import {
   type HudAppearance,
   TOOLBAR_APPEARANCE_KEY,
   useHudAppearance,
-} from '../../hooks/use-hud-appearance';
-import { useHudPlacement } from '../../hooks/use-hud-placement';
-import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+} from '../../hooks/hud/use-hud-appearance';
+import { useHudPlacement } from '../../hooks/hud/use-hud-placement';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
+import { useArmedPress } from '../../hooks/use-armed-press';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { UpdateChip } from '../dialog/update-chip';
@@ -190,7 +190,10 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
         <MeterSection damageMeter={damageMeter} dock="docked" />
       )}
       {phase !== 'closed' && (
-        <div className="min-w-full cursor-default" style={{ width: EXPANDED_WIDTH }}>
+        <div
+          className="flex min-h-0 min-w-full cursor-default flex-col"
+          style={{ width: EXPANDED_WIDTH }}
+        >
           <ExpandedSection
             phase={phase}
             connectedUserId={connectedUserId}

@@ -115,7 +115,11 @@ function GameTools({ game }: { game: ToolGame }) {
     <>
       <nav
         aria-label={`${game.title} tools`}
-        className="flex gap-0.5 overflow-x-auto p-1 [scrollbar-width:none]"
+        className="mask-r-from-[calc(100%-24px)] flex gap-0.5 overflow-x-auto p-1 pr-6 [scrollbar-width:none]"
+        // Few mice scroll sideways.
+        onWheel={({ currentTarget, deltaY }) => {
+          currentTarget.scrollLeft += deltaY;
+        }}
       >
         {game.tools.map((tool) => (
           <ToolButton

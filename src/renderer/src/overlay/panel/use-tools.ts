@@ -3,10 +3,10 @@ import type { ToolsHost, ToolsStatus } from '@/shared/overlay';
 import { unscaledRoom } from '@/shared/overlay-appearance';
 import { toolGameNamed } from '@/shared/overlay-tools';
 import { isRecord } from '@/shared/value-rules';
-import { displayKey, type Size } from '../../hooks/hud-geometry';
+import { displayKey, type Size } from '../../hooks/hud/hud-geometry';
+import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
 import { storedRecord } from '../../hooks/stored-record';
 import { useMountEffect } from '../../hooks/use-mount-effect';
-import { useOverlayScale } from '../../hooks/use-overlay-appearance';
 import { currentViewport, useOverlayViewport } from '../overlay-state';
 import { validSize } from '../window-placement';
 

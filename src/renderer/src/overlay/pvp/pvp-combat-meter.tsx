@@ -9,8 +9,8 @@ import { type PvpMeasure, PvpMeasureControl } from '../../aion2/meter/meter-cont
 import { meterFigure } from '../../aion2/meter/meter-numbers';
 import { MeterSession } from '../../aion2/meter/meter-session';
 import { clockTime } from '../../aion2/meter/pvp-presentation';
-import type { NumberStyle } from '../../hooks/use-meter-preferences';
-import { useOverlaySecond } from '../../hooks/use-overlay-second';
+import { useOverlaySecond } from '../../hooks/hud/use-overlay-second';
+import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { Tip } from '../../ui/tooltip';

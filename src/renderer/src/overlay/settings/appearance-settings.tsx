@@ -9,8 +9,8 @@ import {
   PANEL_BACKGROUND,
   uniformSizes,
 } from '@/shared/overlay-appearance';
-import { useMeterDock } from '../../hooks/use-hud-appearance';
-import { useOverlayAppearance } from '../../hooks/use-overlay-appearance';
+import { useMeterDock } from '../../hooks/hud/use-hud-appearance';
+import { useOverlayAppearance } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { Group, Help, Row, SwitchRow } from '../dense-controls';

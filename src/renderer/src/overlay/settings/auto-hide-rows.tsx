@@ -4,7 +4,7 @@ import {
   AUTO_HIDE_DELAYS,
   type AutoHideDelay,
   FADED_OPACITY,
-} from '../../hooks/use-meter-preferences';
+} from '../../hooks/meter/use-meter-preferences';
 import { Choice, type ChoiceOption, Help, Nested, Row, SwitchRow } from '../dense-controls';
 import { showsHoverChoice } from '../meter/auto-hide';
 import { PercentRow } from './percent-rows';

@@ -1,6 +1,6 @@
 import type { OverlayDialogDestination } from '@/shared/overlay-dialog';
-import { useFarmingPreferences } from '../../hooks/use-farming-preferences';
-import { FARMING_APPEARANCE_KEY, useHudAppearance } from '../../hooks/use-hud-appearance';
+import { FARMING_APPEARANCE_KEY, useHudAppearance } from '../../hooks/hud/use-hud-appearance';
+import { useFarmingPreferences } from '../../hooks/meter/use-farming-preferences';
 import { Group, Help, SwitchRow } from '../dense-controls';
 import { AutoHideRows } from './auto-hide-rows';
 import { CardBackgroundRows, TextLink } from './percent-rows';

@@ -1,18 +1,18 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { OverlaySettings } from '@/shared/overlay';
-import { followStatus, type MeterBridge } from '../../hooks/use-aion2-meter';
 import {
   DEFAULT_HUD_APPEARANCE,
   HUD_BARS,
   METER_APPEARANCE_KEY,
   TOOLBAR_APPEARANCE_KEY,
   useHudAppearance,
-} from '../../hooks/use-hud-appearance';
+} from '../../hooks/hud/use-hud-appearance';
+import { followStatus, type MeterBridge } from '../../hooks/meter/use-aion2-meter';
 import {
   DEFAULT_METER_PREFERENCES,
   type MeterPreferences,
   useMeterPreferences,
-} from '../../hooks/use-meter-preferences';
+} from '../../hooks/meter/use-meter-preferences';
 import { BossFightPublishingSwitch } from '../../overlay-settings/boss-fight-publishing';
 import { getLocale } from '../../ui/locale';
 import { Tip } from '../../ui/tooltip';

@@ -1,5 +1,5 @@
 import { type ComponentProps, type CSSProperties, useId, useState } from 'react';
-import { HUD_OPACITY, type HudAppearance } from '../../hooks/use-hud-appearance';
+import { HUD_OPACITY, type HudAppearance } from '../../hooks/hud/use-hud-appearance';
 import { Help, TEXT_LINK } from '../dense-controls';
 
 interface PercentRowProps {

@@ -5,8 +5,8 @@ import {
   HUD_OPACITY,
   TOOLBAR_APPEARANCE_KEY,
   useHudAppearance,
-} from '../../hooks/use-hud-appearance';
-import { setToolbarHidden, useToolbarHidden } from '../../hooks/use-toolbar-hidden';
+} from '../../hooks/hud/use-hud-appearance';
+import { setToolbarHidden, useToolbarHidden } from '../../hooks/hud/use-toolbar-hidden';
 import { Group, Help, SwitchRow } from '../dense-controls';
 import { useOverlayStatus } from '../overlay-state';
 import { PercentRow, TextLink } from './percent-rows';

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
-import { useOverlaySecond } from '../../hooks/use-overlay-second';
+import { useOverlaySecond } from '../../hooks/hud/use-overlay-second';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { type EventTimerChip, eventTimerChips } from './event-timer-chip';

@@ -36,11 +36,11 @@ import {
   timerStackPosition,
 } from '../../aion2/timers/timer-stack-places';
 import { TIMER_GROUP_MARK, TimerStackView } from '../../aion2/timers/timer-stack-view';
-import type { Point } from '../../hooks/hud-geometry';
-import { useCombatCatalog } from '../../hooks/use-combat-catalog';
-import { useHudPlacement } from '../../hooks/use-hud-placement';
+import type { Point } from '../../hooks/hud/hud-geometry';
+import { useHudPlacement } from '../../hooks/hud/use-hud-placement';
+import { subscribeSecond } from '../../hooks/hud/use-overlay-second';
+import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
 import { useMountEffect } from '../../hooks/use-mount-effect';
-import { subscribeSecond } from '../../hooks/use-overlay-second';
 import { cn } from '../../ui/cn';
 import { useOverlayStatus, widgetRect } from '../overlay-state';
 import { HOVER_GROUP } from '../widget-options';

@@ -1,6 +1,6 @@
 import { Bell, BellOff } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 

@@ -20,7 +20,7 @@ import {
   withTimerStyle,
 } from '../../aion2/timers/timer-layout';
 import { splitTimerStack } from '../../aion2/timers/timer-stack-places';
-import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { showOverlayDialog } from '../overlay-state';

@@ -6,8 +6,8 @@ import {
   type Aion2EventWindow,
   aion2EventWindows,
 } from '@/lib/aion2-schedules/schedule';
-import { CHROME_BUTTON } from '../../hooks/use-overlay-appearance';
-import { useOverlaySecond } from '../../hooks/use-overlay-second';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
+import { useOverlaySecond } from '../../hooks/hud/use-overlay-second';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { FieldBossRespawns } from '../alerts/field-boss-respawns';

@@ -1,0 +1,162 @@
+import { join } from 'node:path';
+import { app, type BrowserWindow } from 'electron';
+import { meterUser } from '@/main/account/account-session';
+import { captureHelper } from '@/main/app/app-folders';
+import { appState } from '@/main/app/app-state';
+import { registerCollectorChannels } from '@/main/capture/aion2-collector-channels';
+import { startCollectorProcess } from '@/main/capture/aion2-collector-process';
+import { type CollectorServices, createCollector } from '@/main/capture/aion2-collector-wiring';
+import { linuxCaptureAllowed } from '@/main/capture/aion2-linux-capture';
+import { aion2Replay } from '@/main/capture/aion2-replay';
+import { registerTrafficChannel } from '@/main/capture/aion2-traffic-channel';
+import { captureSockets } from '@/main/capture/capture-sockets';
+import {
+  installCombatCatalog,
+  registerCombatCatalogChannel,
+} from '@/main/fights/aion2-combat-catalog';
+import { meterSkipsFight } from '@/main/fights/aion2-fight-retention';
+import { installEncounterControls } from '@/main/fights/meter/aion2-meter-controls';
+import { registerHudReadingChannel } from '@/main/fights/meter/hud-reading-channel';
+import { followMainMeter } from '@/main/fights/meter/main-meter';
+import { aion2CaptureSockets } from '@/main/overlay/games/capture-sockets';
+import { aion2GameDetection } from '@/main/overlay/games/game-detection';
+import { processRunning } from '@/main/overlay/games/process-list';
+import { registerReadingChannels } from '@/main/readings/aion2-reading-channels';
+import { followReadings } from '@/main/readings/aion2-reading-followers';
+import { savedChoice } from '@/main/system/saved-choice';
+import { bossTemplateCodes, trainingDummyTemplateCodes } from '@/shared/aion2-combat-catalog';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { captureAccess } from '@/shared/meter-setup';
+import { startCaptureSetup, startFrameRecording } from './start-capture-setup';
+import { meterEnabled, overlaySettings, tellWidgets } from './start-overlay';
+import type { Support } from './start-support';
+
+export interface MeterServices extends Pick<CollectorServices, 'log'> {
+  support: Pick<Support, 'followMeter' | 'logEncounter' | 'logParty'>;
+}
+
+function collectorModule() {
+  const folder = app.isPackaged ? process.resourcesPath : join(import.meta.dirname, '..');
+  return join(folder, 'collector/aion2-collector-boot.js');
+}
+
+/** Tells the main window's page of a new status, if there is such a page. */
+let publishMainMeter: ((status: MeterStatus) => void) | null = null;
+
+export function followMeter(window: BrowserWindow): void {
+  publishMainMeter = followMainMeter(window, () => appState.encounterControls?.status() ?? null);
+}
+
+/** Tells the collector the length of a timed parse, and which targets begin one. */
+export function sendTimedParse(): void {
+  const minutes = overlaySettings().timedParseMinutes;
+  appState.aion2Collector?.setTimedParse({
+    durationMs: minutes > 0 ? minutes * 60_000 : null,
+    templates: trainingDummyTemplateCodes(appState.latestCombatCatalog),
+  });
+}
+
+/** Sets up the damage meter. The collector itself starts when there is a game to follow. */
+export function startMeter({ log, support }: MeterServices): void {
+  const replay = aion2Replay({
+    packaged: app.isPackaged,
+    authenticated: process.env.BV_AION2_AUTHENTICATED_REPLAY === '1',
+  });
+  appState.replay = replay;
+  const setup = startCaptureSetup({ log, tellWidgets, meterEnabled });
+  const sockets = captureSockets({
+    recorded: replay?.sockets ?? null,
+    list: aion2CaptureSockets,
+    detectGame: aion2GameDetection,
+    log,
+  });
+
+  const collector = createCollector({
+    directory: app.getPath('userData'),
+    startProcess: () =>
+      startCollectorProcess(collectorModule(), {
+        captureHelper: linuxCaptureAllowed() ? captureHelper() : null,
+      }),
+    log,
+    logEncounter: support.logEncounter,
+    logParty: support.logParty,
+    meter: () => appState.encounterControls,
+    tellWidgets,
+    forgetFieldBossMap: () => appState.readings?.forgetFieldBossMap(),
+    characterSeen: (identity) => appState.readings?.characterSeen(identity),
+    onAutomaticStart: () => void catalog.current(),
+    onFrameRecording: (progress) => appState.frameRecording?.updateProgress(progress),
+  });
+  appState.aion2Collector = collector;
+
+  const captureSupported = replay !== null || captureAccess(process.platform) !== null;
+  const readings = followReadings({
+    directory: app.getPath('userData'),
+    collector,
+    captureSupported,
+    replaying: replay !== null,
+    meterWanted: meterEnabled,
+    sharesFieldBosses: () => overlaySettings().shareFieldBossKills,
+    windows: {
+      publishOwnTimers: (timers) => appState.overlay?.publishOwnTimers(timers),
+      publishHiddenCube: (sighting) => appState.overlay?.publishHiddenCube(sighting),
+      publishPvp: (status) => appState.overlay?.publishPvp(status),
+      publishFieldBossMap: (map) => tellWidgets('aion2:field-boss-map', map),
+    },
+    log,
+  });
+  appState.readings = readings;
+  registerReadingChannels({ collector, readings, captureSupported });
+
+  const catalog = installCombatCatalog({
+    directory: app.getPath('userData'),
+    onCatalog(latest) {
+      appState.latestCombatCatalog = latest;
+      collector.setBossTemplates(bossTemplateCodes(latest));
+      sendTimedParse();
+    },
+  });
+  registerCombatCatalogChannel(catalog);
+
+  const controls = installEncounterControls({
+    hudHidden: savedChoice('damage-hud-hidden.json'),
+    meterEnabled,
+    keepLastFight: () => overlaySettings().keepLastFight,
+    meterSkipsFight: (fight) =>
+      meterSkipsFight(fight, overlaySettings(), appState.latestCombatCatalog),
+    sessionUser: meterUser,
+    collector: () => collector,
+    overlayAllowed: () => appState.overlay !== null && overlaySettings().mode !== 'off',
+    showOverlay: (visible) => appState.overlay?.showMeter(visible),
+    publish(status) {
+      support.followMeter(status);
+      appState.overlay?.publishMeter(status);
+      publishMainMeter?.(status);
+      setup.followEncounter(status.encounter);
+    },
+    npcapRunning: setup.npcapRunning,
+    captureBlocked: setup.captureBlocked,
+    readyCollector: collector.ready,
+    sockets,
+    processRunning,
+    log,
+  });
+  appState.encounterControls = controls;
+  startFrameRecording(log);
+
+  registerHudReadingChannel({ signedIn: () => meterUser() !== null, log });
+  registerCollectorChannels({ collector, detectGame: aion2GameDetection });
+  registerTrafficChannel({
+    collector,
+    captureRunning: setup.npcapRunning,
+    sockets,
+    diagnostics: controls.diagnostics,
+  });
+}
+
+/** Settles when the capture has stopped and the fight under way is handed to the history. */
+export async function finishFight(): Promise<void> {
+  appState.encounterControls?.dispose();
+  appState.aion2Collector?.stopEncounter();
+  await appState.aion2Collector?.waitForCaptureStop();
+}

@@ -1,0 +1,81 @@
+import { join } from 'node:path';
+import { app } from 'electron';
+import { account, meterUser } from '@/main/account/account-session';
+import { followGuide } from '@/main/account/guide-links';
+import { webAppOrigin } from '@/main/account/web-app-origin';
+import { wowForeverSession } from '@/main/addon/wow-forever-session';
+import { appState } from '@/main/app/app-state';
+import { watchTradeCodes } from '@/main/app/trade-code-watcher';
+import {
+  openInApp,
+  showWorkspaceAfterGameChange,
+  toggleMainWindow,
+} from '@/main/app/window/main-window';
+import { warcraftForeverRunning } from '@/main/overlay/games/running-games';
+import { createOverlay } from '@/main/overlay/overlay';
+import { debugLog } from '@/main/support/aion2-support-log';
+import { recordFeatureUse } from '@/main/support/usage-analytics';
+import { savedChoice } from '@/main/system/saved-choice';
+import type { PushChannel, Pushes } from '@/shared/channels';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay';
+import { hotkeyLabels } from '@/shared/overlay-hotkey';
+
+/** The player's choices for the overlay, most of which concern the damage meter. */
+export function overlaySettings(): Readonly<OverlaySettings> {
+  return appState.overlay?.settings() ?? DEFAULT_OVERLAY_SETTINGS;
+}
+
+export const meterEnabled = () => appState.overlay !== null && overlaySettings().damageMeter;
+
+export function tellWidgets<Channel extends PushChannel>(
+  channel: Channel,
+  ...payload: Pushes[Channel]
+): void {
+  appState.overlay?.tellWidgets(channel, ...payload);
+}
+
+/** The keys that bring the main window back, as people read them. */
+export function appKeys(): readonly string[] {
+  const hotkey = appState.overlay?.workingAppHotkey();
+  return hotkey ? hotkeyLabels(hotkey, process.platform) : [];
+}
+
+function followTradeCodes() {
+  const showsWarcraft = () => appState.overlay?.showsWarcraft() ?? false;
+  watchTradeCodes({
+    active: () =>
+      account.session.userId !== null &&
+      (showsWarcraft() || warcraftForeverRunning() || wowForeverSession() !== null),
+    onCode(code) {
+      if (showsWarcraft()) appState.overlay?.openTradeBoard(code);
+      else openInApp({ kind: 'trade-board', code });
+    },
+  });
+}
+
+/** Opens the overlay's windows, which wait off screen until there is a game to be drawn over. */
+export function startOverlay({ timedParseChanged }: { timedParseChanged(): void }): void {
+  const overlay = createOverlay({
+    preloadPath: join(import.meta.dirname, '../bridge/overlay.cjs'),
+    rendererUrl: (!app.isPackaged && process.env.BV_PAGE_SERVER) || null,
+    rendererFile: join(import.meta.dirname, '../renderer/overlay.html'),
+    webOrigin: webAppOrigin(),
+    mainWindow: () => appState.mainWindow,
+    openInApp,
+    ...(process.platform === 'win32' && { supportedGameChanged: showWorkspaceAfterGameChange }),
+    sessionUser: meterUser,
+    followGuide,
+    toggleMeter: () => appState.encounterControls?.toggleOverlay(),
+    toggleApp: toggleMainWindow,
+    resetMeterTotal: () => appState.encounterControls?.resetTotal(),
+    meterHotkeyAnywhere: false,
+    inWorld: () => appState.characterObservation !== null,
+    timedParseChanged,
+    introduction: savedChoice('overlay-introduction.json'),
+    log: debugLog,
+    recordFeatureUse,
+  });
+  appState.overlay = overlay;
+  overlay.start();
+  followTradeCodes();
+}

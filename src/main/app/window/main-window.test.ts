@@ -1,0 +1,234 @@
+import type { EventEmitter } from 'node:events';
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { appState } from '@/main/app/app-state';
+import { testChannels } from '@/main/system/channel-tester';
+import {
+  createWindow,
+  openInApp,
+  openMainWindowServices,
+  registerDestinationChannels,
+  requireAddonWindow,
+  showWorkspaceAfterGameChange,
+  toggleMainWindow,
+} from './main-window';
+
+const shell = vi.hoisted(() => ({
+  folder: '',
+  quit: 0,
+  notices: [] as string[],
+  displays: [{ id: 1, workArea: { x: 0, y: 0, width: 1920, height: 1040 } }],
+}));
+
+vi.mock('electron', async () => {
+  const { EventEmitter } = await import('node:events');
+
+  class Page extends EventEmitter {
+    // The page that the channel tester sends from.
+    id = 0;
+    loading = true;
+    sent: unknown[][] = [];
+    mainFrame = { url: '' };
+    isDestroyed = () => false;
+    isLoading = () => this.loading;
+    setWindowOpenHandler() {}
+    send(...message: unknown[]) {
+      this.sent.push(message);
+    }
+  }
+
+  class BrowserWindow extends EventEmitter {
+    webContents = new Page();
+    options: Record<string, unknown>;
+    bounds = { x: 100, y: 100, width: 1200, height: 800 };
+    visible: boolean;
+    focused = false;
+    calls: string[] = [];
+    constructor(options: { show: boolean }) {
+      super();
+      this.options = options;
+      this.visible = options.show;
+    }
+    async loadURL(url: string) {
+      this.webContents.mainFrame.url = url;
+    }
+    isDestroyed = () => false;
+    isVisible = () => this.visible;
+    isMinimized = () => false;
+    isMaximized = () => false;
+    isFocused = () => this.focused;
+    getNormalBounds = () => this.bounds;
+    setBounds(bounds: typeof this.bounds) {
+      this.bounds = bounds;
+    }
+    setFocusable(focusable: boolean) {
+      this.calls.push(`focusable ${focusable}`);
+    }
+    show() {
+      this.visible = true;
+    }
+    showInactive() {
+      this.calls.push('shown inactive');
+    }
+    focus() {
+      this.focused = true;
+    }
+    hide() {
+      this.visible = false;
+      this.focused = false;
+    }
+  }
+
+  class Notification extends EventEmitter {
+    static isSupported = () => true;
+    constructor({ body }: { body: string }) {
+      super();
+      shell.notices.push(body);
+    }
+    show() {}
+  }
+
+  return {
+    BrowserWindow,
+    Notification,
+    app: { isPackaged: true, getPath: () => shell.folder, quit: () => void shell.quit++ },
+    screen: {
+      getPrimaryDisplay: () => shell.displays[0],
+      getAllDisplays: () => shell.displays,
+    },
+  };
+});
+
+const platform = process.platform;
+let worksInBackground: boolean;
+let channels: ReturnType<typeof testChannels>;
+
+function open() {
+  return createWindow() as unknown as ReturnType<typeof createWindow> & {
+    visible: boolean;
+    focused: boolean;
+    calls: string[];
+    bounds: Electron.Rectangle;
+    options: Electron.BrowserWindowConstructorOptions;
+    webContents: { loading: boolean; sent: unknown[][] };
+  };
+}
+
+function close(window: EventEmitter) {
+  const preventDefault = vi.fn();
+  window.emit('close', { preventDefault });
+  if (preventDefault.mock.calls.length === 0) window.emit('closed');
+}
+
+beforeEach(() => {
+  Object.defineProperty(process, 'platform', { value: 'win32' });
+  Object.assign(shell, { folder: mkdtempSync(join(tmpdir(), 'window-')), quit: 0, notices: [] });
+  worksInBackground = true;
+  channels = testChannels();
+  appState.mainWindow = null;
+  appState.tray = {} as Electron.Tray;
+  appState.isQuitting = false;
+  openMainWindowServices({
+    worksInBackground: () => worksInBackground,
+    appKeys: () => ['Ctrl', 'Shift', 'B'],
+    disarmReportCapture() {},
+    followMeter() {},
+  });
+  registerDestinationChannels();
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  Object.defineProperty(process, 'platform', { value: platform });
+});
+
+test('the page is isolated from the system', () => {
+  expect(open().options.webPreferences).toMatchObject({
+    contextIsolation: true,
+    sandbox: true,
+    nodeIntegration: false,
+    devTools: false,
+  });
+});
+
+test('closing hides the window while something works on, and says so once', () => {
+  const window = open();
+  close(window);
+  close(window);
+  expect(window.visible).toBe(false);
+  expect(shell).toMatchObject({
+    quit: 0,
+    notices: [
+      'It stays in the tray so alerts keep arriving. Ctrl+Shift+B brings it back. Quit it from the tray icon.',
+    ],
+  });
+
+  worksInBackground = false;
+  close(window);
+  expect(appState.mainWindow).toBeNull();
+  expect(shell.quit).toBe(1);
+});
+
+test('the app key brings the window to the front and away again', () => {
+  const window = open();
+  toggleMainWindow();
+  expect(window.focused).toBe(true);
+  toggleMainWindow();
+  expect(window.visible).toBe(false);
+  toggleMainWindow();
+  expect(window.visible).toBe(true);
+});
+
+test('a destination waits for a page that still loads, but not for long', async () => {
+  vi.useFakeTimers();
+  const window = open();
+  const take = (from: 'main' | 'meter' = 'main') =>
+    channels.request(from, 'vantor:take-pending-destination');
+
+  const market = { kind: 'trade-board', code: 'BVM1:1' } as const;
+  openInApp(market);
+  expect(window.webContents.sent).toEqual([]);
+  expect(await take('meter')).toBeNull();
+  expect(await take()).toEqual(market);
+  expect(await take()).toBeNull();
+
+  openInApp(market);
+  vi.advanceTimersByTime(120_001);
+  expect(await take()).toBeNull();
+
+  window.webContents.loading = false;
+  openInApp(market);
+  expect(window.webContents.sent).toEqual([['vantor:open-destination', market]]);
+  channels.send('main', 'vantor:destination-delivered');
+  expect(await take()).toBeNull();
+});
+
+test('a game that starts keeps the keyboard while the window moves away', () => {
+  const window = open();
+  shell.displays = [
+    shell.displays[0]!,
+    { id: 2, workArea: { x: 1920, y: 0, width: 1920, height: 1080 } },
+  ];
+  showWorkspaceAfterGameChange(true);
+  expect(window.bounds).toEqual({ x: 2280, y: 140, width: 1200, height: 800 });
+  expect(window.calls).toEqual(['focusable false', 'shown inactive', 'focusable true']);
+  expect(window.focused).toBe(false);
+  showWorkspaceAfterGameChange(false);
+  expect(window.bounds.x).toBe(360);
+  expect(window.focused).toBe(true);
+});
+
+test('only the main page gets the window for its dialogs', () => {
+  const window = open();
+  const page = window.webContents as unknown as Electron.WebContents;
+  const event = { sender: page, senderFrame: page.mainFrame };
+  expect(requireAddonWindow(event)).toBe(window);
+  expect(() => requireAddonWindow({ ...event, senderFrame: null })).toThrow(
+    'Addon access is only available in the app.',
+  );
+  expect(() =>
+    requireAddonWindow({ ...event, sender: { ...page, id: 8 } as Electron.WebContents }),
+  ).toThrow('Addon access is only available in the main app window.');
+});

@@ -1,0 +1,182 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import {
+  type OverlayOperations,
+  type OverlayOptions,
+  overlayState,
+} from '@/main/overlay/overlay-state';
+import { DEFAULT_OVERLAY_SETTINGS, type GamePresence } from '@/shared/overlay';
+import { createGamesWatch } from './games-watch';
+import type { RunningGame } from './running-games';
+
+vi.mock('electron', () => ({}));
+
+const aion2 = (...pids: number[]): RunningGame => ({
+  id: 'aion2',
+  label: 'Aion 2',
+  pids,
+  source: 'known',
+});
+const library: RunningGame = { id: null, label: 'Hollow Deep', pids: [3], source: 'library' };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** A machine on which one game at most runs, and an overlay that watches it. */
+function watched() {
+  const machine = {
+    game: null as RunningGame | null,
+    forever: 'closed' as GamePresence['warcraftForever'],
+    scans: 0,
+    fails: false,
+    inWorld: false,
+  };
+  const supportedGameChanged = vi.fn();
+  const recordFeatureUse = vi.fn();
+  const options = {
+    supportedGameChanged,
+    recordFeatureUse,
+    inWorld: () => machine.inWorld,
+  } as unknown as OverlayOptions;
+  const state = overlayState(options, { ...DEFAULT_OVERLAY_SETTINGS });
+  const operations = {
+    apply: vi.fn(),
+    closeFarming: vi.fn(),
+    closeTimersArrange: vi.fn(),
+    introduceOverlay: vi.fn(),
+    registerHotkey: vi.fn(),
+  };
+  const watch = createGamesWatch(state, operations as unknown as OverlayOperations, {
+    gameStillRunning: ({ pids }) => pids.join() === machine.game?.pids.join(),
+    async runningGame() {
+      machine.scans += 1;
+      if (machine.fails) throw new Error('No list today');
+      return machine.game;
+    },
+    warcraftForeverPresence: () => machine.forever,
+  });
+  const wait = (ms = 5000) => vi.advanceTimersByTimeAsync(ms);
+  return { machine, state, operations, watch, wait, supportedGameChanged, recordFeatureUse };
+}
+
+test('a game that already runs is served at once, a new one after its start', async () => {
+  const { machine, state, watch, wait, recordFeatureUse } = watched();
+  machine.game = aion2(1);
+  watch.watchGames();
+  await wait(0);
+  expect(state.game).toEqual(aion2(1));
+  expect(watch.startingUp()).toBe(false);
+
+  machine.game = aion2(2);
+  await wait();
+  expect(watch.startingUp()).toBe(true);
+  expect(recordFeatureUse).toHaveBeenCalledTimes(1);
+  await wait(55_000);
+  expect(watch.startingUp()).toBe(true);
+  await wait(5000);
+  expect(watch.startingUp()).toBe(false);
+
+  machine.game = aion2(3);
+  await wait();
+  expect(watch.startingUp()).toBe(true);
+  machine.inWorld = true;
+  expect(watch.startingUp()).toBe(false);
+});
+
+test('the names of the player’s own games are not counted', async () => {
+  const { machine, watch, wait, recordFeatureUse } = watched();
+  machine.game = { id: null, label: 'Secret', pids: [1], source: 'custom' };
+  watch.watchGames();
+  await wait(0);
+  const use = { feature: 'overlay_game', action: 'detected' };
+  expect(recordFeatureUse).toHaveBeenCalledWith(use, { detection: 'custom', game: null });
+});
+
+test('while it is off, the overlay serves no game and looks once a minute', async () => {
+  const { machine, state, operations, watch, wait } = watched();
+  state.settings = { ...state.settings, mode: 'off' };
+  machine.game = aion2(1);
+  watch.watchGames();
+  await wait(59_000);
+  expect(machine.scans).toBe(1);
+  expect(state.game).toBeNull();
+  expect(watch.gamePresence().runningGameId).toBe('aion2');
+  expect(operations.registerHotkey).not.toHaveBeenCalled();
+  await wait(5000);
+  expect(machine.scans).toBe(2);
+});
+
+test('a game from a store is looked for again only after a minute', async () => {
+  const { machine, watch, wait } = watched();
+  machine.game = library;
+  watch.watchGames();
+  await wait(59_000);
+  expect(machine.scans).toBe(1);
+  machine.game = null;
+  await wait(5000);
+  expect(machine.scans).toBe(2);
+});
+
+test('a failed look keeps the game and says that nobody can tell', async () => {
+  const { machine, state, operations, watch, wait } = watched();
+  machine.game = aion2(1);
+  watch.watchGames();
+  await wait(0);
+  machine.fails = true;
+  await wait(15_000);
+  expect(state.game).toEqual(aion2(1));
+  expect(watch.gamePresence()).toMatchObject({ available: false, warcraftForever: 'unknown' });
+  expect(operations.apply).toHaveBeenLastCalledWith({ focusOnShow: false });
+  machine.fails = false;
+  await wait(15_000);
+  expect(watch.gamePresence().available).toBe(true);
+});
+
+test('a supported game has ended only when no client of WoW Forever can be running', async () => {
+  const { machine, watch, wait, supportedGameChanged } = watched();
+  machine.game = aion2(1);
+  watch.watchGames();
+  await wait(0);
+  expect(supportedGameChanged).not.toHaveBeenCalled();
+  machine.game = null;
+  machine.forever = 'unknown';
+  await wait(20_000);
+  expect(supportedGameChanged).not.toHaveBeenCalled();
+  machine.forever = 'closed';
+  await wait();
+  expect(supportedGameChanged.mock.calls).toEqual([[false]]);
+  machine.game = aion2(2);
+  await wait(15_000);
+  expect(supportedGameChanged.mock.calls).toEqual([[false], [true]]);
+});
+
+test('changed settings serve a running game without holding back', async () => {
+  const { machine, state, operations, watch, wait } = watched();
+  state.settings = { ...state.settings, mode: 'off' };
+  watch.watchGames();
+  await wait(0);
+  machine.game = aion2(1);
+  state.settings = { ...state.settings, mode: 'playing' };
+  watch.rescanGames();
+  await wait(0);
+  expect(state.game).toEqual(aion2(1));
+  expect(watch.startingUp()).toBe(false);
+  expect(operations.registerHotkey).toHaveBeenCalled();
+});
+
+test('a look that ends after the overlay changes nothing', async () => {
+  const { machine, state, operations, watch, wait } = watched();
+  machine.game = aion2(1);
+  const stop = watch.watchGames();
+  stop();
+  await wait(60_000);
+  expect(state.game).toBeNull();
+  expect(operations.registerHotkey).not.toHaveBeenCalled();
+  expect(machine.scans).toBe(1);
+});

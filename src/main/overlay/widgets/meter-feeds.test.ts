@@ -1,0 +1,155 @@
+import { sampleFight } from 'stand-ins/collector/sample-fight';
+import { beforeEach, expect, test, vi } from 'vitest';
+import {
+  type OverlayOperations,
+  type OverlayOptions,
+  overlayState,
+} from '@/main/overlay/overlay-state';
+import { readOverlaySettings } from '@/main/overlay/settings';
+import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { meterReceiver, type SentMeterStatus } from '@/shared/meter-details';
+import type { OverlayWidget } from '@/shared/overlay';
+import { createMeterFeeds } from './meter-feeds';
+
+vi.mock('electron', () => ({ app: { getPath: () => '/nowhere' } }));
+
+const fight = sampleFight({ durationMs: 12_000 });
+
+const status = (change: Partial<MeterStatus> = {}): MeterStatus => ({
+  totals: { revision: 1, own: null, party: null },
+  party: null,
+  resources: null,
+  ping: null,
+  automatic: true,
+  enabled: true,
+  available: true,
+  encounter: null,
+  ...change,
+});
+
+function fakeWidget(id: OverlayWidget) {
+  return {
+    id,
+    live: true,
+    shown: false,
+    got: [] as [string, unknown][],
+    senderId() {
+      return this.live ? 1 : null;
+    },
+    mayShow: () => true,
+    visible() {
+      return this.shown;
+    },
+    send(channel: string, payload: unknown) {
+      this.got.push([channel, payload]);
+    },
+  };
+}
+
+let state: ReturnType<typeof overlayState>;
+let feeds: ReturnType<typeof createMeterFeeds>;
+let widgets: Record<'meter' | 'toolbar' | 'fights', ReturnType<typeof fakeWidget>>;
+
+beforeEach(() => {
+  state = overlayState({} as OverlayOptions, readOverlaySettings());
+  feeds = createMeterFeeds(state, {} as OverlayOperations);
+  widgets = {
+    meter: fakeWidget('meter'),
+    toolbar: fakeWidget('toolbar'),
+    fights: fakeWidget('fights'),
+  };
+  for (const widget of Object.values(widgets))
+    state.widgets.set(widget.id, widget as unknown as WidgetWindow);
+});
+
+const damages = ({ got }: ReturnType<typeof fakeWidget>) =>
+  got.map(([, sent]) => (sent as SentMeterStatus).encounter?.damage ?? null);
+
+test('a hidden widget hears when a fight begins and ends, and the rest when it shows', () => {
+  const { meter } = widgets;
+  const readings = [2000, 4000, 6000].map((atMs) => fight.own(atMs));
+  for (const encounter of readings) feeds.publishMeter(status({ encounter }));
+  expect(damages(meter)).toEqual([readings[0]!.damage]);
+  feeds.catchUpFeeds();
+  expect(meter.got).toHaveLength(1);
+
+  meter.shown = true;
+  feeds.catchUpFeeds();
+  feeds.catchUpFeeds();
+  expect(damages(meter)).toEqual([readings[0]!.damage, readings[2]!.damage]);
+
+  meter.shown = false;
+  feeds.publishMeter(status({ encounter: readings[1] }));
+  feeds.publishMeter(status({ encounter: fight.own() }));
+  feeds.publishMeter(status({ encounter: readings[1] }), true);
+  expect(meter.got).toHaveLength(4);
+});
+
+test('a widget whose page is gone is skipped and forgotten', () => {
+  const { meter } = widgets;
+  feeds.publishMeter(status());
+  feeds.publishMeter(status());
+  meter.live = false;
+  meter.shown = true;
+  feeds.catchUpFeeds();
+  feeds.publishMeter(status());
+  meter.live = true;
+  feeds.catchUpFeeds();
+  expect(meter.got).toHaveLength(1);
+});
+
+test('the toolbar draws the meter only while it holds it', () => {
+  const { toolbar } = widgets;
+  toolbar.shown = true;
+  for (let times = 0; times < 3; times += 1) feeds.publishMeter(status());
+  expect(toolbar.got).toHaveLength(1);
+  state.meterDocked = true;
+  feeds.publishMeter(status());
+  expect(toolbar.got).toHaveLength(2);
+});
+
+test('the open dialog alone gets the details of a fight, each once', async () => {
+  const { meter, fights } = widgets;
+  const finished = status({ encounter: fight.own(), party: fight.party() });
+  state.fightsOpen = true;
+  fights.shown = true;
+  meter.shown = true;
+  const pings = [1, 2, 3].map((pingMs) => ({
+    ...finished,
+    ping: { pingMs, measuredAt: 1, source: 'game' as const },
+  }));
+  feeds.publishMeter(pings[0]!);
+  await vi.waitFor(() => expect(fights.got).toHaveLength(2));
+  for (const next of pings.slice(1)) feeds.publishMeter(next);
+  const sent = fights.got.map(([, message]) => message as SentMeterStatus);
+  expect(sent.map(({ party }) => typeof party?.detail)).toEqual([
+    'undefined',
+    'object',
+    'string',
+    'string',
+  ]);
+  const unpack = meterReceiver();
+  expect(sent.map(unpack).slice(1)).toEqual(pings);
+  expect(meter.got.every(([, message]) => !(message as MeterStatus).party?.detail)).toBe(true);
+
+  // Its page may have loaded anew.
+  feeds.restoreMeter('fights');
+  await vi.waitFor(() => expect(fights.got).toHaveLength(6));
+  expect(meterReceiver()(fights.got.at(-1)![1] as SentMeterStatus)).toEqual(pings[2]);
+});
+
+test('another account finds blank figures, even where nothing shows', () => {
+  feeds.publishMeter(status({ encounter: fight.own() }));
+  feeds.clearFeeds();
+  for (const { got } of Object.values(widgets)) {
+    const latest = new Map(got);
+    expect(latest.get('aion2:meter')).toMatchObject({ enabled: false, encounter: null });
+    expect(latest.get('aion2:pvp')).toEqual({
+      combat: null,
+      context: null,
+      current: null,
+      history: [],
+    });
+  }
+});

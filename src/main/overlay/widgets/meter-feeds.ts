@@ -1,0 +1,100 @@
+import type { FeedOperations, OverlayOperations, OverlayState } from '@/main/overlay/overlay-state';
+import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
+import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/aion2-pvp-status';
+import { meterSender } from '@/shared/meter-details';
+import { fightActive, meterHudStatus } from '@/shared/meter-hud-status';
+import type { OverlayWidget } from '@/shared/overlay';
+import { widgetFeed } from './widget-feed';
+
+const METER_WIDGETS = ['meter', 'hps', 'toolbar', 'fights'] as const;
+const PVP_WIDGETS = ['meter', 'toolbar', 'fights'] as const;
+
+const NO_METER: MeterStatus = {
+  totals: { revision: 0, own: null, party: null },
+  party: null,
+  resources: null,
+  ping: null,
+  automatic: true,
+  enabled: false,
+  available: false,
+  encounter: null,
+};
+
+function meterKey(status: MeterStatus) {
+  const { enabled, available, encounter, party } = status;
+  const members = party?.members.map(({ name, key }) => name ?? key).sort();
+  return JSON.stringify([
+    enabled,
+    available,
+    fightActive(status),
+    encounter?.firstHitAt,
+    party?.firstHitAt,
+    party?.source,
+    party?.state,
+    members,
+  ]);
+}
+
+const pvpKey = ({ context, current, replay }: PvpStatus) =>
+  `${context?.mapId ?? ''}:${current?.id ?? ''}:${replay}`;
+
+export function drawsMeter({ meterDocked }: OverlayState, widget: WidgetWindow): boolean {
+  return widget.mayShow() && widget.visible() && (widget.id !== 'toolbar' || meterDocked);
+}
+
+/** Keeps the widgets up to date with the damage meter and with PvP. */
+export function createMeterFeeds(
+  state: OverlayState,
+  _operations: OverlayOperations,
+): FeedOperations {
+  const draws = (widget: WidgetWindow) => drawsMeter(state, widget);
+  const meterFeed = widgetFeed('aion2:meter', meterKey, draws);
+  const pvpFeed = widgetFeed('aion2:pvp', pvpKey, draws);
+  const toDialog = meterSender(() => meterFeed.resync(windows(['fights'])));
+
+  const windows = (ids: readonly OverlayWidget[]) => ids.map((id) => state.widgets.get(id));
+
+  function publishMeter(status: MeterStatus, force = false) {
+    let reduced: MeterStatus | undefined;
+    const forHud = () => {
+      reduced ??= meterHudStatus(status);
+      return reduced;
+    };
+    if (force) toDialog.forget();
+    const payload = (widget: WidgetWindow) => {
+      if (widget.id !== 'fights') return forHud();
+      return toDialog.pack(state.fightsOpen && widget.visible() ? status : forHud());
+    };
+    meterFeed.publish(status, windows(METER_WIDGETS), payload, force);
+  }
+
+  function publishPvp(status: PvpStatus, force = false) {
+    pvpFeed.publish(status, windows(PVP_WIDGETS), () => status, force);
+  }
+
+  return {
+    publishMeter,
+    publishPvp,
+
+    restoreMeter(id) {
+      if (id === 'fights') toDialog.forget();
+      const inMeter = METER_WIDGETS.some((widget) => widget === id);
+      const inPvp = PVP_WIDGETS.some((widget) => widget === id);
+      if (inMeter) meterFeed.resync(windows([id]));
+      if (inPvp) pvpFeed.resync(windows([id]));
+    },
+
+    catchUpFeeds() {
+      meterFeed.catchUp();
+      pvpFeed.catchUp();
+    },
+
+    clearFeeds() {
+      meterFeed.clear();
+      pvpFeed.clear();
+      publishMeter(NO_METER, true);
+      publishPvp(EMPTY_PVP_STATUS, true);
+    },
+  };
+}

@@ -1,0 +1,47 @@
+import { Notification } from 'electron';
+import type { DialogOperations, OverlayState } from '@/main/overlay/overlay-state';
+import { hasLivePage, sendToPage } from '@/main/system/page-push';
+
+const MAX_LIVE_NOTIFICATIONS = 20;
+
+/**
+ * Shows the stage's alerts through the system, for players who don't see the stage. The function
+ * answers whether it showed one.
+ */
+export function createSystemAlerts(state: OverlayState): DialogOperations['showSystemAlert'] {
+  const { options } = state;
+  /** A notification that nothing refers to is collected, and its click goes nowhere. */
+  const live = new Set<Notification>();
+
+  function playerIsInMainWindow() {
+    const window = options.mainWindow();
+    return hasLivePage(window) && window.isVisible() && window.isFocused();
+  }
+
+  return ({ notificationId, title, body, silent, destination }) => {
+    const { systemNotifications, alertSound } = state.settings;
+    if (!systemNotifications || !Notification.isSupported() || playerIsInMainWindow()) return false;
+    const notification = new Notification({
+      title,
+      body,
+      // The stage plays the player's own sound; without one, the system's takes its place.
+      silent: silent ?? alertSound !== 'off',
+    });
+    notification.on('click', () => {
+      live.delete(notification);
+      options.recordFeatureUse({ feature: 'system_notification', action: 'opened' });
+      options.openInApp(destination);
+      sendToPage(state.stage, 'overlay:alert-opened', notificationId);
+    });
+    notification.on('failed', (_event, error) => {
+      live.delete(notification);
+      console.warn('[overlay] system notification failed', error);
+    });
+    live.add(notification);
+    const [oldest] = live;
+    if (oldest && live.size > MAX_LIVE_NOTIFICATIONS) live.delete(oldest);
+    notification.show();
+    options.recordFeatureUse({ feature: 'system_notification', action: 'shown' });
+    return true;
+  };
+}

@@ -1,0 +1,241 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { app, BrowserWindow } from 'electron';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import {
+  type OverlayOperations,
+  type OverlayOptions,
+  overlayState,
+} from '@/main/overlay/overlay-state';
+import { createSettings, readOverlaySettings } from '@/main/overlay/settings';
+import { createWindows } from '@/main/overlay/windows/stage-window';
+import type { ToolsStatus } from '@/shared/overlay';
+import { openShell, testPages } from '../../../../tests/support/shell-windows';
+import { createTools } from './tools';
+
+vi.mock('electron', async () => {
+  await import('../../../../tests/support/shell-windows');
+  return import('stand-ins/shell/electron');
+});
+
+const openExternal = vi.fn(async () => {});
+const MAP = '/tools/aion-2/map';
+const ITEMS = '/tools/aion-2/database/item';
+const area = { x: 10.4, y: 20, width: 300.6, height: 200 };
+
+/** Says what it was asked for; paths under /moved lead somewhere else. */
+const site = createServer((request, response) => {
+  const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost');
+  if (pathname === '/tools/moved') {
+    response.writeHead(302, { location: searchParams.get('to') ?? '/' }).end();
+    return;
+  }
+  response.setHeader('content-type', 'text/html');
+  response.end(`<!doctype html><title>${pathname}</title><nav data-site-chrome>Site</nav>`);
+});
+let origin = '';
+
+beforeAll(async () => {
+  site.listen(0, '127.0.0.1');
+  await once(site, 'listening');
+  origin = `http://127.0.0.1:${(site.address() as AddressInfo).port}`;
+  await openShell(app);
+  const { shell } = await import('electron');
+  vi.spyOn(shell, 'openExternal').mockImplementation(openExternal);
+});
+
+afterAll(() => site.close());
+
+function openTools() {
+  const options = {
+    ...testPages,
+    webOrigin: origin,
+    sessionUser: vi.fn((): string | null => 'mira'),
+    followGuide: vi.fn(),
+    recordFeatureUse: vi.fn(),
+  };
+  const state = overlayState(options as unknown as OverlayOptions, readOverlaySettings());
+  const operations = {
+    apply: vi.fn(),
+    publishStatus: vi.fn(),
+    restoreMeter: vi.fn(),
+    fitDisplay: vi.fn(),
+    widgetShown: vi.fn(),
+  } as unknown as OverlayOperations;
+  const tools = createTools(state, operations);
+  Object.assign(operations, createWindows(state, operations), createSettings(state, operations));
+  Object.assign(operations, tools);
+  return { ...options, state, tools, operations };
+}
+
+let overlay: ReturnType<typeof openTools>;
+
+beforeEach(() => {
+  overlay = openTools();
+});
+
+afterEach(() => {
+  overlay.tools.destroyTools();
+  vi.clearAllMocks();
+});
+
+function toolPage() {
+  const frame = overlay.state.widgets.get('tools')?.window;
+  const [view] = (frame?.contentView.children ?? []) as Electron.WebContentsView[];
+  if (!view) throw new Error('No tool is shown.');
+  return view;
+}
+
+const settled = (status: Partial<ToolsStatus>) =>
+  vi.waitFor(() => expect(overlay.tools.toolsStatus()).toMatchObject(status), 5000);
+
+async function showMap() {
+  expect(overlay.tools.openTool(MAP)).toBe(true);
+  overlay.tools.showTool(MAP, area);
+  await settled({ title: MAP, loading: false });
+  return toolPage();
+}
+
+const address = () => new URL(toolPage().webContents.getURL());
+
+/** Leads the page to an address as its own script would. */
+const goTo = (url: string) =>
+  toolPage().webContents.executeJavaScript(`void (location.href = ${JSON.stringify(url)})`);
+
+test('only tools open, only for a player who is signed in, and only while the overlay is on', () => {
+  const { tools, state, sessionUser } = overlay;
+  expect(tools.openTool('/account')).toBe(false);
+  sessionUser.mockReturnValueOnce(null);
+  expect(tools.openTool(MAP)).toBe(false);
+  state.settings = { ...state.settings, mode: 'off' };
+  expect(tools.openTool(MAP)).toBe(false);
+  expect(state.widgets.size).toBe(0);
+  expect(tools.toolsStatus()).toMatchObject({ open: false, requestId: 0 });
+});
+
+test('a tool shows inside its frame, looks like the overlay and stays loaded while hidden', async () => {
+  const { tools } = overlay;
+  const view = await showMap();
+  expect(address().search).toBe('?presentation=overlay');
+  expect(view.getBounds()).toEqual({ x: 10, y: 20, width: 301, height: 200 });
+  const page = view.webContents;
+  const look = () =>
+    page.executeJavaScript(`[
+      getComputedStyle(document.querySelector('nav')).display,
+      getComputedStyle(document.body).opacity]`);
+  await vi.waitFor(async () => expect(await look()).toEqual(['none', '1']), 5000);
+  tools.setToolsOpacity(40);
+  tools.setToolsOpacity(55);
+  await vi.waitFor(async () => expect(await look()).toEqual(['none', '0.55']), 5000);
+
+  tools.hideTool();
+  expect(view.getVisible()).toBe(false);
+  const load = vi.spyOn(page, 'loadURL');
+  tools.showTool(ITEMS, area);
+  expect(view.getVisible()).toBe(false);
+  tools.showTool(MAP, area);
+  expect(view.getVisible()).toBe(true);
+  expect(load).not.toHaveBeenCalled();
+});
+
+test('links stay among the tools or leave for the browser', async () => {
+  await showMap();
+  await goTo('/tools/aion-2/armory');
+  await settled({ title: '/tools/aion-2/armory', canGoBack: true });
+  expect(address().search).toBe('?presentation=overlay');
+
+  for (const outside of [`${origin}/account`, `${origin}/toolshed`, 'https://example.com/tools/x'])
+    await goTo(outside);
+  await goTo('/tools/moved?presentation=overlay&to=/account');
+  await vi.waitFor(() => expect(openExternal).toHaveBeenCalledTimes(4), 5000);
+  expect(openExternal).toHaveBeenLastCalledWith(`${origin}/account`);
+  expect(address().pathname).toBe('/tools/aion-2/armory');
+
+  await goTo('/tools/moved?presentation=overlay&to=/tools/aion-2/crafting');
+  await settled({ title: '/tools/aion-2/crafting', failed: false });
+  expect(address().search).toBe('?presentation=overlay');
+});
+
+test('a guide link is followed, and nothing but the web goes to the browser', async () => {
+  const page = (await showMap()).webContents;
+  const guide = 'brevane-desktop://follow?kind=daevanion&region=global&code=abc';
+  for (const url of [guide, 'file:///etc/passwd', 'brevane-desktop://follow?kind=none']) {
+    const event = { url, preventDefault: vi.fn() };
+    page.emit('will-navigate', event);
+    expect(event.preventDefault).toHaveBeenCalled();
+  }
+  expect(openExternal).not.toHaveBeenCalled();
+  expect(overlay.followGuide).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ kind: 'daevanion', code: 'abc' }),
+  );
+});
+
+test('a tool that failed is hidden and loads again when it is opened again', async () => {
+  const { tools } = overlay;
+  const view = await showMap();
+  const failure = (code: number, isMainFrame: boolean) =>
+    view.webContents.emit('did-fail-load', {}, code, '', '', isMainFrame);
+  failure(-3, true);
+  failure(-105, false);
+  expect(tools.toolsStatus()).toMatchObject({ failed: false, requestId: 1 });
+  failure(-105, true);
+  expect(tools.toolsStatus()).toMatchObject({ failed: true, open: true });
+  expect(view.getVisible()).toBe(false);
+
+  const load = vi.spyOn(view.webContents, 'loadURL');
+  tools.openTool(MAP);
+  expect(tools.toolsStatus()).toMatchObject({ failed: false, requestId: 2 });
+  tools.showTool(MAP, area);
+  expect(load).toHaveBeenCalledOnce();
+  tools.openTool(MAP);
+  expect(tools.toolsStatus().requestId).toBe(2);
+});
+
+test('escape gives the keyboard back and leaves the tool open; closing its frame closes it', async () => {
+  const view = await showMap();
+  const widget = overlay.state.widgets.get('tools');
+  const release = vi.spyOn(widget!, 'releaseFocus');
+  view.webContents.emit('before-input-event', {}, { type: 'keyDown', key: 'Escape' });
+  expect(release).toHaveBeenCalledOnce();
+  expect(overlay.tools.toolsStatus().open).toBe(true);
+  widget?.window.close();
+  expect(overlay.tools.toolsStatus().open).toBe(false);
+  expect(view.getVisible()).toBe(false);
+});
+
+test('a tool is wanted while its game is played, or chosen while none is', () => {
+  const { tools, state } = overlay;
+  tools.openTool(MAP);
+  expect(tools.toolWanted()).toBe(false);
+  tools.setToolsContext('aion-2');
+  expect(tools.toolWanted()).toBe(true);
+  const game = { id: null, label: 'Throne and Liberty', pids: [], source: 'custom' } as const;
+  state.game = { ...game, pids: [] };
+  expect(tools.toolWanted()).toBe(false);
+  state.game = { ...game, pids: [], label: 'AION2' };
+  expect(tools.toolWanted()).toBe(true);
+  tools.closeTool();
+  expect(tools.toolWanted()).toBe(false);
+});
+
+test('each tool counts once until the panel opens or closes', () => {
+  const { tools, recordFeatureUse } = overlay;
+  for (const path of [MAP, `${MAP}?region=eu`, ITEMS, ITEMS]) tools.openTool(path);
+  tools.forgetCountedTool();
+  tools.openTool(ITEMS);
+  const use = { feature: 'overlay_tool', action: 'opened' };
+  expect(recordFeatureUse.mock.calls).toEqual([
+    [use, { tool: 'map', game_slug: 'aion-2' }],
+    [use, { tool: 'database', game_slug: 'aion-2' }],
+    [use, { tool: 'database', game_slug: 'aion-2' }],
+  ]);
+});
+
+test('the end of the tools takes their windows with it', async () => {
+  const { webContents } = await showMap();
+  overlay.tools.destroyTools();
+  expect(webContents.isDestroyed()).toBe(true);
+  expect(BrowserWindow.getAllWindows()).toEqual([]);
+  expect(overlay.tools.toolsStatus()).toMatchObject({ open: false, path: null });
+});

@@ -1,0 +1,207 @@
+import { app, BrowserWindow } from 'electron';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { PanelSession } from '@/main/overlay/overlay-state';
+import { openShell, remembered, testPages } from '../../../../tests/support/shell-windows';
+import { WidgetWindow } from './widget-window';
+
+vi.mock('electron', async () => {
+  await import('../../../../tests/support/shell-windows');
+  return import('stand-ins/shell/electron');
+});
+
+/** Real windows take their time on a busy machine. */
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 8000 });
+
+const home = { x: 0, y: 0, width: 1920, height: 1080 };
+const other = { x: 1920, y: 0, width: 300, height: 200 };
+const rect = { x: 100, y: 50, width: 400, height: 300 };
+
+const onLoad = vi.fn();
+const onGone = vi.fn();
+const onShown = vi.fn();
+const open = new Set<WidgetWindow>();
+
+beforeAll(() => openShell(app));
+
+afterEach(() => {
+  for (const widget of open) widget.destroy();
+  open.clear();
+  vi.useRealTimers();
+  vi.clearAllMocks();
+});
+
+/** A widget whose page has loaded, and what its page was sent since. */
+async function openWidget(switchable = false) {
+  const options = { ...testPages, switchable, onLoad, onGone, onShown };
+  const widget = new WidgetWindow('meter', options);
+  open.add(widget);
+  await soon(() => expect(onLoad).toHaveBeenCalled());
+  const sent: unknown[][] = [];
+  const follow = () => {
+    vi.spyOn(widget.window.webContents, 'send').mockImplementation((...message) => {
+      sent.push(message);
+    });
+  };
+  follow();
+  return { widget, sent, follow };
+}
+
+/** The same, on screen. */
+async function showWidget() {
+  const opened = await openWidget();
+  opened.widget.setDisplay(home);
+  opened.widget.allow(true);
+  opened.widget.report(rect);
+  return opened;
+}
+
+test('a widget is on screen while its page draws it and the overlay allows it', async () => {
+  const { widget, sent } = await openWidget();
+  widget.report(rect);
+  widget.allow(true);
+  expect(widget.visible()).toBe(false);
+
+  widget.setDisplay(home);
+  expect(sent).toEqual([['overlay:viewport', { x: 0, y: 0, width: 1920, height: 1080 }]]);
+  widget.allow(true);
+  expect(widget.visible()).toBe(true);
+  expect(widget.window.getBounds()).toEqual(rect);
+  const viewport = { x: 100, y: 50, width: 1920, height: 1080 };
+  expect(sent.slice(1)).toEqual([['overlay:viewport', viewport], ['overlay:shown']]);
+  expect(onShown).toHaveBeenCalledOnce();
+
+  widget.setDisplay(home, [home, other]);
+  widget.setDisplay(home, [home, other]);
+  expect(sent.slice(3)).toEqual([['overlay:viewport', { ...viewport, displays: [home, other] }]]);
+  widget.report(null);
+  expect(widget.visible()).toBe(false);
+  widget.report(rect);
+  widget.allow(false);
+  expect(widget.visible()).toBe(false);
+});
+
+test('a widget dragged onto a smaller display shrinks only when it rests', async () => {
+  const { widget } = await showWidget();
+  widget.setDisplay(home, [home, other]);
+  vi.useFakeTimers();
+  widget.report({ ...rect, x: 1900 });
+  expect(widget.window.getBounds()).toMatchObject({ x: 1920, width: 400, height: 300 });
+  vi.advanceTimersByTime(200);
+  widget.report({ ...rect, x: 1905 });
+  vi.advanceTimersByTime(200);
+  expect(widget.window.getBounds()).toMatchObject({ width: 400, height: 300 });
+  vi.advanceTimersByTime(300);
+  expect(widget.window.getBounds()).toEqual(other);
+});
+
+test('closing a widget closes what it shows and keeps its window for the next time', async () => {
+  const { widget } = await showWidget();
+  widget.window.close();
+  expect(onGone).toHaveBeenCalledOnce();
+  expect(widget.window.isDestroyed()).toBe(false);
+});
+
+test('the keyboard goes to a widget that holds it when it comes on screen, unless the game needs it', async () => {
+  const { widget } = await showWidget();
+  widget.allow(false);
+  widget.holdKeyboard(true);
+  widget.allow(true, false);
+  expect(widget.window.isFocused()).toBe(false);
+  widget.allow(false);
+  widget.allow(true);
+  expect(widget.window.isFocused()).toBe(true);
+  widget.holdKeyboard(false);
+  expect(widget.window.isFocusable()).toBe(false);
+});
+
+test('a page that reloads, crashes or hangs takes its window off the screen', async () => {
+  const { widget, sent } = await showWidget();
+  const page = widget.window.webContents;
+  page.reload();
+  await soon(() => expect(onLoad).toHaveBeenCalledTimes(2));
+  expect(widget.visible()).toBe(false);
+  expect(sent.at(-1)?.[0]).toBe('overlay:viewport');
+
+  widget.report(rect);
+  expect(widget.visible()).toBe(true);
+  const reload = vi.spyOn(page, 'reload');
+  page.forcefullyCrashRenderer = () => {
+    const details = { reason: 'killed', exitCode: 1 } as const;
+    page.emit('render-process-gone', {}, details);
+  };
+  vi.useFakeTimers();
+  page.emit('unresponsive');
+  expect(widget.visible()).toBe(false);
+  expect(onGone).toHaveBeenCalledOnce();
+  vi.advanceTimersByTime(5000);
+  expect(reload).toHaveBeenCalledOnce();
+});
+
+test('a widget deaf to the mouse is shown anew, and then replaced', async () => {
+  const { widget, sent } = await showWidget();
+  const first = widget.window;
+  widget.recoverInput(false);
+  expect(sent.at(-1)).toEqual(['overlay:shown']);
+  expect(onShown).toHaveBeenCalledOnce();
+  widget.recoverInput(true);
+  expect(first.isDestroyed()).toBe(true);
+  expect(widget.visible()).toBe(false);
+  first.webContents.emit('render-process-gone', {}, {});
+  expect(onGone).not.toHaveBeenCalled();
+  await soon(() => expect(onLoad).toHaveBeenCalledTimes(2));
+  widget.report(rect);
+  expect(widget.visible()).toBe(true);
+});
+
+/** A game that opens the windows it is asked for when told to. */
+function game() {
+  const arrivals: (() => BrowserWindow)[] = [];
+  const session: PanelSession = {
+    key: 'game',
+    createWindow: (options) =>
+      new Promise((resolve) => {
+        arrivals.push(() => {
+          const window = new BrowserWindow(options);
+          resolve(window);
+          return window;
+        });
+      }),
+    holdInput: vi.fn(),
+    releaseInput: vi.fn(),
+    lostExclusiveInput: () => false,
+  };
+  return { session, arrive: () => arrivals.shift()?.() as BrowserWindow };
+}
+
+test('of two requests for a place in the game the later one counts', async () => {
+  const { widget } = await showWidget();
+  const { session, arrive } = game();
+  const first = widget.presentInGame(session);
+  const second = widget.presentInGame(session);
+  const late = arrive();
+  await first;
+  expect(late.isDestroyed()).toBe(true);
+  expect(widget.inGame).toBe(false);
+
+  const inside = arrive();
+  await second;
+  expect(widget.window).toBe(inside);
+  expect(remembered(inside).look).toMatchObject({ alwaysOnTop: false, focusable: true });
+  widget.takeFocus();
+  expect(session.holdInput).toHaveBeenCalled();
+
+  inside.destroy();
+  expect(widget.inGame).toBe(false);
+  expect(session.releaseInput).toHaveBeenCalled();
+  expect(widget.window.isDestroyed()).toBe(false);
+});
+
+test('a window that arrives after its widget has ended is closed', async () => {
+  const { widget } = await showWidget();
+  const { session, arrive } = game();
+  const presented = widget.presentInGame(session);
+  widget.destroy();
+  const late = arrive();
+  await presented;
+  expect(late.isDestroyed()).toBe(true);
+});

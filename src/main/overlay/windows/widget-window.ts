@@ -1,0 +1,439 @@
+import { app, BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
+import { appState } from '@/main/app/app-state';
+import type { PanelSession } from '@/main/overlay/overlay-state';
+import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import type { PushChannel, Pushes } from '@/shared/channels';
+import {
+  COMPOSITOR_PLACEMENT_SWITCH,
+  type DisplayRect,
+  type OverlayViewport,
+  type OverlayWidget,
+} from '@/shared/overlay';
+import { sameBounds, widgetBounds } from '@/shared/overlay-displays';
+import { compositorPlacesWindows } from './compositor';
+import { hyprlandAnchor } from './hyprland';
+import { loadOverlayPage, type PageSource } from './overlay-page';
+
+const DRAG_SETTLE_MS = 250;
+
+export interface WidgetWindowOptions extends PageSource {
+  preloadPath: string;
+  /** A window like any other, with a place in the taskbar. */
+  switchable?: boolean;
+  /** Called with every page that finished loading. */
+  onLoad(): void;
+  /** Called when the page's process ended, and when the player closes the window. */
+  onGone(): void;
+  /** Called when the window comes on screen. */
+  onShown(): void;
+}
+
+/** The displays as a page sees them: measured from the top left corner of its home display. */
+export function relativeDisplays(
+  home: DisplayRect,
+  all: readonly DisplayRect[] = [],
+): DisplayRect[] {
+  return (all.length > 0 ? all : [home]).map(({ x, y, width, height }) => ({
+    x: x - home.x,
+    y: y - home.y,
+    width,
+    height,
+  }));
+}
+
+/** Shows a window without taking the keyboard from the game. */
+export function showOverlayWindow(window: BrowserWindow): void {
+  if (process.platform !== 'win32' || window.isVisible()) {
+    window.showInactive();
+    return;
+  }
+  // Windows draws a page that comes back on screen anew only if it was allowed to sleep.
+  window.webContents.setBackgroundThrottling(true);
+  try {
+    window.showInactive();
+  } finally {
+    if (hasLivePage(window)) window.webContents.setBackgroundThrottling(false);
+  }
+}
+
+/** What every window of the overlay has in common. */
+export function overlayWindowOptions(
+  preloadPath: string,
+  additionalArguments: string[] = [],
+): BrowserWindowConstructorOptions {
+  return {
+    show: false,
+    frame: false,
+    thickFrame: false,
+    transparent: true,
+    backgroundColor: '#00000000',
+    hasShadow: false,
+    resizable: false,
+    movable: false,
+    minimizable: false,
+    maximizable: false,
+    fullscreenable: false,
+    skipTaskbar: true,
+    focusable: false,
+    ...(process.platform === 'darwin' && { type: 'panel' }),
+    webPreferences: {
+      devTools: !app.isPackaged,
+      preload: preloadPath,
+      contextIsolation: true,
+      nodeIntegration: false,
+      sandbox: false,
+      backgroundThrottling: false,
+      additionalArguments,
+    },
+  };
+}
+
+/** Above the game, even one that fills the screen, and on every desktop. */
+export function raiseAboveGames(window: BrowserWindow): void {
+  window.setAlwaysOnTop(true, 'screen-saver');
+  window.setVisibleOnAllWorkspaces(true, {
+    visibleOnFullScreen: true,
+    skipTransformProcessType: true,
+  });
+}
+
+/**
+ * A widget over the game in a window of its own. The page says where it draws and the overlay
+ * whether it may; the window is on screen while both agree.
+ */
+export class WidgetWindow {
+  readonly id: OverlayWidget;
+  private readonly options: WidgetWindowOptions;
+  private readonly anchor: ReturnType<typeof hyprlandAnchor>;
+  private current: BrowserWindow;
+
+  private gamePanel: PanelSession | null = null;
+  /** Tells the latest request for a place inside the game from those before it. */
+  private panelRequest = 0;
+
+  /** Where the page draws, from the corner of the home display; null while it draws nothing. */
+  private rect: DisplayRect | null = null;
+  private allowed = false;
+  private keyboard = false;
+  private display: DisplayRect | null = null;
+  private displays: DisplayRect[] = [];
+  private placedBounds: DisplayRect | null = null;
+  private movedAt = Number.NEGATIVE_INFINITY;
+  private dragSettleTimer: NodeJS.Timeout | undefined;
+  private sentViewport = '';
+
+  constructor(id: OverlayWidget, options: WidgetWindowOptions) {
+    this.id = id;
+    this.options = options;
+    this.anchor = compositorPlacesWindows() ? hyprlandAnchor(this.title()) : null;
+    this.current = new BrowserWindow(this.windowOptions());
+    this.loadWindow(this.current);
+  }
+
+  get window(): BrowserWindow {
+    return this.current;
+  }
+
+  get inGame(): boolean {
+    return this.gamePanel !== null;
+  }
+
+  /** Hyprland finds a window by its title alone. */
+  private title() {
+    if (this.options.switchable) return 'Brevane overlay';
+    return compositorPlacesWindows() ? `Brevane widget: ${this.id}` : '';
+  }
+
+  private windowOptions(): BrowserWindowConstructorOptions {
+    const { preloadPath, switchable = false } = this.options;
+    const placement = this.anchor ? 'hyprland' : 'region';
+    return {
+      ...overlayWindowOptions(
+        preloadPath,
+        compositorPlacesWindows() ? [`${COMPOSITOR_PLACEMENT_SWITCH}=${placement}`] : [],
+      ),
+      width: 1,
+      height: 1,
+      title: this.title(),
+      skipTaskbar: !switchable,
+      focusable: switchable,
+    };
+  }
+
+  private loadWindow(window: BrowserWindow) {
+    const whileCurrent = (act: () => void) => () => {
+      if (window === this.current) act();
+    };
+    window.setTitle(this.title());
+    if (!this.inGame) {
+      raiseAboveGames(window);
+      window.on('close', (event) => {
+        if (appState.isQuitting) return;
+        // The player closes what the window shows. Without the window it could never open again.
+        event.preventDefault();
+        this.options.onGone();
+      });
+    }
+    loadOverlayPage(window, this.options, this.id, {
+      left: whileCurrent(() => this.forgetRenderer()),
+      loaded: whileCurrent(() => {
+        this.forgetRenderer();
+        this.sendViewport();
+        this.options.onLoad();
+      }),
+      gone: whileCurrent(() => {
+        this.forgetRenderer();
+        this.options.onGone();
+      }),
+    });
+  }
+
+  /** The id of the page, by which its messages are known. */
+  senderId(): number | null {
+    return hasLivePage(this.current) ? this.current.webContents.id : null;
+  }
+
+  visible(): boolean {
+    return !this.current.isDestroyed() && this.current.isVisible();
+  }
+
+  send<Channel extends PushChannel>(channel: Channel, ...payload: Pushes[Channel]): void {
+    sendToPage(this.current, channel, ...payload);
+  }
+
+  mayShow(): boolean {
+    return this.allowed;
+  }
+
+  drawn(): boolean {
+    return this.rect !== null;
+  }
+
+  wantsScreen(): boolean {
+    return this.allowed && this.drawn();
+  }
+
+  allow(allowed: boolean, focusOnShow = true): void {
+    this.allowed = allowed;
+    this.apply(focusOnShow);
+  }
+
+  /** Takes the place that the page draws in, or null when it draws nothing. */
+  report(rect: DisplayRect | null): void {
+    const before = this.rect;
+    const resized = before?.width !== rect?.width || before?.height !== rect?.height;
+    const moved = before?.x !== rect?.x || before?.y !== rect?.y;
+    if (before && rect && moved && !resized) this.movedAt = performance.now();
+    this.rect = rect;
+    this.apply();
+  }
+
+  private forgetRenderer() {
+    this.rect = null;
+    this.sentViewport = '';
+    this.apply();
+  }
+
+  private apply(focusOnShow = true) {
+    const window = this.current;
+    if (!hasLivePage(window)) return;
+    if (!this.wantsScreen() || !this.display) {
+      // A page that went away in the middle of a drag never says that it ended.
+      this.anchor?.stopDrag();
+      if (window.isVisible()) window.hide();
+      return;
+    }
+    this.placeWindow();
+    if (window.isVisible()) return;
+    this.showInactive();
+    this.send('overlay:shown');
+    if (this.keyboard && focusOnShow) this.takeFocus();
+    this.options.onShown();
+  }
+
+  private showInactive() {
+    if (this.inGame) this.current.showInactive();
+    else showOverlayWindow(this.current);
+  }
+
+  setDisplay(display: DisplayRect, all: readonly DisplayRect[] = [display]): void {
+    const displays = relativeDisplays(display, all);
+    const unchanged =
+      this.display !== null &&
+      sameBounds(this.display, display) &&
+      JSON.stringify(displays) === JSON.stringify(this.displays);
+    this.display = display;
+    this.displays = displays;
+    if (unchanged) return;
+    if (this.visible()) this.placeWindow();
+    else this.sendViewport();
+  }
+
+  private placeWindow() {
+    const { current: window, display, rect, displays, placedBounds: placed } = this;
+    if (!display || !rect || window.isDestroyed()) return;
+
+    let target = widgetBounds(display, rect, displays);
+    const resized = placed?.width !== target.width || placed.height !== target.height;
+    if (placed && resized && this.isDragged()) {
+      // Resizing a window at every step of a drag makes it flicker.
+      const { width, height } = placed;
+      target = { ...widgetBounds(display, { ...rect, width, height }, displays), width, height };
+      this.settleDrag();
+    }
+
+    if (!placed || !sameBounds(placed, target)) {
+      this.placedBounds = target;
+      const { width, height } = target;
+      if (this.anchor && placed && window.isVisible()) {
+        if (width !== placed.width || height !== placed.height)
+          this.anchor.resize({ width, height });
+      } else {
+        window.setBounds(target, false);
+        if (this.anchor) {
+          window.setMinimumSize(0, 0);
+          window.setMaximumSize(0, 0);
+        }
+      }
+    }
+    this.sendViewport();
+  }
+
+  private isDragged() {
+    return performance.now() - this.movedAt < DRAG_SETTLE_MS;
+  }
+
+  private settleDrag() {
+    clearTimeout(this.dragSettleTimer);
+    this.dragSettleTimer = setTimeout(() => {
+      if (!this.visible()) return;
+      if (this.isDragged()) this.settleDrag();
+      else this.placeWindow();
+    }, DRAG_SETTLE_MS);
+  }
+
+  /** Has the compositor move the window with the pointer that holds it at `grab`. */
+  drag(grab: { x: number; y: number } | null): void {
+    if (grab && this.visible()) this.anchor?.startDrag(grab);
+    else this.anchor?.stopDrag();
+  }
+
+  viewport(): OverlayViewport | null {
+    const { display, displays, placedBounds } = this;
+    if (!display || !hasLivePage(this.current)) return null;
+    return {
+      x: placedBounds ? placedBounds.x - display.x : 0,
+      y: placedBounds ? placedBounds.y - display.y : 0,
+      width: display.width,
+      height: display.height,
+      ...(displays.length > 1 && { displays }),
+    };
+  }
+
+  private sendViewport() {
+    const viewport = this.viewport();
+    const text = JSON.stringify(viewport);
+    if (!viewport || text === this.sentViewport) return;
+    this.sentViewport = text;
+    this.send('overlay:viewport', viewport);
+  }
+
+  /** Keeps the keyboard with the widget whenever it is on screen, until it lets go. */
+  holdKeyboard(hold: boolean): void {
+    if (this.keyboard === hold) return;
+    this.keyboard = hold;
+    if (!hold) this.releaseFocus();
+    else if (this.visible()) this.takeFocus();
+  }
+
+  takeFocus(): void {
+    if (this.current.isDestroyed()) return;
+    if (this.gamePanel) this.gamePanel.holdInput();
+    else this.current.setFocusable(true);
+    this.current.focus();
+  }
+
+  releaseFocus(): void {
+    if (this.gamePanel) {
+      this.gamePanel.releaseInput();
+      return;
+    }
+    const window = this.current;
+    if (!hasLivePage(window)) return;
+    if (!this.options.switchable) window.setFocusable(false);
+    if (process.platform !== 'win32' || !window.isVisible()) return;
+    // Hiding is what gives the keyboard back to the window below.
+    window.hide();
+    showOverlayWindow(window);
+  }
+
+  /** Brings a window back to life that no longer hears the mouse; the thorough way is a new one. */
+  recoverInput(rebuild: boolean): void {
+    const window = this.current;
+    if (this.inGame || !hasLivePage(window) || !window.isVisible()) return;
+    if (rebuild) {
+      this.replaceWindow(new BrowserWindow(this.windowOptions()));
+      return;
+    }
+    window.hide();
+    showOverlayWindow(window);
+    this.send('overlay:shown');
+    if (this.keyboard) this.takeFocus();
+  }
+
+  resumeInput(): void {
+    if (!this.inGame && hasLivePage(this.current) && this.current.isVisible())
+      this.current.setIgnoreMouseEvents(false);
+  }
+
+  private replaceWindow(window: BrowserWindow) {
+    const old = this.current;
+    clearTimeout(this.dragSettleTimer);
+    this.current = window;
+    this.rect = null;
+    this.placedBounds = null;
+    this.sentViewport = '';
+    this.movedAt = Number.NEGATIVE_INFINITY;
+    if (!old.isDestroyed()) old.destroy();
+    this.loadWindow(window);
+  }
+
+  /** Moves the widget into a game, or back to the desktop when there is none. */
+  async presentInGame(panel: PanelSession | null): Promise<void> {
+    this.panelRequest += 1;
+    const request = this.panelRequest;
+    if (this.inGame) this.returnToDesktop();
+    if (!panel) return;
+    try {
+      const window = await panel.createWindow({ ...this.windowOptions(), focusable: true });
+      if (request !== this.panelRequest || !hasLivePage(this.current)) {
+        if (!window.isDestroyed()) window.destroy();
+        return;
+      }
+      if (window.isDestroyed()) return;
+      this.gamePanel = panel;
+      this.replaceWindow(window);
+      window.once('closed', () => {
+        if (window === this.current && panel === this.gamePanel) this.returnToDesktop();
+      });
+    } catch (error) {
+      console.warn('[overwolf-panel] Could not create the game panel', error);
+    }
+  }
+
+  private returnToDesktop() {
+    this.gamePanel?.releaseInput();
+    this.gamePanel = null;
+    this.replaceWindow(new BrowserWindow(this.windowOptions()));
+  }
+
+  destroy(): void {
+    this.panelRequest += 1;
+    const panel = this.gamePanel;
+    this.gamePanel = null;
+    panel?.releaseInput();
+    this.anchor?.stopDrag();
+    clearTimeout(this.dragSettleTimer);
+    if (!this.current.isDestroyed()) this.current.destroy();
+  }
+}

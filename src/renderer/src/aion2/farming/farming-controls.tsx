@@ -1,0 +1,119 @@
+import { Pause, Play, Square } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { type FarmingSession, farmingActiveMs } from '@/shared/farming';
+import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
+import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/tooltip';
+import { firstPress } from '../history/combat-workspace-parts';
+import { clock, useFarmingCommand } from './farming-session';
+import { TickingText } from './ticking-text';
+
+interface SessionProps {
+  session: FarmingSession | null;
+}
+
+export function SessionClock({ session }: SessionProps) {
+  if (!session) return null;
+  const paused = session.clock.state === 'paused';
+  return (
+    <span
+      role="timer"
+      aria-label={paused ? 'Paused' : 'Farming time'}
+      className={cn(
+        'flex items-center gap-1.5 text-xs tabular-nums',
+        paused ? 'text-warning' : 'text-muted',
+      )}
+    >
+      <span
+        aria-hidden
+        className={cn(
+          'size-1.5 rounded-full',
+          paused ? 'bg-warning' : 'animate-pulse bg-success motion-reduce:animate-none',
+        )}
+      />
+      <TickingText
+        running={session.clock.state === 'running'}
+        read={(now) => clock(farmingActiveMs(session, now))}
+      />
+    </span>
+  );
+}
+
+interface HeaderButtonProps {
+  label: string;
+  tip?: string;
+  disabled?: boolean;
+  onClick: (press: { detail: number }) => void;
+  /** Its icon. */
+  children: ReactNode;
+}
+
+export function HeaderButton({
+  label,
+  tip = label,
+  disabled,
+  onClick,
+  children,
+}: HeaderButtonProps) {
+  return (
+    <Tip content={tip} side="bottom">
+      <button
+        type="button"
+        aria-label={label}
+        disabled={disabled}
+        className={cn(CHROME_BUTTON, 'text-muted [&>svg]:size-3.5')}
+        onClick={onClick}
+      >
+        {children}
+      </button>
+    </Tip>
+  );
+}
+
+/** Each press puts another control in the place of the one that was pressed. */
+export function SessionControls({ session }: SessionProps) {
+  const { mutate, isPending } = useFarmingCommand();
+  if (!session) {
+    return (
+      <Tip content="Start a session. Only loot from kills counts." side="bottom">
+        <button
+          type="button"
+          disabled={isPending}
+          className="inline-flex h-5 shrink-0 items-center gap-1 rounded-sm bg-white/15 px-1.5 font-semibold text-xs transition-colors hover:bg-white/25 disabled:opacity-50"
+          onClick={firstPress(() => mutate('start'))}
+        >
+          <Play aria-hidden className="size-2.5 fill-current" />
+          Start
+        </button>
+      </Tip>
+    );
+  }
+  return (
+    <>
+      {session.clock.state === 'paused' ? (
+        <HeaderButton
+          label="Resume"
+          disabled={isPending}
+          onClick={firstPress(() => mutate('resume'))}
+        >
+          <Play aria-hidden className="fill-current" />
+        </HeaderButton>
+      ) : (
+        <HeaderButton
+          label="Pause. Loot doesn't count while paused."
+          disabled={isPending}
+          onClick={firstPress(() => mutate('pause'))}
+        >
+          <Pause aria-hidden className="fill-current" />
+        </HeaderButton>
+      )}
+      <HeaderButton
+        label="End and save to past sessions"
+        disabled={isPending}
+        onClick={firstPress(() => mutate('end'))}
+      >
+        <Square aria-hidden className="scale-80 fill-current" />
+      </HeaderButton>
+    </>
+  );
+}

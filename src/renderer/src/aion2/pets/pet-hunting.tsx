@@ -1,0 +1,435 @@
+import { ChevronRight, MapPin, Star } from 'lucide-react';
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
+import { type PetCatalogEntry, type PetSoulSource, petCatalog } from '@/lib/aion2-pets/catalog';
+import {
+  nearbySoulMonsters,
+  type PetProgress,
+  petProgress,
+  petSourceMarkers,
+} from '@/lib/aion2-pets/hunting';
+import { aion2PetIconUrl } from '@/lib/aion2-pets/icons';
+import type { MapRelease } from '@/shared/aion2-pet-map';
+import type { PetCollection } from '@/shared/aion2-pets';
+import { usePolledReading } from '../../hooks/use-polled-reading';
+import { Choice, Pill, RAIL } from '../../overlay/dense-controls';
+import { cn } from '../../ui/cn';
+import { AreaTip, TipArea } from '../../ui/tip-area';
+import { SearchField } from '../farming/search-field';
+import { PageHeader } from '../meter/page-header';
+import {
+  collectionLine,
+  farmedPet,
+  GENERA,
+  MAX_LEVEL,
+  type PetHuntingChoices,
+  type PetRow,
+  petRows,
+  saveChoices,
+  savedChoices,
+} from './pet-list';
+import { SpawnMap } from './spawn-map';
+
+type Page =
+  | { kind: 'list' }
+  | { kind: 'pet'; petId: number }
+  | { kind: 'map'; petId: number; source: number };
+
+const LIST_PAGE: Page = { kind: 'list' };
+const NONE_NEARBY: ReadonlyMap<number, string[]> = new Map();
+
+const LIST = 'min-h-0 flex-1 overflow-y-auto overscroll-contain';
+const NOTE = 'm-auto p-4 text-center text-muted text-xs';
+
+/** Which pets still need souls, and where these drop. */
+export function PetHunting() {
+  const { reading, failed } = usePolledReading(['aion2', 'own-pets'], () =>
+    window.bvOverlay.ownPets(),
+  );
+  const { reading: monsters } = usePolledReading(['aion2', 'nearby-monsters'], () =>
+    window.bvOverlay.nearbyMonsters(),
+  );
+  const nearby = useMemo(
+    () => (monsters ? nearbySoulMonsters(petCatalog, monsters) : NONE_NEARBY),
+    [monsters],
+  );
+  const [page, setPage] = useState(LIST_PAGE);
+  const collection = reading ?? null;
+  const pet = page.kind === 'list' ? null : petCatalog.find(({ petId }) => petId === page.petId);
+
+  function shownPage() {
+    if (page.kind === 'list' || !pet) {
+      return (
+        <PetList
+          collection={collection}
+          nearby={nearby}
+          trackingError={failed}
+          onOpen={(petId) => setPage({ kind: 'pet', petId })}
+        />
+      );
+    }
+    const { petId } = pet;
+    if (page.kind === 'pet') {
+      return (
+        <PetDrops
+          pet={pet}
+          progress={petProgress(collection, petId)}
+          onBack={() => setPage(LIST_PAGE)}
+          onOpen={(source) => setPage({ kind: 'map', petId, source })}
+        />
+      );
+    }
+    const source = pet.sources[page.source];
+    return source && <SourceMap source={source} onBack={() => setPage({ kind: 'pet', petId })} />;
+  }
+  return <TipArea className="flex min-h-0 flex-1 flex-col">{shownPage()}</TipArea>;
+}
+
+const GENUS_OPTIONS = [
+  { value: 'all', label: 'All', title: 'Every genus' },
+  ...GENERA.map((genus) => ({ value: genus, label: genus, title: `${genus} pets only` })),
+] as const;
+
+interface PetListProps {
+  collection: PetCollection | null;
+  nearby: ReadonlyMap<number, string[]>;
+  trackingError: boolean;
+  onOpen: (petId: number) => void;
+}
+
+function PetList({ collection, nearby, trackingError, onOpen }: PetListProps) {
+  const [choices, setChoices] = useState(savedChoices);
+  const [search, setSearch] = useState('');
+  const { genus, hideMaxed, sort, pinned } = choices;
+
+  function choose(change: Partial<PetHuntingChoices>) {
+    const next = { ...choices, ...change };
+    setChoices(next);
+    saveChoices(next);
+  }
+  function pin(petId: number) {
+    const others = pinned.filter((id) => id !== petId);
+    choose({ pinned: pinned.includes(petId) ? others : [...pinned, petId] });
+  }
+
+  const { rows, farmed } = useMemo(() => {
+    const hunted = farmedPet(collection, Date.now());
+    return { farmed: hunted, rows: petRows({ collection, nearby, search, choices }, hunted) };
+  }, [collection, nearby, search, choices]);
+  const line = useMemo(
+    () => collectionLine(collection, trackingError),
+    [collection, trackingError],
+  );
+
+  return (
+    <>
+      <p
+        role="status"
+        className={cn('shrink-0 px-2 py-1 text-xs', trackingError ? 'text-warning' : 'text-muted')}
+      >
+        {line}
+      </p>
+      <div className="flex shrink-0 flex-col gap-1.5 px-2 pb-1">
+        <SearchField label="Search pets" value={search} onChange={setSearch} />
+        <div className="flex flex-wrap gap-1.5">
+          <Choice
+            label="Genus"
+            value={genus}
+            options={GENUS_OPTIONS}
+            onChange={(value) => choose({ genus: value })}
+          />
+          <span className={RAIL}>
+            <Pill
+              option={{
+                value: 'maxed',
+                label: 'Hide Lv 3',
+                title: 'Hide pets already at level 3',
+              }}
+              lit={hideMaxed}
+              onClick={() => choose({ hideMaxed: !hideMaxed })}
+            />
+          </span>
+        </div>
+      </div>
+      <div className="flex h-5 shrink-0 items-center gap-2 pr-2 pl-6 font-semibold text-2xs text-faint">
+        <span className="flex-1">
+          <SortHeader
+            label="Pet"
+            active={sort === 'name'}
+            onClick={() => choose({ sort: 'name' })}
+          />
+        </span>
+        <span className="w-24 shrink-0">Souls</span>
+        <span className="flex w-13 shrink-0 justify-end">
+          <SortHeader
+            label="To Lv 3"
+            active={sort === 'toGo'}
+            onClick={() => choose({ sort: 'toGo' })}
+          />
+        </span>
+      </div>
+      {rows.length === 0 && <p className={NOTE}>No pets match.</p>}
+      <ul aria-label="Pets" className={LIST} hidden={rows.length === 0}>
+        {rows.map((row) => (
+          <PetListRow
+            key={row.pet.petId}
+            row={row}
+            farmed={row.pet.petId === farmed}
+            pinned={pinned.includes(row.pet.petId)}
+            onPin={() => pin(row.pet.petId)}
+            onOpen={() => onOpen(row.pet.petId)}
+          />
+        ))}
+      </ul>
+    </>
+  );
+}
+
+interface SortHeaderProps {
+  label: string;
+  active: boolean;
+  onClick: () => void;
+}
+
+function SortHeader({ label, active, onClick }: SortHeaderProps) {
+  return (
+    <AreaTip content={`Sort by ${label}`}>
+      <button
+        type="button"
+        aria-pressed={active}
+        className={cn(
+          'whitespace-nowrap rounded-sm transition-colors hover:text-foreground',
+          active && 'text-foreground',
+        )}
+        onClick={onClick}
+      >
+        {label}
+        {active && ' ↑'}
+      </button>
+    </AreaTip>
+  );
+}
+
+interface PetListRowProps {
+  row: PetRow;
+  /** Its souls are being gathered. */
+  farmed: boolean;
+  pinned: boolean;
+  onPin: () => void;
+  onOpen: () => void;
+}
+
+function PetListRow({ row, farmed, pinned, onPin, onOpen }: PetListRowProps) {
+  const { pet, progress, nearby } = row;
+  const monsters = nearby.join(', ');
+  return (
+    <li
+      data-farmed={farmed || undefined}
+      className="group/row flex rounded-sm transition-colors [contain-intrinsic-height:auto_32px] [content-visibility:auto] hover:bg-white/8 data-farmed:bg-primary/25"
+    >
+      <AreaTip content={pinned ? 'Unpin' : 'Pin to top'}>
+        <button
+          type="button"
+          aria-label={`${pinned ? 'Unpin' : 'Pin'} ${pet.name}`}
+          aria-pressed={pinned}
+          className={cn(
+            'grid w-6 shrink-0 place-items-center focus-visible:-outline-offset-2',
+            pinned
+              ? 'text-warning'
+              : 'text-faint opacity-0 focus-visible:opacity-100 group-hover/row:opacity-100',
+          )}
+          onClick={onPin}
+        >
+          <Star aria-hidden className={cn('size-3', pinned && 'fill-current')} />
+        </button>
+      </AreaTip>
+      <button
+        type="button"
+        className="flex min-h-8 min-w-0 flex-1 items-center gap-2 py-0.5 pr-2 text-left text-xs focus-visible:-outline-offset-2"
+        onClick={onOpen}
+      >
+        <PetIcon pet={pet} className="size-6" />
+        <span className="flex min-w-0 flex-1 flex-col">
+          <span className="truncate font-medium">{pet.name}</span>
+          {monsters && (
+            <AreaTip content={`Nearby: ${monsters}`}>
+              <span className="flex min-w-0 items-center gap-1 text-2xs text-success-text">
+                <MapPin aria-hidden className="size-2.5 shrink-0" />
+                <span className="sr-only">Nearby: </span>
+                <span className="truncate">
+                  {progress?.level === 0 && 'New pet · '}
+                  {monsters}
+                </span>
+              </span>
+            </AreaTip>
+          )}
+        </span>
+        <SoulBar progress={progress} className="w-24 shrink-0" />
+        <span className="w-13 shrink-0 text-right font-semibold tabular-nums">
+          <ToGo progress={progress} />
+        </span>
+      </button>
+    </li>
+  );
+}
+
+function ToGo({ progress }: { progress: PetProgress | null }) {
+  if (!progress) return <span className="text-faint">–</span>;
+  if (progress.level === MAX_LEVEL) return <span className="text-success-text">Max</span>;
+  return progress.remaining;
+}
+
+interface SoulBarProps {
+  progress: PetProgress | null;
+  /** Gives the width. */
+  className: string;
+}
+
+/** How far a pet is towards its next level. */
+function SoulBar({ progress, className }: SoulBarProps) {
+  const maxed = progress?.level === MAX_LEVEL;
+  const filled = maxed ? 1 : progress ? Math.min(progress.points / progress.threshold, 1) : 0;
+  return (
+    <span className={cn('flex flex-col gap-0.5 text-2xs text-muted tabular-nums', className)}>
+      {progress ? (
+        <span className="flex justify-between leading-none">
+          <span>Lv {progress.level}</span>
+          <span>{maxed ? 'Max' : `${progress.points}/${progress.threshold}`}</span>
+        </span>
+      ) : (
+        <span className="text-faint leading-none">Not read</span>
+      )}
+      <span className="h-1 overflow-hidden rounded-full bg-black/40">
+        <span
+          className={cn('block h-full rounded-full', maxed ? 'bg-success' : 'bg-warning')}
+          style={{ width: `${filled * 100}%` }}
+        />
+      </span>
+    </span>
+  );
+}
+
+interface PetIconProps {
+  pet: PetCatalogEntry;
+  /** Gives the size. */
+  className: string;
+}
+
+function PetIcon({ pet: { petId, name }, className }: PetIconProps) {
+  const [failed, setFailed] = useState(false);
+  const box = cn('shrink-0 rounded-sm bg-black/30', className);
+  if (!failed) {
+    return (
+      <img
+        src={aion2PetIconUrl(petId)}
+        alt=""
+        loading="lazy"
+        draggable={false}
+        className={cn('object-cover', box)}
+        onError={() => setFailed(true)}
+      />
+    );
+  }
+  return (
+    <span aria-hidden className={cn('grid place-items-center font-semibold text-muted', box)}>
+      {[...name][0]}
+    </span>
+  );
+}
+
+interface PetPageProps {
+  title: string;
+  onBack: () => void;
+  children: ReactNode;
+}
+
+function PetPage({ title, onBack, children }: PetPageProps) {
+  return (
+    <>
+      <div className="px-1.5">
+        <PageHeader title={title} onBack={onBack} />
+      </div>
+      {children}
+    </>
+  );
+}
+
+function progressText(progress: PetProgress | null) {
+  if (!progress) return 'Progress not read yet';
+  return progress.level === MAX_LEVEL ? 'Level 3 reached' : `${progress.remaining} souls to Lv 3`;
+}
+
+interface PetDropsProps {
+  pet: PetCatalogEntry;
+  progress: PetProgress | null;
+  onBack: () => void;
+  /** Is given the place of a source among the pet's. */
+  onOpen: (source: number) => void;
+}
+
+function PetDrops({ pet, progress, onBack, onOpen }: PetDropsProps) {
+  return (
+    <PetPage title={pet.name} onBack={onBack}>
+      <div className="flex shrink-0 items-center gap-3 px-2 py-1.5">
+        <PetIcon pet={pet} className="size-12" />
+        <div className="flex min-w-0 flex-1 flex-col gap-1 text-xs">
+          <span className="text-faint">{pet.genus}</span>
+          <SoulBar progress={progress} className="w-full" />
+          <span className="text-muted">{progressText(progress)}</span>
+        </div>
+      </div>
+      {pet.sources.length === 0 ? (
+        <p className={NOTE}>No monster drops listed for this pet.</p>
+      ) : (
+        <ul aria-label="Soul drops" className={LIST}>
+          {pet.sources.map((source, place) => (
+            <li key={place}>
+              <SourceButton source={source} onOpen={() => onOpen(place)} />
+            </li>
+          ))}
+        </ul>
+      )}
+    </PetPage>
+  );
+}
+
+function joined(...facts: (string | null | false)[]) {
+  return facts.filter(Boolean).join(' · ');
+}
+
+function SourceButton({ source, onOpen }: { source: PetSoulSource; onOpen: () => void }) {
+  const { name, level, zone, world, chance } = source;
+  return (
+    <button
+      type="button"
+      className="flex w-full items-center gap-2 rounded-sm px-2 py-1 text-left text-xs transition-colors hover:bg-white/8 focus-visible:-outline-offset-2"
+      onClick={onOpen}
+    >
+      <span className="flex min-w-0 flex-1 flex-col">
+        <span className="truncate">
+          <span className="font-medium">{name}</span>
+          {level !== null && <span className="ml-1.5 text-faint">Lv {level}</span>}
+        </span>
+        <span className="truncate text-2xs text-muted">
+          {joined(zone, world) || 'Location not listed'}
+        </span>
+      </span>
+      <span className="shrink-0 font-semibold tabular-nums">{chance}</span>
+      <ChevronRight aria-hidden className="size-3.5 shrink-0 text-faint" />
+    </button>
+  );
+}
+
+function SourceMap({ source, onBack }: { source: PetSoulSource; onBack: () => void }) {
+  const { name, level, chance, kibelisk } = source;
+  const markers = useCallback((release: MapRelease) => petSourceMarkers(release, source), [source]);
+  return (
+    <PetPage title={name} onBack={onBack}>
+      <p className="shrink-0 px-2 text-muted text-xs">
+        {joined(level !== null && `Lv ${level}`, chance, kibelisk && `Kibelisk ${kibelisk}`)}
+      </p>
+      <div className="flex min-h-0 flex-1 flex-col overflow-y-auto p-2">
+        <SpawnMap label={name} markers={markers} />
+      </div>
+    </PetPage>
+  );
+}

@@ -1,0 +1,104 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { openPageBackend } from '../../../../tests/support/page-backend';
+import type { PlayerDashboard } from '../hooks/use-player-dashboard';
+import '../ui/ui.css';
+import { DashboardPage } from './dashboard-page';
+import type { DashboardActivity } from './dashboard-utils';
+
+const MINUTE = 60_000;
+const NOW = new Date(2027, 2, 1, 12).getTime();
+
+const activity = (
+  name: string,
+  startsIn: number,
+  fields: Partial<DashboardActivity> = {},
+): DashboardActivity => ({
+  id: name,
+  name,
+  scheduledAt: NOW + startsIn * MINUTE,
+  durationMinutes: 60,
+  myStatus: 'signed_up',
+  allowedResponseTypes: ['signed_up', 'declined'],
+  currentParticipants: 1,
+  maxParticipants: null,
+  description: null,
+  status: 'scheduled',
+  responseDeadline: null,
+  iconUrl: null,
+  typeName: null,
+  partyNames: [],
+  ...fields,
+});
+
+const EMPTY: PlayerDashboard = {
+  character: { id: 'aion0', name: 'Miravel', guildName: '', guildId: null, gameSlug: 'aion-2' },
+  activities: [],
+  pendingRolls: [],
+  pendingWishlistApprovals: 0,
+  leave: { pending: 0, active: 0 },
+  attendance: null,
+  metricBalance: null,
+};
+
+async function open(fields: Partial<PlayerDashboard>) {
+  const onOpenActivity = vi.fn();
+  const onShowAllActivities = vi.fn();
+  await render(
+    openPageBackend().around(
+      <DashboardPage
+        dashboard={{ ...EMPTY, ...fields }}
+        now={NOW}
+        respond={async () => {}}
+        onOpenActivity={onOpenActivity}
+        onShowAllActivities={onShowAllActivities}
+      />,
+    ),
+  );
+  return { onOpenActivity, onShowAllActivities };
+}
+
+const section = (name: string) => page.getByRole('region', { name });
+
+function titles(name: string) {
+  const rows = section(name).getByRole('button', { name: /going/ }).elements();
+  return rows.map((row) => row.querySelector('.font-semibold.text-sm')?.textContent);
+}
+
+test('what needs the player comes first, each activity once', async () => {
+  const { onShowAllActivities, onOpenActivity } = await open({
+    activities: [
+      activity('Runs', -10),
+      activity('Soon', 20, { myStatus: null }),
+      activity('Owed', 300, { myStatus: null }),
+      activity('Later', 400),
+      activity('Last', 500),
+      activity('Too many', 600),
+    ],
+    pendingRolls: [{ id: 'ring', itemName: 'Ring', closesAt: NOW + 60 * MINUTE }],
+    pendingWishlistApprovals: 1,
+    leave: { pending: 1, active: 0 },
+  });
+  expect(titles('Needs attention')).toEqual(['Soon', 'Owed']);
+  expect(titles('Coming up')).toEqual(['Runs', 'Later', 'Last']);
+  await expect
+    .element(section('Needs attention'))
+    .toHaveTextContent(/Closes Today · 1:00 PM.*Ring.*1 request waiting.*Leave request/);
+  await page.getByRole('button', { name: 'See all' }).click();
+  expect(onShowAllActivities).toHaveBeenCalledOnce();
+  await page.getByRole('button', { name: /Later/ }).click();
+  expect(onOpenActivity).toHaveBeenCalledWith('Later');
+});
+
+test('an activity that needs no answer is still shown as long as it runs', async () => {
+  await open({ activities: [activity('Runs', -10), activity('Later', 400)] });
+  expect(titles('Needs attention')).toEqual(['Runs']);
+  expect(titles('Coming up')).toEqual(['Later']);
+  await expect.element(page.getByRole('button', { name: 'See all' })).not.toBeInTheDocument();
+});
+
+test('with nothing to do, it says so', async () => {
+  await open({});
+  await expect.element(page.getByText('All caught up')).toBeVisible();
+});

@@ -1,0 +1,73 @@
+import { ScanText } from 'lucide-react';
+import { useLiveQuery } from '@/hooks/use-live-query';
+import { useGuildPermissions } from '../../hooks/use-guild-permissions';
+import { type FollowedCharacter, useFollowedCharacter } from '../../shell/followed-character';
+import { FillPage } from '../../ui/list-detail';
+import { Notice } from '../../ui/notice';
+import { PageSkeleton } from '../../ui/skeleton';
+import { reportAccess } from './backend-functions';
+import { RobRunRecapHistory } from './rob-run-recap-history';
+import { RobRunReportForm } from './rob-run-report-form';
+import { ReportsFailure, RobRunReportHistory } from './rob-run-report-history';
+import type { RobRunCaptureHandoff } from './use-rob-run-capture';
+
+const TWO_ROWS = [2];
+const loading = <PageSkeleton label="Loading clan reports" sections={TWO_ROWS} />;
+
+type ReportsPageProps = { capture: RobRunCaptureHandoff };
+
+export function RobRunReportsPage({ capture }: ReportsPageProps) {
+  const character = useFollowedCharacter();
+  return (
+    <FillPage className="gap-6 overflow-y-auto overscroll-contain [scrollbar-width:none]">
+      {character?.gameSlug === 'rob-run' ? (
+        <ClanReports
+          key={`${character.guildId} ${character.characterId}`}
+          character={character}
+          capture={capture}
+        />
+      ) : (
+        <Notice icon={<ScanText className="size-5" />} title="VUD ODO clan reports">
+          Follow a character in a VUD ODO clan.
+        </Notice>
+      )}
+    </FillPage>
+  );
+}
+
+function ClanReports({ character, capture }: ReportsPageProps & { character: FollowedCharacter }) {
+  const { guildId, guildName } = character;
+  const { loaded, can } = useGuildPermissions(guildId);
+  if (!loaded) return loading;
+  if (!can('view_activities', 'manage_activities')) {
+    return (
+      <Notice icon={<ScanText className="size-5" />} title="VUD ODO clan reports">
+        Viewing clan reports requires permission to view activities.
+      </Notice>
+    );
+  }
+  return (
+    <>
+      <RobRunReportAccess guildId={guildId} guildName={guildName} capture={capture} />
+      <div className="flex flex-wrap items-start gap-6 *:flex-1 *:basis-120">
+        <RobRunRecapHistory guildId={guildId} />
+        <RobRunReportHistory guildId={guildId} />
+      </div>
+    </>
+  );
+}
+
+type ReportAccessProps = ReportsPageProps & { guildId: string; guildName: string };
+
+/** The form, for those who may publish. */
+export function RobRunReportAccess({ guildId, ...form }: ReportAccessProps) {
+  const { data, isError, refetch } = useLiveQuery(reportAccess, { guildId });
+  if (isError) {
+    return <ReportsFailure title="Clan reports could not load" onRetry={() => void refetch()} />;
+  }
+  if (!data) return loading;
+  if (!data.canPublish) return null;
+  return (
+    <RobRunReportForm guildId={guildId} hasDiscordChannel={data.hasDiscordChannel} {...form} />
+  );
+}

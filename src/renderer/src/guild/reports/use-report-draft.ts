@@ -1,0 +1,172 @@
+import { useConvex } from 'convex/react';
+import { useRef, useState } from 'react';
+import { publishResults, type RobRunRegion } from './backend-functions';
+import { deviceDate } from './rob-run-feed';
+import { ScreenshotImportError } from './rob-run-image-size';
+import { publishedMessage, type RobRunResult, reportFailure, reviewedRows } from './rob-run-report';
+import type { RobRunScreenshotReading } from './rob-run-screenshot';
+import type { RobRunCaptureHandoff } from './use-rob-run-capture';
+
+export const MAX_RESULTS = 10;
+
+interface ReportDraft {
+  results: RobRunResult[];
+  /** The day that TODAY means on the screenshot. */
+  screenshotDate: string;
+  preview: string | null;
+  previewShown: boolean;
+  wantsRecap: boolean;
+}
+
+const emptyDraft = (screenshotDate = deviceDate()): ReportDraft => ({
+  results: [],
+  screenshotDate,
+  preview: null,
+  previewShown: false,
+  wantsRecap: false,
+});
+
+function readDraft({ entries, preview }: RobRunScreenshotReading, date: string): ReportDraft {
+  return {
+    ...emptyDraft(date),
+    results: entries.map((entry) => ({ ...entry, id: crypto.randomUUID(), date: null })),
+    preview,
+    previewShown: true,
+  };
+}
+
+interface ReportDraftOptions {
+  guildId: string;
+  hasDiscordChannel: boolean;
+  /** The guild has no region of its own. */
+  choosesRegion: boolean;
+  capture: RobRunCaptureHandoff;
+}
+
+/** The results on their way from a screenshot, or from memory, to the clan's history. */
+export function useReportDraft(options: ReportDraftOptions) {
+  const { guildId, hasDiscordChannel, choosesRegion, capture } = options;
+  const backend = useConvex();
+  const [draft, setDraft] = useState(emptyDraft);
+  const [region, setRegion] = useState<RobRunRegion | null>(null);
+  const [action, setAction] = useState<'reading' | 'saving' | null>(null);
+  const [error, setError] = useState<string | null>(null);
+  const [message, setMessage] = useState<string | null>(null);
+  const busy = useRef(false);
+
+  const { results, preview, screenshotDate } = draft;
+  const isEmpty = results.length === 0 && preview === null;
+  const recapSelected = hasDiscordChannel && draft.wantsRecap;
+  const change = (fields: Partial<ReportDraft>) => setDraft((now) => ({ ...now, ...fields }));
+
+  function forgetMessages() {
+    setError(null);
+    setMessage(null);
+  }
+
+  async function work(name: 'reading' | 'saving', task: () => Promise<void>) {
+    busy.current = true;
+    setAction(name);
+    await task();
+    busy.current = false;
+    setAction(null);
+  }
+
+  async function readScreenshot(file: File) {
+    if (busy.current || results.length > 0) return;
+    forgetMessages();
+    setDraft(emptyDraft());
+    await work('reading', async () => {
+      try {
+        const { readRobRunScreenshot } = await import('./rob-run-screenshot');
+        const reading = await readRobRunScreenshot(file);
+        setDraft(({ screenshotDate: date }) => readDraft(reading, date));
+        if (reading.entries.length === 0) {
+          setError("No results found. Crop the image to What's New or add a result manually.");
+        }
+      } catch (cause) {
+        setError(
+          cause instanceof ScreenshotImportError
+            ? cause.message
+            : "Couldn't read that screenshot. Try a cropped image or add a result manually.",
+        );
+      }
+    });
+  }
+
+  function openCapture() {
+    const { draft: captured, consume } = capture;
+    if (!captured || busy.current || !isEmpty) return;
+    forgetMessages();
+    setDraft(readDraft(captured, deviceDate(captured.capturedAt)));
+    consume();
+  }
+
+  function addResult() {
+    if (results.length >= MAX_RESULTS) return;
+    forgetMessages();
+    const added: RobRunResult = {
+      id: crypto.randomUUID(),
+      kind: 'conflict_won',
+      property: '',
+      date: screenshotDate,
+      clock: '',
+      clockSource: null,
+      screenshotDay: null,
+    };
+    change({ results: [...results, added] });
+  }
+
+  async function saveReport() {
+    if (busy.current) return;
+    forgetMessages();
+    if (choosesRegion && !region) return setError('Choose the game region.');
+    const reviewed = reviewedRows(results, screenshotDate);
+    if ('problem' in reviewed) return setError(reviewed.problem);
+    if (reviewed.rows.length === 0) return;
+    await work('saving', async () => {
+      try {
+        const answer = await backend.mutation(publishResults, {
+          guildId,
+          ...(choosesRegion && region && { region }),
+          sendRecap: recapSelected,
+          rows: reviewed.rows,
+        });
+        setDraft(emptyDraft());
+        setMessage(publishedMessage(answer));
+      } catch (cause) {
+        const failure = reportFailure(
+          cause,
+          "Couldn't save the results. Check the times, or try again.",
+        );
+        setError(`${failure} Your draft is still here.`);
+      }
+    });
+  }
+
+  return {
+    ...draft,
+    isEmpty,
+    recapSelected,
+    region,
+    action,
+    error,
+    message,
+    change,
+    setRegion,
+    setError,
+    readScreenshot,
+    openCapture,
+    addResult,
+    changeResult: (id: string, fields: Partial<RobRunResult>) =>
+      change({
+        results: results.map((result) => (result.id === id ? { ...result, ...fields } : result)),
+      }),
+    removeResult: (id: string) => change({ results: results.filter((result) => result.id !== id) }),
+    clear() {
+      setDraft(emptyDraft());
+      forgetMessages();
+    },
+    saveReport,
+  };
+}

@@ -1,0 +1,181 @@
+import { Image } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { useConvexCursorInfiniteQuery } from '@/hooks/use-convex-infinite-query';
+import { localeNumber } from '../ui/locale';
+import { calendarDateTime } from '../ui/time';
+import {
+  PAGE_SIZE,
+  type QuestCompletionEntry,
+  type QuestContributionEntry,
+  type QuestScope,
+  type QuestStatus,
+  questCompletions,
+  questContributions,
+  questTypeLabel,
+  rewardLabel,
+} from './quest-api';
+import {
+  CompletionStatus,
+  INITIAL_CURSOR,
+  loadedEntries,
+  nextCursor,
+  QuestFilters,
+  QuestResults,
+  StatusFilter,
+} from './quest-results';
+
+function useHistoryFilters() {
+  const [search, setSearch] = useState('');
+  const [status, setStatus] = useState<QuestStatus | null>(null);
+  const isFiltered = search !== '' || status !== null;
+  return {
+    search,
+    status,
+    isFiltered,
+    reset: isFiltered
+      ? () => {
+          setSearch('');
+          setStatus(null);
+        }
+      : null,
+    argsOf: (cursor: string | null) => ({
+      ...(search && { search }),
+      ...(status && { status }),
+      paginationOpts: { cursor, numItems: PAGE_SIZE },
+    }),
+    bar: (
+      <QuestFilters search={search} onSearch={setSearch}>
+        <StatusFilter status={status} onChange={setStatus} />
+      </QuestFilters>
+    ),
+  };
+}
+
+type HistoryRowProps = {
+  at: number;
+  kind?: string;
+  status: QuestStatus;
+  hasEvidence: boolean;
+  title: string;
+  children: ReactNode;
+};
+
+export function HistoryRow({ at, kind, status, hasEvidence, title, children }: HistoryRowProps) {
+  return (
+    <article className="wrap-anywhere flex flex-col gap-0.5 px-3.5 py-3 text-muted text-xs leading-5">
+      <div className="flex flex-wrap items-center gap-2">
+        <span className="text-faint">
+          {calendarDateTime(at)}
+          {kind && ` · ${kind}`}
+        </span>
+        {hasEvidence && (
+          <Image role="img" aria-label="Screenshot attached" className="size-3.5 text-faint" />
+        )}
+        <CompletionStatus status={status} />
+      </div>
+      <h3 className="font-semibold text-foreground text-sm">{title}</h3>
+      {children}
+    </article>
+  );
+}
+
+export function RejectionReason({ reason }: { reason?: string }) {
+  return reason ? <p className="text-warning">{reason}</p> : null;
+}
+
+function CompletionOutcome({ entry }: { entry: QuestCompletionEntry }) {
+  const { status, rewards, rejectionReason } = entry;
+  if (status === 'rejected') return <RejectionReason reason={rejectionReason} />;
+  if (rewards.length === 0) return null;
+  return (
+    <p>
+      {rewardLabel(rewards)} {status === 'approved' ? 'earned' : 'on approval'}
+    </p>
+  );
+}
+
+/** The quests that a character completed, and what the guild said to it. */
+export function CompletionHistory({ guildId, characterId }: QuestScope) {
+  const { search, status, isFiltered, reset, argsOf, bar } = useHistoryFilters();
+  const list = useConvexCursorInfiniteQuery({
+    query: questCompletions,
+    queryKey: ['vantor-quest-completions', guildId, characterId, search, status],
+    initialPageParam: INITIAL_CURSOR,
+    getPageArgs: (cursor) => ({ guildId, characterId, ...argsOf(cursor) }),
+    getNextPageParam: (last) => nextCursor(last),
+  });
+  const entries = loadedEntries(list.data?.pages);
+  return (
+    <>
+      {bar}
+      <QuestResults
+        loadingLabel="Loading submitted quests"
+        count={entries.length}
+        list={list}
+        emptyTitle={isFiltered ? 'No matching quests' : 'Nothing submitted yet'}
+        emptyText={isFiltered ? null : 'Quests you complete show up here.'}
+        onReset={reset}
+      >
+        {entries.map((entry) => (
+          <HistoryRow
+            key={entry.id}
+            at={entry.completedAt}
+            kind={questTypeLabel(entry.questType)}
+            status={entry.status}
+            hasEvidence={entry.hasEvidence}
+            title={entry.questTitle}
+          >
+            <CompletionOutcome entry={entry} />
+          </HistoryRow>
+        ))}
+      </QuestResults>
+    </>
+  );
+}
+
+export function contributionText(entry: QuestContributionEntry): string {
+  const { status, creditedAmount, goalUnit, goalName } = entry;
+  const amount = Number(entry.amount);
+  const differs = status === 'approved' && creditedAmount !== null && creditedAmount !== amount;
+  const text = `${localeNumber(amount)} ${goalUnit} · ${goalName}`;
+  return differs ? `${text} · ${localeNumber(creditedAmount)} credited` : text;
+}
+
+/** What a character added to the guild's co-op quests. */
+export function ContributionHistory({ guildId, characterId }: QuestScope) {
+  const { search, status, isFiltered, reset, argsOf, bar } = useHistoryFilters();
+  const list = useConvexCursorInfiniteQuery({
+    query: questContributions,
+    queryKey: ['vantor-quest-contributions', guildId, characterId, search, status],
+    initialPageParam: INITIAL_CURSOR,
+    getPageArgs: (cursor) => ({ guildId, characterId, ...argsOf(cursor) }),
+    getNextPageParam: (last) => nextCursor(last),
+  });
+  const entries = loadedEntries(list.data?.pages);
+  return (
+    <>
+      {bar}
+      <QuestResults
+        loadingLabel="Loading co-op contributions"
+        count={entries.length}
+        list={list}
+        emptyTitle={isFiltered ? 'No matching contributions' : 'No co-op contributions yet'}
+        emptyText={isFiltered ? null : 'What you add to co-op quests shows up here.'}
+        onReset={reset}
+      >
+        {entries.map((entry) => (
+          <HistoryRow
+            key={entry.id}
+            at={entry.contributedAt}
+            status={entry.status}
+            hasEvidence={entry.hasEvidence}
+            title={entry.questTitle}
+          >
+            <p>{contributionText(entry)}</p>
+            {entry.status === 'rejected' && <RejectionReason reason={entry.rejectionReason} />}
+          </HistoryRow>
+        ))}
+      </QuestResults>
+    </>
+  );
+}
