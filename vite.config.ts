@@ -4,6 +4,7 @@ import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { sampleCatalogues } from './stand-ins/catalogues/sample-catalogues.mjs';
+import { sampleMapTiles } from './stand-ins/catalogues/sample-map-tiles.mjs';
 
 const PAGES = join(import.meta.dirname, 'src/renderer');
 
@@ -38,7 +39,12 @@ export default defineConfig({
   base: './',
   envPrefix: 'BV_',
   resolve: { tsconfigPaths: true },
-  plugins: [react(), tailwind(), contentSecurityPolicy, !BV_BACKEND_URL && sampleCatalogues],
+  plugins: [
+    react(),
+    tailwind(),
+    contentSecurityPolicy,
+    !BV_BACKEND_URL && [sampleCatalogues, sampleMapTiles],
+  ],
   build: {
     outDir: join(import.meta.dirname, 'out/renderer'),
     emptyOutDir: true,

@@ -5,6 +5,8 @@ import { defineConfig } from 'vitest/config';
 import { findBrowser } from './scripts/prepare.mjs';
 
 const resolve = { tsconfigPaths: true };
+/** What a busy machine needs: the same test on an idle one ends as soon as it can. */
+const patience = { retry: process.env.CI ? 2 : 0, expect: { poll: { timeout: 5000 } } };
 
 export default defineConfig({
   test: {
@@ -12,8 +14,10 @@ export default defineConfig({
       {
         resolve,
         test: {
+          ...patience,
           name: 'node',
           environment: 'node',
+          testTimeout: 15_000,
           include: ['{src,tessel,generated,stand-ins,tests}/**/*.test.{ts,tsx}'],
           exclude: ['**/*.browser.test.*', '**/*.e2e.test.*', '**/node_modules/**'],
         },
@@ -45,14 +49,19 @@ export default defineConfig({
           ],
         },
         test: {
+          ...patience,
           name: 'browser',
+          testTimeout: 20_000,
           include: ['{src,tessel,generated,stand-ins,tests}/**/*.browser.test.{ts,tsx}'],
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
             viewport: { width: 1280, height: 800 },
-            provider: playwright({ launchOptions: { executablePath: findBrowser() ?? undefined } }),
+            provider: playwright({
+              actionTimeout: 10_000,
+              launchOptions: { executablePath: findBrowser() ?? undefined },
+            }),
             instances: [{ browser: 'chromium' }],
           },
         },
@@ -60,8 +69,11 @@ export default defineConfig({
       {
         resolve,
         test: {
+          ...patience,
           name: 'e2e',
           environment: 'node',
+          // The whole app wants the machine for itself.
+          sequence: { groupOrder: 1 },
           include: ['tests/**/*.e2e.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,

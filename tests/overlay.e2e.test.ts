@@ -20,7 +20,8 @@ test('the overlay follows a game, its pages and the player’s choices', async (
 
   const toolbar = await widget(app, 'toolbar');
   const meter = await widget(app, 'meter');
-  await waitFor(async () => (await shown(app)).join().includes('meter,toolbar'), {
+  // The stage is there for the party of the activity that runs.
+  await waitFor(async () => (await shown(app)).join().includes('meter,stage,toolbar'), {
     what: 'the widgets to show',
   });
   const status = await toolbar.evaluate('bvOverlay.getStatus()');

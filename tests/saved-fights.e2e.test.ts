@@ -40,7 +40,10 @@ async function startGame() {
   });
 }
 
-test('fights go from the game to the windows, the history and the account, each once', async () => {
+/** Only there does the capture go through a program that a test can bring along. */
+const testOnLinux = test.runIf(process.platform === 'linux');
+
+testOnLinux('fights go from the game to the windows, the history and the account', async () => {
   const world = await openWorld();
   await startGame();
   const first = await startApp(world, {

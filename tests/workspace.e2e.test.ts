@@ -37,3 +37,23 @@ test('what the overlay opens in the app waits for the sign-in, and opens once', 
   await page.waitFor(`${HEADING} === 'In-game overlay'`);
   expect(await page.evaluate('bvVantor.takePendingDestination()')).toBeNull();
 });
+
+test('while the guilds are out of reach, the window stays, and sends what was done there', async () => {
+  const local = await openWorld();
+  const app = await startApp(local);
+  const page = await app.mainWindow();
+  await signIn(app, page);
+  await page.click({ selector: '[data-tour=activities]' });
+  const counted = "document.querySelector('[data-tour=activities]').ariaLabel";
+  await page.waitFor(`${counted} === 'Activities, 2 waiting'`);
+
+  local.world.setOnline(false);
+  await page.click({ selector: 'button', text: 'Sign up' });
+  await page.click({ selector: '[data-tour=loot]' });
+  await page.click({ selector: '[data-tour=activities]' });
+  expect(await page.evaluate(HEADING)).toBe('Activities');
+
+  local.world.setOnline(true);
+  await page.waitFor(`${counted} === 'Activities, 1 waiting'`, { timeout: 30_000 });
+  expect(await page.evaluate(HEADING)).toBe('Activities');
+});

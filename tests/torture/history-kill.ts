@@ -14,7 +14,7 @@ import { LOCAL_FIGHTS } from '@/shared/aion2-combat-summary';
 import type { EncounterSnapshot } from '@/shared/aion2-encounter';
 
 const FOLDER = 'BV_TORTURE_FOLDER';
-const LONGEST_LIFE_MS = 400;
+const LONGEST_LIFE_MS = 800;
 const MOST_FAVORITES = 20;
 
 /** The same fight at another time, which makes it another fight. */

@@ -1,3 +1,5 @@
+import { distinct, isRecord } from '@/shared/value-rules';
+
 export const DAEVANION_REGIONS = ['global', 'kr', 'tw'] as const;
 
 export const DAEVANION_CLASS_IDS = [
@@ -68,14 +70,8 @@ export interface GuideDrawing {
   currentNodeIds: string[];
 }
 
-type Fields = Record<string, unknown>;
-
-function isRecord(value: unknown): value is Fields {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
 /** A record with exactly these keys: a guide's digest covers the whole record. */
-function hasExactly(value: unknown, keys: string[]): value is Fields {
+function hasExactly(value: unknown, keys: string[]): value is Record<string, unknown> {
   return (
     isRecord(value) &&
     Object.keys(value).length === keys.length &&
@@ -175,10 +171,6 @@ function milestonesGrow(boards: GuideBoard[], milestones: GuideMilestone[]) {
       return true;
     });
   });
-}
-
-function distinct(values: string[]) {
-  return new Set(values).size === values.length;
 }
 
 export function validGuideSnapshot(value: unknown): value is GuideSnapshot {

@@ -1,6 +1,5 @@
 import type { GuildTaxUploads } from '@/shared/guild-tax';
 import { isRecord } from '@/shared/value-rules';
-import { detectAddonInstall } from './addon-location';
 import {
   applyGuildTaxOutcome,
   type GuildTaxCapture,
@@ -13,7 +12,7 @@ import {
 } from './guild-tax-records';
 import { inTurn } from './in-turn';
 import { jsonStore } from './json-store';
-import { readSavedTable, savedVariablesFiles } from './saved-variables';
+import { newSaves, readSavedTable } from './saved-variables';
 
 const RETENTION_MS = 30 * 86_400_000;
 
@@ -22,7 +21,6 @@ export type GuildTaxStore = Map<string, StoredCapture>;
 
 const storage = jsonStore('guild-tax.json', 'guild-tax');
 const withStore = inTurn();
-const collectedMtimes = new Map<string, number>();
 
 async function loadStore(): Promise<GuildTaxStore> {
   const stored = await storage.load();
@@ -66,25 +64,19 @@ function pruneStore(store: GuildTaxStore) {
   for (const [clientId, { seenAt }] of store) if (seenAt < oldest) store.delete(clientId);
 }
 
+const collectNewSaves = newSaves(async (file) => {
+  const capture = guildTaxCapture(await readSavedTable(file));
+  if (!capture) return;
+  const store = await loadStore();
+  if (!rememberCapture(store, capture)) return;
+  pruneStore(store);
+  await saveStore(store);
+  console.info(`[guild-tax] stored payments from ${file.account}`);
+});
+
 /** Takes over what the game has saved since the last time. */
 export function collectGuildTax(): Promise<void> {
-  return withStore(async () => {
-    const { path: clientRoot } = await detectAddonInstall();
-    if (!clientRoot) return;
-    for (const file of await savedVariablesFiles(clientRoot)) {
-      if (collectedMtimes.get(file.path) === file.mtimeMs) continue;
-      const capture = guildTaxCapture(await readSavedTable(file));
-      if (capture) {
-        const store = await loadStore();
-        if (rememberCapture(store, capture)) {
-          pruneStore(store);
-          await saveStore(store);
-          console.info(`[guild-tax] stored payments from ${file.account}`);
-        }
-      }
-      collectedMtimes.set(file.path, file.mtimeMs);
-    }
-  });
+  return withStore(collectNewSaves);
 }
 
 /** What a user may upload for a guild: from installations that are theirs, or nobody's yet. */

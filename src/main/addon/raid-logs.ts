@@ -1,7 +1,6 @@
 import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
 import type { RaidLogUpload, UploadOutcome } from '@/shared/raid-logs';
 import { isRecord } from '@/shared/value-rules';
-import { detectAddonInstall } from './addon-location';
 import { inTurn } from './in-turn';
 import { jsonStore } from './json-store';
 import {
@@ -14,10 +13,10 @@ import {
 } from './loot-proposals';
 import { raidLogSegment, segmentEnd, uploadState } from './raid-log-segments';
 import {
+  newSaves,
   readSavedTable,
   readSavedVariablesSnapshot,
   type SavedVariablesFile,
-  savedVariablesFiles,
 } from './saved-variables';
 
 const RETENTION_MS = 30 * 86_400_000;
@@ -33,7 +32,6 @@ interface RaidLogStore {
 
 const storage = jsonStore('raid-logs.json', 'raid-logs');
 const withStore = inTurn();
-const collectedMtimes = new Map<string, number>();
 let retainedLootProposals: LootProposal[] | null = null;
 
 async function loadStore(): Promise<RaidLogStore> {
@@ -100,17 +98,11 @@ async function collectFile(file: SavedVariablesFile) {
   if (newSegments) console.info(`[raid-logs] stored segments from ${file.account}`);
 }
 
+const collectNewSaves = newSaves(collectFile);
+
 /** Takes over what the game has saved since the last time. */
 export function collectRaidLogs(): Promise<void> {
-  return withStore(async () => {
-    const { path: clientRoot } = await detectAddonInstall();
-    if (!clientRoot) return;
-    for (const file of await savedVariablesFiles(clientRoot)) {
-      if (collectedMtimes.get(file.path) === file.mtimeMs) continue;
-      await collectFile(file);
-      collectedMtimes.set(file.path, file.mtimeMs);
-    }
-  });
+  return withStore(collectNewSaves);
 }
 
 function listUploads({ segments, uploads }: RaidLogStore): RaidLogUpload[] {

@@ -2,6 +2,7 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { unlessMissing } from '@/main/system/unless-missing';
 import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import { detectAddonInstall } from './addon-location';
 import { type LuaRecord, parseBrevaneDb } from './lua-table';
 
 export interface SavedVariablesFile {
@@ -13,7 +14,7 @@ export interface SavedVariablesFile {
 }
 
 /** What the addon saved, for each game account that has it. */
-export async function listAccountFiles(clientRoot: string): Promise<SavedVariablesFile[]> {
+export async function savedVariablesFiles(clientRoot: string): Promise<SavedVariablesFile[]> {
   const accounts = join(clientRoot, 'WTF', 'Account');
   const entries = await readdir(accounts, { withFileTypes: true }).catch(unlessMissing);
   const files = (entries ?? [])
@@ -26,14 +27,12 @@ export async function listAccountFiles(clientRoot: string): Promise<SavedVariabl
   return (await Promise.all(files)).filter((file) => file !== null);
 }
 
-export { listAccountFiles as savedVariablesFiles };
-
 export async function findSavedVariablesFile(
   clientRoot: string | null,
 ): Promise<SavedVariablesFile | null> {
   if (!clientRoot) return null;
   let newest: SavedVariablesFile | null = null;
-  for (const file of await listAccountFiles(clientRoot))
+  for (const file of await savedVariablesFiles(clientRoot))
     if (!newest || file.mtimeMs > newest.mtimeMs) newest = file;
   return newest;
 }
@@ -52,6 +51,23 @@ export function readSavedTable({ path, mtimeMs }: SavedVariablesFile): Promise<L
     if (latest === read) latest = null;
   });
   return read.table;
+}
+
+/**
+ * Makes a pass over the saved files that hands on each new save once; one that fails comes again
+ * with the next pass.
+ */
+export function newSaves(take: (file: SavedVariablesFile) => Promise<void>): () => Promise<void> {
+  const taken = new Map<string, number>();
+  return async () => {
+    const { path: clientRoot } = await detectAddonInstall();
+    if (!clientRoot) return;
+    for (const file of await savedVariablesFiles(clientRoot)) {
+      if (taken.get(file.path) === file.mtimeMs) continue;
+      await take(file);
+      taken.set(file.path, file.mtimeMs);
+    }
+  };
 }
 
 export async function readSavedVariablesSnapshot(

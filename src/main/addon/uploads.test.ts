@@ -149,7 +149,10 @@ test.each(['raid-logs.json', 'guild-tax.json'])('%s is never taken for empty', a
   const path = join(place.userData, fileName);
   const collect = async () => {
     const app = await startApp();
-    await Promise.all([app.collectRaidLogs(), app.collectGuildTax()]);
+    const both = [app.collectRaidLogs(), app.collectGuildTax()];
+    // One may fail while the other still writes.
+    await Promise.allSettled(both);
+    await Promise.all(both);
   };
   save({ raidLogs: { a: segment() }, ...guildTax([payment(1)]) });
   await collect();

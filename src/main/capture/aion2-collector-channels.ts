@@ -1,11 +1,11 @@
 import { requireSession } from '@/main/account/account-session';
 import { handle } from '@/main/system/handle';
+import type { Aion2GameDetection } from '@/shared/aion2-game-detection';
 import type { Aion2Collector } from './aion2-collector';
-import type { GameDetection } from './capture-sockets';
 
 export interface CollectorChannelsOptions {
   collector: Pick<Aion2Collector, 'ready' | 'status'>;
-  detectGame(): Promise<GameDetection>;
+  detectGame(): Promise<Aion2GameDetection>;
 }
 
 export function registerCollectorChannels({

@@ -54,6 +54,17 @@ beforeEach(() => {
   own = open();
 });
 
+test('knows the boards of the last character before the game shows one', () => {
+  const { remember, operations } = createOwnReadings({
+    onIdentity: () => {},
+    onResources: () => {},
+  });
+  remember(MIRAVEL);
+  const held = { name: 'Miravel', boards: [] } as unknown as DaevanionBoards;
+  operations.keepDaevanion({ load: () => held, save: () => {} });
+  expect(operations.ownDaevanion()).toBe(held);
+});
+
 test('forgets what belonged to another character', () => {
   const places = vi.fn();
   own.followPvp(places);

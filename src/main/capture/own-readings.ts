@@ -119,6 +119,11 @@ export function createOwnReadings(events: ReadingEvents) {
     boards = boardStore?.load(character) ?? null;
   }
 
+  /** At the start, the last character and the store of boards become known in either order. */
+  function loadKnownBoards() {
+    if (identity && !boards) loadBoards(identity);
+  }
+
   function takeIdentity({ identity: value, source }: CollectorMessage) {
     const seen = ownIdentity(value);
     if (!seen) return;
@@ -206,7 +211,7 @@ export function createOwnReadings(events: ReadingEvents) {
     ownConnections: () => connectionStore?.load() ?? null,
     remember(next: OwnIdentity | null) {
       identity = next;
-      if (next && !boards) loadBoards(next);
+      loadKnownBoards();
     },
 
     /** The capture stopped as it was asked to: what holds only for a moment is over. */
@@ -249,6 +254,7 @@ export function createOwnReadings(events: ReadingEvents) {
       },
       keepDaevanion(store: BoardStore | null) {
         boardStore = store;
+        loadKnownBoards();
       },
       keepPets(store: PetStore | null) {
         petStore = store;

@@ -188,7 +188,6 @@ export interface VisibilityOperations {
   meterVisible(): boolean;
   meterDetachedFromPanel(): boolean;
   publishGuidePreview(drawing: GuideDrawing | null): void;
-  publishOwnTimers(timers: OwnTimers | null): void;
   publishHiddenCube(sighting: HiddenCubeSighting): void;
   tellWidgets<Channel extends PushChannel>(channel: Channel, ...payload: Pushes[Channel]): void;
 }
@@ -357,6 +356,7 @@ export interface PanelOperations {
 export interface FeedOperations {
   publishMeter(status: MeterStatus, force?: boolean): void;
   publishPvp(status: PvpStatus, force?: boolean): void;
+  publishOwnTimers(timers: OwnTimers | null): void;
   /** Sends a widget the latest figures whether it draws them or not. */
   restoreMeter(id: OverlayWidget): void;
   /** Sends the latest figures to the widgets that draw them only now. */

@@ -68,6 +68,7 @@ beforeEach(async () => {
 afterEach(() => {
   overlay.stop();
   vi.unstubAllEnvs();
+  vi.unstubAllGlobals();
   vi.clearAllMocks();
 });
 
@@ -91,6 +92,22 @@ function say(name: string, channel: string, value: unknown) {
 
 const draw = (widget: string, place: typeof rect | null = rect) =>
   say(widget, 'overlay:widget-rect', { widget, rect: place });
+
+/** The timers under a second that are started from now on and still run. */
+function quickTimers() {
+  const running = new Set<unknown>();
+  const { setInterval: start, clearInterval: end } = globalThis;
+  vi.stubGlobal('setInterval', (run: () => void, period: number) => {
+    const timer = start(run, period);
+    if (period < 1000) running.add(timer);
+    return timer;
+  });
+  vi.stubGlobal('clearInterval', (timer: NodeJS.Timeout) => {
+    running.delete(timer);
+    end(timer);
+  });
+  return running;
+}
 
 async function play(game: string) {
   vi.stubEnv('BV_OVERLAY_FAKE_GAME', game);
@@ -182,8 +199,10 @@ test('a page places its own window only', async () => {
 test('the stage takes the mouse while its page asks for it, and never for a page that is gone', async () => {
   const stage = windowOf('stage');
   const { look } = remembered(stage);
+  const timers = quickTimers();
   await say('stage', 'overlay:presence', { content: true });
   await soon(() => expect(onScreen()).toEqual(['stage']));
+  expect(timers.size).toBe(1);
   expect(look).toMatchObject({ ignoresMouse: true, forwardsMouse: true });
   await say('stage', 'overlay:pointer-capture', true);
   await soon(() => expect(look.ignoresMouse).toBe(false));
@@ -194,6 +213,7 @@ test('the stage takes the mouse while its page asks for it, and never for a page
   stage.webContents.emit('unresponsive');
   expect(look).toMatchObject({ ignoresMouse: true, forwardsMouse: false });
   expect(onScreen()).toEqual([]);
+  expect(timers.size).toBe(0);
 });
 
 test('switched off, the overlay leaves the screen at once and serves no game', async () => {

@@ -1,6 +1,5 @@
 import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
 import { hudStepsAside } from '@/main/overlay/input/overlay-topmost';
-import { widgetFeed } from '@/main/overlay/widgets/widget-feed';
 import { showOverlayWindow } from '@/main/overlay/windows/widget-window';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import type { PushChannel, Pushes } from '@/shared/channels';
@@ -29,11 +28,6 @@ export function createVisibility(
   operations: OverlayOperations,
 ): VisibilityOperations {
   const { options, widgets } = state;
-  const timersFeed = widgetFeed(
-    'aion2:own-timers',
-    () => '',
-    (widget) => widget.visible(),
-  );
   let publishedStatus = '';
   let sentPreview: GuideDrawing | null = null;
 
@@ -120,7 +114,6 @@ export function createVisibility(
     for (const widget of orderedWidgets(state)) widget.allow(allowed(widget.id), focusOnShow);
     operations.publishToolsHost();
     operations.catchUpFeeds();
-    timersFeed.catchUp();
     if (!allowed('toolbar') && (state.panelOpen || state.panelHold)) operations.closePanel();
     applyStage();
     operations.applyTopmost();
@@ -217,11 +210,6 @@ export function createVisibility(
       state.guidePreview = drawing;
       operations.fitDisplay();
       apply();
-    },
-
-    publishOwnTimers(timers) {
-      const drawn = orderedWidgets(state).filter(({ id }) => id === 'fights' || isTimerGroup(id));
-      timersFeed.publish(timers, drawn, () => timers);
     },
 
     publishHiddenCube: (sighting) => sendToPage(state.stage, 'aion2:hidden-cube', sighting),

@@ -5,6 +5,7 @@ import type { DaevanionBoards } from '../aion2-daevanion';
 import type { EncounterSnapshot } from '../aion2-encounter';
 import type { OwnFieldBossMap } from '../aion2-field-boss-map';
 import type { FrameRecordingStatus } from '../aion2-frame-recording';
+import type { Aion2GameDetection } from '../aion2-game-detection';
 import type { MeterStatus } from '../aion2-meter-status';
 import type { OwnTimers } from '../aion2-own-timers';
 import type { MapRelease } from '../aion2-pet-map';
@@ -62,7 +63,7 @@ export const aion2Requests = {
     mainWindow('Collector check is only available in the main window.'),
     [],
   ),
-  'aion2:game-detection': request<[], unknown>(
+  'aion2:game-detection': request<[], Aion2GameDetection>(
     mainWindow('Game detection is only available in the main window.'),
     [],
   ),

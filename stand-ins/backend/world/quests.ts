@@ -125,7 +125,6 @@ const OWN: Record<string, Start[]> = {
       type: 'buy_order',
       reward: 8,
       maxCompletions: 1200,
-      autoApprove: true,
     },
   ],
   longway: [

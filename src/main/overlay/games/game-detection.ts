@@ -1,23 +1,8 @@
+import type { Aion2GameDetection, GameConnections } from '@/shared/aion2-game-detection';
 import { type GameSystem, thisSystem } from './game-system';
 import { linuxGameSockets } from './linux-sockets';
 import { forwardSlashes, processIds, runningProcesses } from './process-list';
 import { GAME_PROCESS_NAME, MAX_GAME_ENDPOINTS, windowsGameEndpoints } from './windows-sockets';
-
-export interface GameConnections {
-  endpoints: { address: string; port: number }[];
-  state: 'found' | 'none' | 'unavailable' | 'not-checked';
-  /** There were more than are listed. */
-  truncated: boolean;
-}
-
-export interface Aion2GameDetection {
-  connections: GameConnections;
-  game: 'running' | 'not-running' | 'unavailable';
-  launcher: 'steam' | 'unknown';
-  service: 'global-candidate' | 'unknown';
-  /** Nothing on this machine tells it. */
-  serverRegion: null;
-}
 
 const STEAM_CLIENT = /(?:^|\/)steamapps\/common\/[^/]+\/aion2\/binaries\/win64\/aion2\.exe$/i;
 
@@ -63,7 +48,7 @@ async function detect(system: GameSystem): Promise<Aion2GameDetection> {
   };
 }
 
-/** What can be told about the player's Aion 2 without asking the game. Never fails. */
+/** Looks for the player's Aion 2 on this machine. Never fails. */
 export async function aion2GameDetection(
   system: GameSystem = thisSystem,
 ): Promise<Aion2GameDetection> {

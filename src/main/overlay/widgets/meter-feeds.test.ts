@@ -32,12 +32,15 @@ function fakeWidget(id: OverlayWidget) {
   return {
     id,
     live: true,
+    allowed: true,
     shown: false,
     got: [] as [string, unknown][],
     senderId() {
       return this.live ? 1 : null;
     },
-    mayShow: () => true,
+    mayShow() {
+      return this.allowed;
+    },
     visible() {
       return this.shown;
     },
@@ -49,7 +52,7 @@ function fakeWidget(id: OverlayWidget) {
 
 let state: ReturnType<typeof overlayState>;
 let feeds: ReturnType<typeof createMeterFeeds>;
-let widgets: Record<'meter' | 'toolbar' | 'fights', ReturnType<typeof fakeWidget>>;
+let widgets: Record<'meter' | 'toolbar' | 'fights' | 'buffs', ReturnType<typeof fakeWidget>>;
 
 beforeEach(() => {
   state = overlayState({} as OverlayOptions, readOverlaySettings());
@@ -58,6 +61,7 @@ beforeEach(() => {
     meter: fakeWidget('meter'),
     toolbar: fakeWidget('toolbar'),
     fights: fakeWidget('fights'),
+    buffs: fakeWidget('buffs'),
   };
   for (const widget of Object.values(widgets))
     state.widgets.set(widget.id, widget as unknown as WidgetWindow);
@@ -139,10 +143,31 @@ test('the open dialog alone gets the details of a fight, each once', async () =>
   expect(meterReceiver()(fights.got.at(-1)![1] as SentMeterStatus)).toEqual(pings[2]);
 });
 
+test('a stack of timers hears of the next one although the last has taken it off the screen', () => {
+  const { buffs, fights } = widgets;
+  const readings = [1, 2, 3].map((updatedAt) => ({
+    classId: null,
+    effects: [],
+    cooldowns: [],
+    updatedAt,
+  }));
+  for (const timers of readings) feeds.publishOwnTimers(timers);
+  expect(buffs.got.map(([, timers]) => timers)).toEqual(readings);
+  expect(fights.got).toHaveLength(1);
+
+  buffs.allowed = false;
+  for (const timers of [null, ...readings]) feeds.publishOwnTimers(timers);
+  expect(buffs.got).toHaveLength(3);
+  buffs.allowed = true;
+  feeds.catchUpFeeds();
+  expect(buffs.got.at(-1)).toEqual(['aion2:own-timers', readings[2]]);
+  expect(buffs.got).toHaveLength(4);
+});
+
 test('another account finds blank figures, even where nothing shows', () => {
   feeds.publishMeter(status({ encounter: fight.own() }));
   feeds.clearFeeds();
-  for (const { got } of Object.values(widgets)) {
+  for (const { got } of [widgets.meter, widgets.toolbar, widgets.fights]) {
     const latest = new Map(got);
     expect(latest.get('aion2:meter')).toMatchObject({ enabled: false, encounter: null });
     expect(latest.get('aion2:pvp')).toEqual({

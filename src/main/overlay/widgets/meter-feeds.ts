@@ -1,10 +1,11 @@
 import type { FeedOperations, OverlayOperations, OverlayState } from '@/main/overlay/overlay-state';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
+import { TIMER_GROUPS } from '@/shared/aion2-own-timers';
 import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/aion2-pvp-status';
 import { meterSender } from '@/shared/meter-details';
 import { fightActive, meterHudStatus } from '@/shared/meter-hud-status';
-import type { OverlayWidget } from '@/shared/overlay';
+import { isTimerGroup, type OverlayWidget } from '@/shared/overlay';
 import { widgetFeed } from './widget-feed';
 
 const METER_WIDGETS = ['meter', 'hps', 'toolbar', 'fights'] as const;
@@ -51,6 +52,12 @@ export function createMeterFeeds(
   const draws = (widget: WidgetWindow) => drawsMeter(state, widget);
   const meterFeed = widgetFeed('aion2:meter', meterKey, draws);
   const pvpFeed = widgetFeed('aion2:pvp', pvpKey, draws);
+  const timersFeed = widgetFeed(
+    'aion2:own-timers',
+    () => '',
+    // A stack is off screen while nothing counts down, and comes back with the next timer.
+    (widget) => (isTimerGroup(widget.id) ? widget.mayShow() : widget.visible()),
+  );
   const toDialog = meterSender(() => meterFeed.resync(windows(['fights'])));
 
   const windows = (ids: readonly OverlayWidget[]) => ids.map((id) => state.widgets.get(id));
@@ -76,6 +83,8 @@ export function createMeterFeeds(
   return {
     publishMeter,
     publishPvp,
+    publishOwnTimers: (timers) =>
+      timersFeed.publish(timers, windows([...TIMER_GROUPS, 'fights']), () => timers),
 
     restoreMeter(id) {
       if (id === 'fights') toDialog.forget();
@@ -88,11 +97,13 @@ export function createMeterFeeds(
     catchUpFeeds() {
       meterFeed.catchUp();
       pvpFeed.catchUp();
+      timersFeed.catchUp();
     },
 
     clearFeeds() {
       meterFeed.clear();
       pvpFeed.clear();
+      timersFeed.clear();
       publishMeter(NO_METER, true);
       publishPvp(EMPTY_PVP_STATUS, true);
     },

@@ -24,6 +24,8 @@ const warcraft = { id: 'wow', label: 'World of Warcraft', pids: [1], source: 'kn
 function open() {
   const toolbar = {
     inGame: false,
+    drawn: vi.fn(() => true),
+    restartPage: vi.fn(),
     sent: [] as string[],
     send: (channel: string, value?: string) => toolbar.sent.push(value ?? channel),
     takeFocus: vi.fn(),
@@ -67,6 +69,30 @@ test('the panel may show from the request until its page has closed it', async (
   expect(operations.apply).not.toHaveBeenCalled();
   await Promise.resolve();
   expect(operations.apply).toHaveBeenCalledOnce();
+});
+
+test('a page that never answers keeps nothing on screen', () => {
+  vi.useFakeTimers();
+  const { panel, state, toolbar } = overlay;
+  panel.togglePanel();
+  panel.setPanelOpen(true);
+  vi.runAllTimers();
+  expect(state).toMatchObject({ panelHold: true, panelOpen: true });
+
+  // It hangs with its panel open.
+  panel.togglePanel();
+  vi.runAllTimers();
+  expect(toolbar.restartPage).toHaveBeenCalledOnce();
+  expect(state).toMatchObject({ panelHold: false, panelOpen: false });
+
+  // It has no panel: nobody is signed in there.
+  toolbar.drawn.mockReturnValue(false);
+  state.game = { ...warcraft, pids: [1] };
+  panel.openTradeBoard('BVM1:1');
+  vi.runAllTimers();
+  expect(toolbar.restartPage).toHaveBeenCalledOnce();
+  expect(state.panelHold).toBe(false);
+  vi.useRealTimers();
 });
 
 test('a trade code opens the trade board over a Warcraft game only', () => {

@@ -6,11 +6,15 @@ import type {
 } from '@/main/overlay/overlay-state';
 import { followOverwolfPanel } from './overwolf-panel';
 
+/** The toolbar's page answers when its panel has opened or closed, which takes a moment. */
+const ANSWER_MS = 10_000;
+
 /** The panel that the toolbar opens over the game, or inside of it where the game lets it in. */
 export function createPanel(state: OverlayState, operations: OverlayOperations): PanelOperations {
   const { options, widgets } = state;
   const toolbar = () => widgets.get('toolbar');
   let refresh: (() => void) | null = null;
+  let unanswered: NodeJS.Timeout | undefined;
 
   /** Lets the toolbar show, wherever it is, until its page has closed the panel again. */
   function holdPanel() {
@@ -19,7 +23,17 @@ export function createPanel(state: OverlayState, operations: OverlayOperations):
     operations.apply();
   }
 
+  /** Without an answer, what the page has drawn would stay over everything for good. */
+  function awaitAnswer() {
+    clearTimeout(unanswered);
+    unanswered = setTimeout(() => {
+      if (toolbar()?.drawn()) toolbar()?.restartPage();
+      closePanel();
+    }, ANSWER_MS).unref();
+  }
+
   function setPanelOpen(open: boolean) {
+    clearTimeout(unanswered);
     if (!open && state.panelHold) {
       state.panelHold = false;
       queueMicrotask(() => operations.apply());
@@ -64,6 +78,7 @@ export function createPanel(state: OverlayState, operations: OverlayOperations):
         dismissed: closePanel,
       });
       return () => {
+        clearTimeout(unanswered);
         refresh = null;
         state.inGamePanel = null;
       };
@@ -72,9 +87,11 @@ export function createPanel(state: OverlayState, operations: OverlayOperations):
     refreshInGamePanel: () => refresh?.(),
 
     togglePanel() {
+      if (state.settings.mode === 'off') return;
       if (toolbar()?.inGame && !state.inGamePanel?.focused) return;
       holdPanel();
       toolbar()?.send('overlay:toggle-panel');
+      awaitAnswer();
     },
 
     setPanelOpen,
@@ -82,6 +99,8 @@ export function createPanel(state: OverlayState, operations: OverlayOperations):
 
     openTradeBoard(code) {
       if (!showsWarcraft()) return;
+      // A panel that is open has nothing to answer.
+      if (!state.panelOpen) awaitAnswer();
       holdPanel();
       toolbar()?.send('overlay:trade-code', code);
     },

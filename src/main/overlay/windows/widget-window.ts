@@ -381,6 +381,11 @@ export class WidgetWindow {
     if (this.keyboard) this.takeFocus();
   }
 
+  /** Ends a page that no longer answers. Its window leaves the screen until the page is back. */
+  restartPage(): void {
+    if (hasLivePage(this.current)) this.current.webContents.forcefullyCrashRenderer();
+  }
+
   resumeInput(): void {
     if (!this.inGame && hasLivePage(this.current) && this.current.isVisible())
       this.current.setIgnoreMouseEvents(false);

@@ -2,14 +2,17 @@ import { cn } from '../ui/cn';
 
 export function KeyCap({ label, className }: { label: string; className?: string }) {
   return (
-    <kbd
-      className={cn(
-        'rounded-sm bg-white/7 px-1.5 py-px font-medium font-sans text-[11px]',
-        className,
-      )}
-    >
-      {label}
-    </kbd>
+    <>
+      <kbd
+        className={cn(
+          'rounded-sm bg-white/7 px-1.5 py-px font-medium font-sans text-[11px]',
+          className,
+        )}
+      >
+        {label}
+      </kbd>
+      {/* Else the keys are one word for whoever reads or copies them. */}{' '}
+    </>
   );
 }
 

@@ -134,6 +134,7 @@ function CharacterSwitcher({
           aria-label={`Switch character. Current character: ${characterName}`}
           className="block rounded-full transition-[filter] hover:brightness-90"
           onClick={() => setPickerOpen(!pickerOpen)}
+          onKeyDown={({ key }) => key === 'Escape' && setPickerOpen(false)}
         >
           <AccountAvatar
             name={accountName ?? characterName}

@@ -3,8 +3,14 @@ import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { Button } from '../ui/button';
 import { Notice } from '../ui/notice';
 
+interface ScreenErrorBoundaryProps {
+  children: ReactNode;
+  /** Draws the failure's notice elsewhere than in the place of the screen, or not at all. */
+  tell?: (notice: ReactNode) => ReactNode;
+}
+
 /** Keeps a screen that fails while it draws from taking the rest of the workspace with it. */
-export class ScreenErrorBoundary extends Component<{ children: ReactNode }, { failed: boolean }> {
+export class ScreenErrorBoundary extends Component<ScreenErrorBoundaryProps, { failed: boolean }> {
   override state = { failed: false };
 
   static getDerivedStateFromError() {
@@ -16,8 +22,9 @@ export class ScreenErrorBoundary extends Component<{ children: ReactNode }, { fa
   }
 
   override render() {
-    if (!this.state.failed) return this.props.children;
-    return (
+    const { children, tell } = this.props;
+    if (!this.state.failed) return children;
+    const notice = (
       <div role="alert">
         <Notice
           tone="warning"
@@ -33,5 +40,6 @@ export class ScreenErrorBoundary extends Component<{ children: ReactNode }, { fa
         </Notice>
       </div>
     );
+    return tell ? tell(notice) : notice;
   }
 }

@@ -6,31 +6,8 @@ import { wowForeverAddon } from '../addons/game-addons';
 import { FillPage } from '../ui/list-detail';
 import type { Place, WorkspacePage } from './places';
 import { dashboardScreen, type Screen, screen } from './screen';
+import { ExtraFrame } from './screen-frame';
 import type { Selection, WorkspaceDialog, WorkspaceView } from './workspace-view';
-
-const addons = screen(
-  async () => (await import('../addons/game-addon-screen')).GameAddonScreen,
-  ({ addon, auth, player, openPlace, openPage }) => ({
-    game: addon.game ?? wowForeverAddon,
-    install: addon.install,
-    admission: addon.admission,
-    accountImageUrl: auth.imageUrl ?? null,
-    followedCharacterId: player.dashboard?.character.id ?? null,
-    onOpenHome: () => openPlace('home'),
-    guildId: addon.character?.guildId ?? null,
-    onOpenRaidReport: (reportId) => openPage({ kind: 'raid-report', reportId }),
-    ...addon.sync,
-  }),
-);
-
-const raidReport = screen(
-  async () => (await import('../addons/loot/raid-report-review-page')).RaidReportReviewPage,
-  ({ addon, page }) => ({
-    reportId: (page as Extract<WorkspacePage, { kind: 'raid-report' }>).reportId,
-    guildId: addon.character!.guildId,
-    characterId: addon.character!.characterId,
-  }),
-);
 
 const characterSheet = screen(
   async () => (await import('../character/wow-character-sheet-page')).WowCharacterSheetPage,
@@ -57,7 +34,7 @@ const armorySection = dashboardScreen(
 
 const characterArmory: Screen = (workspace) => (
   <div className="flex flex-col gap-6">
-    <Suspense>{armoryOffer(workspace)}</Suspense>
+    <ExtraFrame screen={armoryOffer} />
     {armorySection(workspace)}
   </div>
 );
@@ -81,7 +58,7 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
       features: workspace.features,
       gamePresence: workspace.overlay?.gamePresence ?? null,
       respond: workspace.respond,
-      notices: <HomeNotices workspace={workspace} />,
+      notices: HOME_NOTICES.map((notice, index) => <ExtraFrame key={index} screen={notice} />),
       guildPrompted: workspace.addon.promptsAdmission,
       onOpenActivity: workspace.openActivity,
       onOpenLoot: workspace.openLoot,
@@ -89,10 +66,6 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
         workspace.openPlace(place, place === 'activities' ? { activities: 'upcoming' } : {}),
       onOpenCharacterSheet: () => workspace.openPlace('character', { character: 'details' }),
     }),
-  ),
-  'new-character': screen(
-    async () => (await import('../character/new-character-dialog')).NewCharacterGames,
-    ({ addCharacter }) => ({ onChoose: addCharacter }),
   ),
   today: screen(
     async () => (await import('../today/today-page')).TodayPage,
@@ -135,6 +108,7 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
     async () => (await import('../guild/crafting/crafting-page')).CraftingPage,
   ),
   'guild:groups': screen(async () => (await import('../guild/groups/groups-page')).GroupsPage),
+  'guild:map': screen(async () => (await import('../guild/map/map-page')).MapPage),
   'guild:applications': screen(
     async () => (await import('../guild/applications/applications-page')).ApplicationsPage,
   ),
@@ -208,10 +182,35 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
       onOpenReleaseNotes: openReleaseNotes,
     }),
   ),
-  addons,
-  // Without a character that the game knows, the screen that leads to a report says why.
-  'raid-report': (workspace) => (workspace.addon.character ? raidReport : addons)(workspace),
+  addons: screen(
+    async () => (await import('../addons/game-addon-screen')).GameAddonScreen,
+    ({ addon, auth, player, openPlace, openPage }) => ({
+      game: addon.game ?? wowForeverAddon,
+      install: addon.install,
+      admission: addon.admission,
+      accountImageUrl: auth.imageUrl ?? null,
+      followedCharacterId: player.dashboard?.character.id ?? null,
+      onOpenHome: () => openPlace('home'),
+      guildId: addon.character?.guildId ?? null,
+      onOpenRaidReport: (reportId) => openPage({ kind: 'raid-report', reportId }),
+      ...addon.sync,
+    }),
+  ),
+  'raid-report': screen(
+    async () => (await import('../addons/loot/raid-report-review-page')).RaidReportReviewPage,
+    ({ addon, page }) => ({
+      reportId: (page as Extract<WorkspacePage, { kind: 'raid-report' }>).reportId,
+      guildId: addon.character!.guildId,
+      characterId: addon.character!.characterId,
+    }),
+  ),
 };
+
+/** For an account without a character. */
+export const gameChoices = screen(
+  async () => (await import('../character/new-character-dialog')).NewCharacterGames,
+  ({ addCharacter }) => ({ onChoose: addCharacter }),
+);
 
 function lootSelection({ selection, openLoot }: WorkspaceView) {
   return { selectedId: selection?.kind === 'loot' ? selection.id : null, onOpen: openLoot };
@@ -318,13 +317,8 @@ export const HOME_NOTICES: readonly Screen[] = [
   (workspace) => (workspace.addon.game ? addonPrompt : admissionPrompt)(workspace),
 ];
 
-/** They come when they are loaded; the page doesn't wait for them. */
-function HomeNotices({ workspace }: { workspace: WorkspaceView }) {
-  return HOME_NOTICES.map((notice, index) => <Suspense key={index}>{notice(workspace)}</Suspense>);
-}
-
 /** What opens over the workspace. */
-export const DIALOGS: Partial<Record<WorkspaceDialog['kind'], Screen>> = {
+export const DIALOGS: Record<WorkspaceDialog['kind'], Screen> = {
   'new-character': screen(
     async () => (await import('../character/new-character-dialog')).AddCharacterDialog,
     ({ dialog, closeDialog }) => ({

@@ -25,7 +25,7 @@ import {
   type SectionChoice,
   type WorkspacePage,
 } from './places';
-import { DIALOGS, hasScreen } from './screens';
+import { hasScreen } from './screens';
 import {
   openWorkspacePage,
   openWorkspacePlace,
@@ -121,7 +121,9 @@ export function useWorkspaceView() {
     Object.assign(sections, { [place]: tabs[0]?.value });
   }
   const { page: asked } = location;
-  const page = asked && place === location.place && hasScreen(pageScreen(asked)) ? asked : null;
+  // A report is compared with the character that the addon works for.
+  const missing = asked?.kind === 'raid-report' && addon.character === null;
+  const page = place === location.place && !missing ? asked : null;
 
   const activities = player.dashboard?.activities ?? [];
   const followed = followedCharacter(player.dashboard?.character);
@@ -179,8 +181,7 @@ export function useWorkspaceView() {
     },
     addCharacter(game) {
       window.bvVantor.recordScreen('new-character');
-      if (DIALOGS['new-character']) setDialog({ kind: 'new-character', game: game ?? null });
-      else void window.bvVantor.openCharacters();
+      setDialog({ kind: 'new-character', game: game ?? null });
     },
     openReleaseNotes: () => setDialog({ kind: 'release-notes' }),
     closeDialog: () => setDialog(null),

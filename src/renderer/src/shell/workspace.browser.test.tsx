@@ -26,7 +26,7 @@ window.bvVantor = new Proxy(bridge, {
 }) as unknown as VantorBridge;
 
 const { PlayerWorkspace } = await import('./player-workspace');
-const { SCREENS } = await import('./screens');
+const { DIALOGS, PLACE_ACTIONS, SCREENS } = await import('./screens');
 
 beforeEach(async () => {
   vi.clearAllMocks();
@@ -139,6 +139,45 @@ test('a screen that fails leaves the rest working, and can be tried again', asyn
 
   SCREENS.overlay = overlay;
   report.mockRestore();
+});
+
+test('what fails beside a screen leaves no gap, and a dialog says so', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const actions = PLACE_ACTIONS.guild;
+  const notes = DIALOGS['release-notes'];
+  const fail = () => {
+    throw new Error('broken');
+  };
+  PLACE_ACTIONS.guild = fail;
+  DIALOGS['release-notes'] = fail;
+  await show();
+  await place('Guild').click();
+  await expect.element(selectedTab('Roster')).toBeVisible();
+
+  await place('Settings').click();
+  await page.getByRole('button', { name: /release notes$/ }).click();
+  const dialog = page.getByRole('dialog', { name: 'Something went wrong' });
+  await expect.element(dialog).toBeVisible();
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  PLACE_ACTIONS.guild = actions;
+  DIALOGS['release-notes'] = notes;
+  report.mockRestore();
+});
+
+test('a raid report opens only while the addon is in step with a character', async () => {
+  const overlay = SCREENS.overlay;
+  SCREENS.overlay = ({ openPage }) => (
+    <button type="button" onClick={() => openPage({ kind: 'raid-report', reportId: 'r1' })}>
+      Review
+    </button>
+  );
+  await show();
+  await place(/^In-game overlay/).click();
+  await page.getByRole('button', { name: 'Review' }).click();
+  await expect.element(heading('Settings')).toBeVisible();
+  SCREENS.overlay = overlay;
 });
 
 test('following another character turns the whole workspace to it', async () => {

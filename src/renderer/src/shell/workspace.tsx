@@ -1,4 +1,3 @@
-import { Suspense } from 'react';
 import { UpdatePrompt } from '../account/update-prompt';
 import { ACTIVITY_FILTERS } from '../dashboard/activity-groups';
 import { usePageScroll } from '../home/use-page-scroll';
@@ -12,12 +11,13 @@ import { AppRail } from './app-rail';
 import { FollowedCharacterProvider } from './followed-character';
 import type { offeredPlaces, SectionOption } from './offers';
 import { isSectioned, PLACE_TITLES, type Place, pageKey, pageTitle } from './places';
+import { DialogFrame, ExtraFrame, ScreenFrame } from './screen-frame';
 import { COMPANIONS, DIALOGS, PLACE_ACTIONS } from './screens';
 import { SideColumn } from './side-column';
 import { TitleBar } from './title-bar';
 import { useWorkspaceDestinations } from './use-workspace-destinations';
 import { useWorkspaceView } from './use-workspace-view';
-import { ScreenFrame, workspaceContent } from './workspace-content';
+import { workspaceContent } from './workspace-content';
 import { workspaceDetail } from './workspace-details';
 import { useWorkspace, WorkspaceContext } from './workspace-view';
 
@@ -25,7 +25,7 @@ import { useWorkspace, WorkspaceContext } from './workspace-view';
 export const FULL_WIDTH_PLACES: readonly Place[] = ['combat', 'market', 'guild'];
 
 const SCROLL_REGION =
-  'relative min-w-0 flex-1 overflow-y-auto overscroll-contain px-8 pt-6 pb-8 [scrollbar-width:none]';
+  'relative -outline-offset-2 min-w-0 flex-1 overflow-y-auto overscroll-contain px-8 pt-6 pb-8 [scrollbar-width:none]';
 
 export function Workspace() {
   const { view, places, tabs } = useWorkspaceView();
@@ -41,9 +41,9 @@ export function Workspace() {
             <Columns />
           </div>
           {COMPANIONS.map((companion, index) => (
-            <Suspense key={index}>{companion(view)}</Suspense>
+            <ExtraFrame key={index} screen={companion} />
           ))}
-          <Suspense>{view.dialog && DIALOGS[view.dialog.kind]?.(view)}</Suspense>
+          {view.dialog && <DialogFrame screen={DIALOGS[view.dialog.kind]} />}
         </div>
       </FollowedCharacterProvider>
     </WorkspaceContext>
@@ -98,9 +98,9 @@ function Breadcrumbs() {
 }
 
 function Tabs({ tabs }: { tabs: readonly SectionOption[] }) {
-  const workspace = useWorkspace();
-  const { place, page, sections, openPlace } = workspace;
+  const { place, page, sections, openPlace } = useWorkspace();
   if (page || !isSectioned(place)) return null;
+  const actions = PLACE_ACTIONS[place];
   return (
     <div className="flex shrink-0 items-end gap-4 px-8 pt-1 empty:hidden">
       {tabs.length > 1 && (
@@ -113,7 +113,7 @@ function Tabs({ tabs }: { tabs: readonly SectionOption[] }) {
           />
         </div>
       )}
-      <Suspense>{PLACE_ACTIONS[place]?.(workspace)}</Suspense>
+      {actions && <ExtraFrame key={place} screen={actions} />}
     </div>
   );
 }
@@ -133,14 +133,21 @@ function Columns() {
           <main
             key={scroll.pageKey}
             ref={scroll.restore}
+            // For pages without any control, which only the arrow keys can then scroll.
+            tabIndex={filled ? undefined : 0}
             className={filled ? 'flex min-w-0 flex-1 flex-col' : SCROLL_REGION}
             onScroll={scroll.remember}
           >
             <ScreenFrame screen={workspaceContent} />
           </main>
           {detail && (
-            <section aria-label="Details" className={cn(SCROLL_REGION, 'pl-0')}>
-              <ScreenFrame key={detail.key} screen={detail.screen} />
+            <section
+              key={detail.key}
+              aria-label="Details"
+              // The cards' shadow reaches into the gap.
+              className={cn(SCROLL_REGION, '-ml-4 pl-4')}
+            >
+              <ScreenFrame screen={detail.screen} />
             </section>
           )}
         </div>

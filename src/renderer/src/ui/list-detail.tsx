@@ -10,9 +10,12 @@ export function FillPage({ className, children }: { className?: string; children
   );
 }
 
-/** The columns reach the window's edge, and keep their last content away from it. */
+/**
+ * The columns reach the window's edge, and keep their last content away from it. At their sides
+ * they leave the cards room for their shadow, which would be cut off.
+ */
 const COLUMN =
-  'min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain pb-8 [scrollbar-width:none]';
+  '-mx-3 min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-8 [scrollbar-width:none]';
 
 type ListDetailProps = {
   list: ReactNode;

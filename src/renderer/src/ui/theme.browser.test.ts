@@ -45,6 +45,7 @@ test('every text is readable on what it stands on', () => {
   const pairs = [
     ...SURFACES.flatMap((surface) => [...TEXTS, ...TONES].map((text) => [text, surface])),
     ...['control-hover', 'active', 'secondary'].map((surface) => ['muted-foreground', surface]),
+    ['faint', 'active'],
     ['primary-foreground', 'primary'],
     ['primary-foreground', 'primary-hover'],
     ['white', 'discord'],

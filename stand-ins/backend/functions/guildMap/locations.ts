@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { member } from '../../access';
-import { mutation } from '../../define';
+import { type MutationContext, mutation, query } from '../../define';
 import { characters } from '../../world/characters';
 import { memberships } from '../../world/guilds';
-import { memberLocations } from '../../world/locations';
+import { memberLocations as locations, sharingChoices } from '../../world/locations';
 
 const share = z.number().min(0).max(1);
 
@@ -22,16 +22,16 @@ export const reportLocations = mutation({
       )
       .max(500),
   },
-  handler(ctx, { guildId, characterId, locations }) {
+  handler(ctx, { guildId, characterId, locations: heard }) {
     member(ctx, guildId, undefined, characterId);
-    const table = ctx.table(memberLocations);
+    const table = ctx.table(locations);
     const ids = new Map(
       ctx
         .table(memberships)
         .where({ guildId })
         .map((row) => [ctx.table(characters).get(row.characterId)!.name, row.characterId]),
     );
-    for (const { name, heardAt: seconds, spot } of locations) {
+    for (const { name, heardAt: seconds, spot } of heard) {
       const id = ids.get(name);
       const heardAt = seconds * 1000;
       const known = table.get(id);
@@ -40,4 +40,47 @@ export const reportLocations = mutation({
       else table.insert({ id, guildId, spot, heardAt });
     }
   },
+});
+
+const character = { guildId: z.string(), characterId: z.string() };
+
+export const memberLocations = query({
+  args: { ...character, now: z.number() },
+  handler(ctx, { guildId, characterId }) {
+    member(ctx, guildId, undefined, characterId);
+    return ctx
+      .table(locations)
+      .where({ guildId })
+      .filter(({ id }) => ctx.table(sharingChoices).get(id)?.shares !== false)
+      .sort((one, other) => other.heardAt - one.heardAt)
+      .flatMap(({ id, spot, heardAt }) => {
+        const { name, classId } = ctx.table(characters).get(id)!;
+        return spot
+          ? [{ characterId: id, name, ...spot, seenAt: heardAt, characterClass: classId }]
+          : [];
+      });
+  },
+});
+
+function choose(
+  ctx: MutationContext,
+  { guildId, characterId: id }: { guildId: string; characterId: string },
+  shares: boolean,
+) {
+  member(ctx, guildId, undefined, id);
+  const choices = ctx.table(sharingChoices);
+  if (choices.get(id)) choices.update(id, { shares });
+  else choices.insert({ id, shares });
+  // Nobody should reappear where they were before they stopped.
+  if (!shares && ctx.table(locations).get(id)) ctx.table(locations).update(id, { spot: null });
+}
+
+export const startSharing = mutation({
+  args: character,
+  handler: (ctx, call) => choose(ctx, call, true),
+});
+
+export const stopSharing = mutation({
+  args: character,
+  handler: (ctx, call) => choose(ctx, call, false),
 });

@@ -3,10 +3,10 @@ import type { ReactNode } from 'react';
 import { type FarmingSession, farmingActiveMs } from '@/shared/farming';
 import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
+import { TickingText } from '../../ui/ticking-text';
 import { Tip } from '../../ui/tooltip';
 import { firstPress } from '../history/combat-workspace-parts';
 import { clock, useFarmingCommand } from './farming-session';
-import { TickingText } from './ticking-text';
 
 interface SessionProps {
   session: FarmingSession | null;

@@ -5,6 +5,7 @@ import type { MapMarker, MapRelease } from '@/shared/aion2-pet-map';
 import { KINA_ITEM_ID } from '@/shared/farming';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
+import { useSecondStep } from '../../ui/ticking-text';
 import { AreaTip, TipArea } from '../../ui/tip-area';
 import { compactMeterNumber } from '../meter/meter-numbers';
 import { PageHeader } from '../meter/page-header';
@@ -14,7 +15,6 @@ import { itemRate, rateWaitHint } from './farming-rates';
 import { useFarmingHistory, useFarmingSession } from './farming-session';
 import { gatheredItemKey, isGatheredItem } from './gathered-items';
 import { useItemDrops, useItemSummary } from './item-catalog';
-import { useSecondStep } from './ticking-text';
 
 const TEXT_BUTTON =
   'font-semibold underline decoration-dotted underline-offset-3 hover:decoration-solid disabled:opacity-50';
@@ -68,7 +68,7 @@ export function SourceRow({ name, level = null, detail, chance, onOpen }: Source
       <span className="flex min-w-0 flex-1 flex-col">
         <span className="truncate">
           <span className="font-medium">{name}</span>
-          {level !== null && <span className="ml-1.5 text-faint">Lv {level}</span>}
+          {level !== null && <span className="ml-1.5 text-muted">Lv {level}</span>}
         </span>
         {detail && <span className="truncate text-2xs text-muted">{detail}</span>}
       </span>

@@ -8,11 +8,11 @@ import {
 } from '@/shared/farming';
 import { SHOWN_ON_HOVER } from '../../overlay/widget-options';
 import { cn } from '../../ui/cn';
+import { TickingText, useSecondStep } from '../../ui/ticking-text';
 import { AreaTip, TipArea } from '../../ui/tip-area';
 import { compactMeterNumber } from '../meter/meter-numbers';
 import { type Clocked, itemRate, lootHint, rateText } from './farming-rates';
 import { useItemSummary } from './item-catalog';
-import { TickingText, useSecondStep } from './ticking-text';
 
 /** How long a row stands out after its item was picked up. */
 const FRESH_MS = 8000;

@@ -168,7 +168,7 @@ export function Farming({ tab, onTab, placementMemory, onClose }: FarmingProps) 
         // Like the meter, it stays readable however clear its card is.
         {...{ [HOVER_GROUP]: 'meter' }}
         data-dense-type=""
-        className="flex min-h-0 flex-1 flex-col p-1 pt-0"
+        className={cn('flex min-h-0 flex-1 flex-col p-1', !compact && 'pt-0')}
       >
         <div className={cn('shrink-0 px-1 pb-1', compact ? SHOWN_ON_HOVER : 'flex')}>
           <Choice label="Farming view" value={tab} options={TABS} onChange={onTab} />

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import { removeAccountQueries } from '../../account-queries';
 import { backendClient } from '../../page-clients';
+import { backendTokens } from './backend-tokens';
 
 export type BackendConnection = 'loading' | 'ready' | 'failed';
 
@@ -13,15 +14,11 @@ export function useAccountSession() {
   const generation = useRef(0);
 
   function connect() {
-    const current = ++generation.current;
-    backendClient.setAuth(
-      // A rejected request would leave the client waiting for its token for ever.
-      ({ forceRefreshToken }) =>
-        window.bvVantor.getConvexToken(forceRefreshToken).catch(() => null),
-      (authenticated) => {
-        if (current === generation.current) setConnection(authenticated ? 'ready' : 'failed');
-      },
-    );
+    const started = ++generation.current;
+    const isCurrent = () => started === generation.current;
+    backendClient.setAuth(backendTokens(window.bvVantor, isCurrent), (authenticated) => {
+      if (isCurrent()) setConnection(authenticated ? 'ready' : 'failed');
+    });
   }
 
   function disconnect() {

@@ -116,7 +116,7 @@ test('the fights stay as they are while another place is shown', async () => {
   const { sourceKey, snapshot } = combats[1]!;
   const startedAt = snapshot.firstHitAt!;
   request({ tab: 'fights', combat: { scope: 'party', sourceKey, startedAt } });
-  const opened = () => fights.element().querySelector('[aria-current]')?.textContent;
+  const opened = () => fights.element().querySelector('[aria-current]');
   await expect.poll(opened).toBeTruthy();
   const chosen = opened();
   const list = fights.element();

@@ -13,6 +13,7 @@ import {
 } from '@/shared/overlay-dialog';
 import type { GameAddonInfo } from '../../addons/game-addons';
 import { CombatWorkspace } from '../../aion2/history/combat-workspace';
+import { PetHunting } from '../../aion2/pets/pet-hunting';
 import { DebugMenu } from '../../debug/debug-menu';
 import type { Size } from '../../hooks/hud/hud-geometry';
 import { CHROME_BUTTON, useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
@@ -25,6 +26,7 @@ import {
   useOverlayViewport,
 } from '../overlay-state';
 import { OverlayWindow } from '../overlay-window';
+import { PvpSessions } from '../pvp/pvp-sessions';
 import { useOverlaySettingsNavigation } from '../settings/overlay-settings-navigation';
 import { OverlaySettingsTab } from '../settings/overlay-settings-tab';
 import {
@@ -118,6 +120,12 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
       <GettingStarted categories={categories} setupAttention={attention} onOpen={select} />
     ),
     guides: () => <OverlayGuides />,
+    pets: () => (
+      <div data-dense-type="" className="flex min-h-0 flex-1 flex-col p-2 pt-1">
+        <PetHunting />
+      </div>
+    ),
+    pvp: () => <PvpSessions connectedUserId={connectedUserId} />,
     debug: () => <DebugMenu bridge={window.bvOverlay} />,
   };
   const tabs = dialogTabs({ signedIn, backups: canBackUp, pvp: true, games }).filter(

@@ -9,7 +9,7 @@ import { Tip } from '../../ui/tooltip';
 
 export { roleLabel };
 
-/** Over the game, the pages' violet is too close to the healers' and tanks' colours. */
+/** Over the game, supports have a brighter violet than on the pages. */
 const ROLE_COLORS: Readonly<Record<string, string>> = { ...PAGE_ROLE_COLORS, support: '#A855F7' };
 
 export function roleColor({ roleColor: own, role }: ActivityPartyMember): string | null {

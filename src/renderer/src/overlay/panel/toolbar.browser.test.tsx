@@ -68,6 +68,18 @@ test('unfolds the panel at what was pressed, and closes it again', async () => {
   await vi.waitFor(() => expect(bridge.setPanelOpen).toHaveBeenLastCalledWith(false));
 });
 
+test('on a low display the panel is lower, not cut off', async () => {
+  push('onViewport', { x: 0, y: 0, width: 900, height: 300 });
+  await renderToolbar();
+  await button(/^Activities/)
+    .first()
+    .click();
+  await expect.element(page.getByText('Abyssal Forge: Ludra').first()).toBeVisible();
+  const screen = document.querySelector('[data-overlay-screen]')!;
+  await vi.waitFor(() => expect(screen.getBoundingClientRect().bottom).toBeLessThanOrEqual(300));
+  expect(screen.scrollHeight).toBeGreaterThan(screen.clientHeight);
+});
+
 test('folds behind its logo, by which it is dragged too', async () => {
   await renderToolbar();
   await mouse.moveTo(middleOf(button('Collapse toolbar').element()));

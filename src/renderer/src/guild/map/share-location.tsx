@@ -1,0 +1,78 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useConvex } from 'convex/react';
+import { useId } from 'react';
+import { useAddonInstall } from '../../addons/use-addon-install';
+import { Switch } from '../../ui/switch';
+import { type OfCharacter, startSharing, stopSharing } from './backend-functions';
+
+export const SHARING_KEY = ['vantor', 'location-sharing'] as const;
+export const GUILD_MAP_KEY = ['vantor', 'guild-map'] as const;
+const SHARING_REFRESH_MS = 10_000;
+
+/** Whether the addon tells the guild where this player's character is. */
+export function useLocationSharing(enabled = true) {
+  return useQuery({
+    queryKey: SHARING_KEY,
+    queryFn: () => window.bvVantor.locationSharing(),
+    enabled,
+    refetchInterval: SHARING_REFRESH_MS,
+  });
+}
+
+type ShareLocationProps = OfCharacter & { characterName: string };
+
+export function ShareLocation({ guildId, characterId, characterName }: ShareLocationProps) {
+  const backend = useConvex();
+  const cache = useQueryClient();
+  const detailId = useId();
+  const isInstalled = useAddonInstall().health === 'installed';
+  const { data, isLoading } = useLocationSharing(isInstalled);
+  const change = useMutation({
+    networkMode: 'always',
+    async mutationFn(on: boolean) {
+      const character = { guildId, characterId };
+      const choose = () => window.bvVantor.chooseLocationSharing(on);
+      if (on) {
+        const chosen = await choose();
+        await backend.mutation(startSharing, character);
+        return chosen;
+      }
+      // The guild first: the switch must not read "off" while the guild still sees the character.
+      await backend.mutation(stopSharing, character);
+      return choose();
+    },
+    onSuccess(chosen) {
+      cache.setQueryData(SHARING_KEY, chosen);
+      void cache.invalidateQueries({ queryKey: GUILD_MAP_KEY });
+    },
+  });
+  if (!isInstalled) return null;
+
+  const isOn = change.isPending ? change.variables : data === true;
+  function detail() {
+    if (change.isError) return "Couldn't change it. Try again.";
+    if (change.isSuccess) {
+      return isOn ? 'Shows your guild after your next /reload' : "Off. You're no longer on the map";
+    }
+    return isOn
+      ? `${characterName}, outside instances, guild only`
+      : "Off. Your guild can't see where you are";
+  }
+  return (
+    <div className="flex items-center gap-3">
+      <div className="min-w-0 flex-1">
+        <p className="font-medium text-sm">Share my location</p>
+        <p id={detailId} className="truncate text-muted text-xs">
+          {detail()}
+        </p>
+      </div>
+      <Switch
+        label="Share my location"
+        describedBy={detailId}
+        checked={isOn}
+        disabled={isLoading || change.isPending}
+        onChange={(on) => change.mutate(on)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import type { AccountSession } from '@/shared/sign-in';
+import { RETRY_DELAYS_MS } from './use-restored-session';
+
+interface AccountBridge {
+  getConvexToken(fresh: boolean): Promise<string | null>;
+  /** Fails when the web app can't be reached, which a missing token doesn't tell. */
+  getAuthSession(): Promise<AccountSession>;
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/**
+ * Where the backend's client gets its tokens for one session. Told that there is none, it signs
+ * out, and every screen with it. So once it was signed in, it waits out what keeps the web app from
+ * answering: a token is due every few minutes, also in a tunnel.
+ */
+export function backendTokens(bridge: AccountBridge, isCurrent: () => boolean) {
+  let signedIn = false;
+
+  const ask = (fresh: boolean) => bridge.getConvexToken(fresh).catch(() => null);
+  const reachable = () =>
+    bridge.getAuthSession().then(
+      () => true,
+      () => false,
+    );
+
+  async function askUntilAnswered(fresh: boolean) {
+    for (let failures = 0; isCurrent(); failures += 1) {
+      const token = await ask(fresh);
+      if (token) return token;
+      if (await reachable()) return ask(fresh);
+      await pause(RETRY_DELAYS_MS[failures] ?? RETRY_DELAYS_MS.at(-1)!);
+    }
+    return null;
+  }
+
+  return async ({ forceRefreshToken }: { forceRefreshToken: boolean }) => {
+    const token = await (signedIn ? askUntilAnswered : ask)(forceRefreshToken);
+    if (token) signedIn = true;
+    return token;
+  };
+}

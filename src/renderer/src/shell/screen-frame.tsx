@@ -1,0 +1,59 @@
+import { Suspense } from 'react';
+import { Dialog } from '../ui/dialog';
+import { PageSkeleton } from '../ui/skeleton';
+import type { Screen } from './screen';
+import { ScreenErrorBoundary } from './screen-error-boundary';
+import { useWorkspace } from './workspace-view';
+
+/** Holds one screen: it may fail, or still be on its way, without the rest noticing. */
+export function ScreenFrame({ screen }: { screen: Screen }) {
+  return (
+    <ScreenErrorBoundary>
+      <Suspense fallback={<Loading />}>
+        <Drawn screen={screen} />
+      </Suspense>
+    </ScreenErrorBoundary>
+  );
+}
+
+/** Holds what stands beside the screens. Nobody waits for it, and its failure leaves no gap. */
+export function ExtraFrame({ screen }: { screen: Screen }) {
+  return (
+    <ScreenErrorBoundary tell={() => null}>
+      <Suspense>
+        <Drawn screen={screen} />
+      </Suspense>
+    </ScreenErrorBoundary>
+  );
+}
+
+/** Holds a dialog; one that fails still opens, to say so. */
+export function DialogFrame({ screen }: { screen: Screen }) {
+  const { closeDialog } = useWorkspace();
+  return (
+    <ScreenErrorBoundary
+      tell={(notice) => (
+        <Dialog title="Something went wrong" onClose={closeDialog}>
+          <div className="p-5">{notice}</div>
+        </Dialog>
+      )}
+    >
+      <Suspense>
+        <Drawn screen={screen} />
+      </Suspense>
+    </ScreenErrorBoundary>
+  );
+}
+
+function Drawn({ screen }: { screen: Screen }) {
+  return screen(useWorkspace());
+}
+
+/** Comes late, since most screens are there before the eye could make sense of a placeholder. */
+function Loading() {
+  return (
+    <div className="animate-rise [animation-delay:250ms]">
+      <PageSkeleton label="Opening" />
+    </div>
+  );
+}
