@@ -52,10 +52,6 @@ export const FARMING_COMMANDS = ['start', 'pause', 'resume', 'end'] as const;
 
 export type FarmingCommand = (typeof FARMING_COMMANDS)[number];
 
-export function farmingCommand(input: unknown): FarmingCommand | null {
-  return FARMING_COMMANDS.find((command) => command === input) ?? null;
-}
-
 export function farmingActiveMs({ clock }: Pick<FarmingSession, 'clock'>, now: number) {
   return clock.activeMs + (clock.state === 'running' ? Math.max(0, now - clock.since) : 0);
 }

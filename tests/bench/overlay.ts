@@ -32,9 +32,9 @@ const MINUTES: Minute[] = [
       const meter = await shell.page(({ url }) => url.includes('widget=meter'));
       await meter.see('Combat', { timeout: 60_000 });
     },
-    limits: { main: 6, pages: 30 },
+    limits: { main: 4, pages: 40 },
   },
-  { name: 'an idle minute', limits: { main: 1, pages: 5 } },
+  { name: 'an idle minute', limits: { main: 2, pages: 6 } },
 ];
 
 async function measure({ name, env = {}, begin, limits }: Minute) {

@@ -228,5 +228,3 @@ export function installAllowanceRecording(options: AllowanceRecordingOptions) {
     },
   };
 }
-
-export type AllowanceRecording = ReturnType<typeof installAllowanceRecording>;

@@ -216,5 +216,3 @@ export function pvpTracker({ now, newId, ended }: PvpTrackerOptions) {
     },
   };
 }
-
-export type PvpTracker = ReturnType<typeof pvpTracker>;

@@ -1,10 +1,6 @@
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { beforeEach, expect, test, vi } from 'vitest';
-import {
-  type OverlayOperations,
-  type OverlayOptions,
-  overlayState,
-} from '@/main/overlay/overlay-state';
+import { type OverlayOptions, overlayState } from '@/main/overlay/overlay-state';
 import { readOverlaySettings } from '@/main/overlay/settings';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
@@ -56,7 +52,7 @@ let widgets: Record<'meter' | 'toolbar' | 'fights' | 'buffs', ReturnType<typeof 
 
 beforeEach(() => {
   state = overlayState({} as OverlayOptions, readOverlaySettings());
-  feeds = createMeterFeeds(state, {} as OverlayOperations);
+  feeds = createMeterFeeds(state);
   widgets = {
     meter: fakeWidget('meter'),
     toolbar: fakeWidget('toolbar'),

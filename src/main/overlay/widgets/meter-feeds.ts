@@ -1,4 +1,4 @@
-import type { FeedOperations, OverlayOperations, OverlayState } from '@/main/overlay/overlay-state';
+import type { FeedOperations, OverlayState } from '@/main/overlay/overlay-state';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
 import type { MeterStatus } from '@/shared/aion2-meter-status';
 import { TIMER_GROUPS } from '@/shared/aion2-own-timers';
@@ -45,10 +45,7 @@ export function drawsMeter({ meterDocked }: OverlayState, widget: WidgetWindow):
 }
 
 /** Keeps the widgets up to date with the damage meter and with PvP. */
-export function createMeterFeeds(
-  state: OverlayState,
-  _operations: OverlayOperations,
-): FeedOperations {
+export function createMeterFeeds(state: OverlayState): FeedOperations {
   const draws = (widget: WidgetWindow) => drawsMeter(state, widget);
   const meterFeed = widgetFeed('aion2:meter', meterKey, draws);
   const pvpFeed = widgetFeed('aion2:pvp', pvpKey, draws);

@@ -141,5 +141,3 @@ export function hyprlandAnchor(title: string) {
     },
   };
 }
-
-export type HyprlandAnchor = NonNullable<ReturnType<typeof hyprlandAnchor>>;

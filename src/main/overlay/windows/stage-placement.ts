@@ -1,7 +1,6 @@
 import { screen } from 'electron';
 import {
   type MouseMode,
-  type OverlayOperations,
   type OverlayState,
   orderedWidgets,
   type PlacementOperations,
@@ -12,10 +11,7 @@ import { sameBounds } from '@/shared/overlay-displays';
 
 const STAGE_CURSOR_MS = 33;
 
-export function createStagePlacement(
-  state: OverlayState,
-  _operations: OverlayOperations,
-): PlacementOperations {
+export function createStagePlacement(state: OverlayState): PlacementOperations {
   let displayBounds: DisplayRect | null = null;
   let placedBounds: DisplayRect | null = null;
   let sentViewport = '';

@@ -90,50 +90,6 @@ export const getMyLeaveStats = makeFunctionReference<
   { pending?: number; active?: number }
 >('guildLeaveOfAbsence:getMyLoAStats');
 
-/** A leave of absence, in whichever guild of the character. */
-export interface LeaveOfAbsence {
-  id: string;
-  guildId: string;
-  status: 'pending' | 'active' | 'completed' | 'cancelled';
-  startDate: number;
-  endDate: number;
-  earlyReturnDate?: number | null;
-  reason?: string;
-  cancellationReason?: string | null;
-}
-
-export interface LeaveSettings {
-  requireApproval: boolean;
-  allowPastLoas: boolean;
-  /** Empty when members write their own reason. */
-  allowedReasons: string[];
-}
-
-export const getMyLeaves = makeFunctionReference<
-  'query',
-  { characterId: string; perPage: number; sortBy: 'startDate'; sortOrder: 'asc' | 'desc' },
-  { loas: LeaveOfAbsence[] }
->('guildLeaveOfAbsence:getMyLoAs');
-
-export const getLeaveSettings = makeFunctionReference<'query', { guildId: string }, LeaveSettings>(
-  'guildLeaveOfAbsence:getSettings',
-);
-
-export const createLeave = makeFunctionReference<
-  'mutation',
-  {
-    guildId: string;
-    targetCharacterId: string;
-    startDate: number;
-    endDate: number;
-    reason?: string;
-  }
->('guildLeaveOfAbsence:create');
-
-export const endLeaveEarly = makeFunctionReference<'mutation', { guildId: string; loaId: string }>(
-  'guildLeaveOfAbsence:endEarly',
-);
-
 export const updateActivityResponse = makeFunctionReference<
   'mutation',
   {

@@ -17,9 +17,9 @@ import {
   type LeaveOfAbsence,
   leaveApi,
   leaveEnd,
+  leaveStatus,
   leaveTiming,
   leaveWindow,
-  STATUS,
 } from './leave';
 
 const SECTIONS = [2, 3];
@@ -103,7 +103,7 @@ function leaveDetail({ status, cancellationReason, reason }: LeaveOfAbsence) {
 type LeaveRowProps = { leave: LeaveOfAbsence; guildId: string; now: number };
 
 export function LeaveRow({ leave, guildId, now }: LeaveRowProps) {
-  const { label, tone } = STATUS[leave.status];
+  const { label, tone } = leaveStatus(leave);
   return (
     <ContentRow
       icon={<CalendarOff className="size-4.5" />}

@@ -45,12 +45,17 @@ export const leaveApi = {
   ),
 };
 
-export const STATUS: Readonly<Record<LeaveOfAbsence['status'], { label: string; tone: Tone }>> = {
+const STATUS: Readonly<Record<string, { label: string; tone: Tone }>> = {
   pending: { label: 'Pending', tone: 'info' },
   active: { label: 'Confirmed', tone: 'success' },
   completed: { label: 'Ended', tone: 'neutral' },
   cancelled: { label: 'Cancelled', tone: 'neutral' },
 };
+
+/** The backend may come to know statuses that this version has no words for. */
+export function leaveStatus({ status }: LeaveOfAbsence): { label: string; tone: Tone } {
+  return STATUS[status] ?? { label: status, tone: 'neutral' };
+}
 
 export function leaveEnd({ earlyReturnDate, endDate }: LeaveOfAbsence): number {
   return earlyReturnDate ?? endDate;

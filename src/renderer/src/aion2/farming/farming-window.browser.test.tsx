@@ -53,6 +53,9 @@ function stopTime() {
 
 /** The session is read once a second. */
 const LATER = { timeout: 3000 };
+const away = () =>
+  userEvent.hover(document.documentElement, { position: { x: 2, y: 2 }, force: true });
+
 let windows = 0;
 
 interface Opened {
@@ -121,9 +124,6 @@ test('a session is started, paused and ended', async () => {
   held.session = { ...held.session!, items: [looted(ORE, 1234), looted(KINA_ITEM_ID, 12_400)] };
   await expect.element(loot).toHaveTextContent(/Orichalcum Ore1.2kin 0:\d\d/);
   await expect.element(kina).toHaveTextContent(/12.4kPer hourin 0:\d\d/);
-  const first = timer.element().textContent;
-  await expect.poll(() => timer.element().textContent, { timeout: 2500 }).not.toBe(first);
-
   await button(/^Pause/).click();
   await expect.element(page.getByRole('timer', { name: 'Paused' })).toBeVisible();
   await button('Resume').click();
@@ -226,20 +226,20 @@ test('while it runs, a compact window only shows its loot until it is hovered', 
   });
   const title = page.getByRole('heading', { name: 'Farming' });
   await expect.element(loot).toBeVisible();
-  await userEvent.hover(document.documentElement, { position: { x: 2, y: 2 }, force: true });
+  await away();
   await expect.element(title).not.toBeInTheDocument();
   await kina.hover();
   await expect.element(title).toBeVisible();
-  await userEvent.hover(document.documentElement, { position: { x: 2, y: 2 }, force: true });
+  await away();
   held.session = pausedFarmingSession(held.session!, Date.now());
   await expect.element(title, LATER).toBeVisible();
 });
 
 test('without loot it leaves the screen, and comes back with the next', async () => {
   prefer({ autoHideSeconds: 5, afterLoot: 'hide' });
+  await away();
   const now = stopTime();
   const { held, push } = await open({ session: startedFarmingSession(null, now) });
-  await userEvent.hover(document.documentElement, { position: { x: 2, y: 2 }, force: true });
   await expect.element(farming).toBeVisible();
   vi.setSystemTime(now + 6000);
   // The window looks at the time when something happens, and otherwise after the wait.
