@@ -36,6 +36,7 @@ test('the running fight is the party’s, else the own one, else none', () => {
   const running = { encounter: played.own(9000), party: played.party(9000) };
   const fight = liveFight(running)!;
   expect(fight).toMatchObject({ sourceKey: 'live', scope: 'party', live: true, detail: null });
+  expect(fight.targetCode).toBe(FIGHT_SCENES.boss.targets[0]);
   expect(fight.members.filter((row) => row.own).map((row) => row.name)).toEqual([own.ownName]);
   const nameless = { ...running.encounter, ownName: null };
   expect(liveFight({ ...running, encounter: nameless })!.members.some((row) => row.own)).toBe(

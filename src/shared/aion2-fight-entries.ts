@@ -4,7 +4,7 @@ import {
   type PaginationResult,
 } from 'convex/server';
 import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
-import type { CombatDetail } from './aion2-combat-detail';
+import type { CombatDetail, CombatInspection } from './aion2-combat-detail';
 import type { StoredCombat } from './aion2-combat-summary';
 import type { EncounterReason, EncounterSnapshot } from './aion2-encounter';
 import type { MeterStatus } from './aion2-meter-status';
@@ -172,8 +172,8 @@ function perSecond(damage: number | null, ms: number) {
   return damage !== null && ms > 0 ? (damage * 1000) / ms : null;
 }
 
-function targetCode(detail: CombatDetail | null | undefined) {
-  return (detail && labeledTarget(detail)?.templateCode) ?? null;
+function targetCode(seen: CombatInspection | null | undefined) {
+  return (seen && labeledTarget(seen)?.templateCode) ?? null;
 }
 
 type OwnFigures = Pick<MeterRow, 'classId' | 'damage' | 'dps'> &
@@ -240,7 +240,8 @@ export function liveFight(
       ...partyFight(party, basis, ({ name }) => ownName !== null && name === ownName),
       partial: party.quality === 'incomplete',
       detail,
-      targetCode: targetCode(detail),
+      // A running fight has its whole detail only at times.
+      targetCode: targetCode(detail ?? party.inspection ?? encounter?.inspection),
     };
   }
   if (encounter?.state !== 'active') return null;
@@ -252,7 +253,7 @@ export function liveFight(
     ...ownFight(encounter, basis),
     partial: encounter.quality === 'incomplete' || encounter.rejectedMessages > 0,
     detail: encounter.detail ?? null,
-    targetCode: targetCode(encounter.detail),
+    targetCode: targetCode(encounter.detail ?? encounter.inspection),
   };
 }
 

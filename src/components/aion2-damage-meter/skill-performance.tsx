@@ -33,6 +33,7 @@ import {
   skillModifiers,
 } from '@/lib/aion2-combat/party-skills';
 import type { FlagReading, SkillFigures } from '@/lib/aion2-combat/skill-breakdown';
+import { orderedSkills } from '@/lib/aion2-combat/skill-order';
 import { cn } from '@/lib/utils';
 import type { ActorDetail } from '@/shared/aion2-combat-detail';
 import { partLabel, type SkillIdentity, SkillName, tip } from './skill-performance-parts';
@@ -88,24 +89,12 @@ function figure(row: SkillFigures & { partyShare?: number }, column: ValueColumn
   return known ? (row[column] ?? null) : null;
 }
 
-/** The rows in the order of a column. Rows without a figure come last either way. */
 export function sortedSkills<Row extends SkillFigures & { partyShare: number }>(
   rows: readonly Row[],
-  { column, descending }: SkillSort,
+  sort: SkillSort,
   name: (skillCode: number) => string,
 ): Row[] {
-  const direction = descending ? -1 : 1;
-  if (column === 'name') {
-    return rows.toSorted(
-      (one, other) => direction * name(one.skillCode).localeCompare(name(other.skillCode)),
-    );
-  }
-  return rows.toSorted((one, other) => {
-    const mine = figure(one, column);
-    const theirs = figure(other, column);
-    if (mine === null || theirs === null) return Number(mine === null) - Number(theirs === null);
-    return direction * (mine - theirs) || other.damage - one.damage;
-  });
+  return orderedSkills(rows, sort, figure, name);
 }
 
 /** Stays beside the figures while these are scrolled sideways. */

@@ -4,6 +4,7 @@ import {
   type ChartPoint,
   cartesianChartDefinition,
 } from '@/lib/chart-definitions';
+import { getLocale } from '@/lib/locale';
 import { cn } from '@/lib/utils';
 import type { PlotArea } from './chart-layout';
 import { ChartRenderer } from './chart-renderer';
@@ -39,7 +40,7 @@ function plainText(content: ReactNode) {
 }
 
 function pageNumber(value: number) {
-  return value.toLocaleString(navigator.language || 'en');
+  return value.toLocaleString(getLocale());
 }
 
 function Swatch({ color }: { color?: string }) {

@@ -34,15 +34,15 @@ export function SheetFacts({ sheet, status, action }: SheetFactsProps) {
       <div className="flex flex-wrap items-center gap-x-5 gap-y-2">
         <dl className="flex flex-wrap items-center gap-x-5 gap-y-1.5 text-sm">
           {talents && (
-            <div className="flex items-center gap-1.5">
+            <div>
               <dt className="sr-only">{wowcharactersheet_talentstitle4()}</dt>
-              {talents.icon && (
-                <img src={talents.icon} alt="" width={18} height={18} className="rounded-sm" />
-              )}
-              <dd>
+              <dd className="flex items-center gap-1.5">
+                {talents.icon && (
+                  <img src={talents.icon} alt="" width={18} height={18} className="rounded-sm" />
+                )}
                 <span translate="no" className="font-semibold">
                   {talents.name}
-                </span>{' '}
+                </span>
                 <span className="text-muted-foreground tabular-nums">
                   {talents.points.join(' / ')}
                 </span>

@@ -47,15 +47,6 @@ export function activeSpans(intervals: readonly Interval[], fightMs: number): Sp
   );
 }
 
-function uptimeOf(spans: readonly Span[], fightMs: number) {
-  const activeMs = spansLength(spans);
-  return { activeMs, uptime: fightMs > 0 ? activeMs / fightMs : 0 };
-}
-
-export function effectUptime(intervals: readonly Interval[], fightMs: number) {
-  return { ...uptimeOf(activeSpans(intervals, fightMs), fightMs), count: intervals.length };
-}
-
 /** The damage of the seconds that begin within the spans. */
 export function damageDuring(timeline: readonly number[], spans: readonly Span[]) {
   return spans.reduce(
@@ -63,14 +54,6 @@ export function damageDuring(timeline: readonly number[], spans: readonly Span[]
       sum + damageBetween(timeline, Math.ceil(start / 1000), Math.ceil(end / 1000)),
     0,
   );
-}
-
-export function damageWhileActive(
-  timeline: readonly number[],
-  intervals: readonly Interval[],
-  fightMs: number,
-) {
-  return damageDuring(timeline, activeSpans(intervals, fightMs));
 }
 
 function byCode(effects: readonly EffectInterval[]) {
@@ -95,12 +78,14 @@ export function effectCoverage(
   const rows = places.flatMap(({ key, effects }) =>
     [...byCode(effects)].map(([code, intervals]): EffectCoverageRow => {
       const spans = activeSpans(intervals, fightMs);
+      const activeMs = spansLength(spans);
       return {
         code,
         onTarget: key !== null,
         self: intervals.every(({ self }) => self),
         targetKey: key,
-        ...uptimeOf(spans, fightMs),
+        uptime: fightMs > 0 ? activeMs / fightMs : 0,
+        activeMs,
         count: intervals.length,
         damage: key === null ? damageDuring(actor.timeline, spans) : null,
         spans,

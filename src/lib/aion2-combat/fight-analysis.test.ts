@@ -7,7 +7,7 @@ import type {
 } from '@/shared/aion2-combat-detail';
 import { combatStatistics, combatTimeline, peakDps } from './combat-timeline';
 import { comparisonTimeline, effectComparison, metricChange, skillComparison } from './comparison';
-import { activeSpans, damageWhileActive, effectCoverage, type Span } from './effect-coverage';
+import { activeSpans, damageDuring, effectCoverage, type Span } from './effect-coverage';
 import { defaultActorKey, labeledTarget } from './fight-subjects';
 import { combatInterval, intervalEffect, intervalStatistics, observedSeconds } from './intervals';
 
@@ -72,8 +72,8 @@ test.each<[string, EffectInterval[], Span[]]>([
 });
 
 test('a second counts when it begins while the effect is up', () => {
-  expect(damageWhileActive([1, 10, 100, 1000], [effect(1, 0.5, 2.5)], 4000)).toBe(110);
-  expect(damageWhileActive([1, 10], [effect(1, 0, 9)], 9000)).toBe(11);
+  expect(damageDuring([1, 10, 100, 1000], [[500, 2500]])).toBe(110);
+  expect(damageDuring([1, 10], [[0, 9000]])).toBe(11);
 });
 
 test('an effect on a player and on a target are two, and only one has damage', () => {

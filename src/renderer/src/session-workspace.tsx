@@ -54,7 +54,7 @@ export function SessionWorkspace() {
   return (
     <div className="isolate flex h-screen flex-col">
       <TitleBar signedOut />
-      <main className="min-h-0 flex-1 overflow-y-auto">
+      <main className="relative min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable_both-edges]">
         {screen()}
         {offline && (
           <div className="mx-auto max-w-2xl px-6 pb-8">

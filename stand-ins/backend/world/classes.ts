@@ -31,7 +31,7 @@ const CLASSES: Record<GameSlug, readonly SampleClass[]> = {
     { id: 'assassin', label: 'Assassin', color: '#b3cf6a', emblem: 'dagger' },
     { id: 'ranger', label: 'Ranger', color: '#63bf8f', emblem: 'bow' },
     { id: 'sorcerer', label: 'Sorcerer', color: '#e57f9d', emblem: 'flame' },
-    { id: 'elementalist', label: 'Elementalist', color: '#a98ff0', emblem: 'star' },
+    { id: 'elementalist', label: 'Spiritmaster', color: '#a98ff0', emblem: 'star' },
     { id: 'cleric', label: 'Cleric', color: '#efe3b4', emblem: 'cross' },
     { id: 'chanter', label: 'Chanter', color: '#e6b95c', emblem: 'hammer' },
     { id: 'brawler', label: 'Brawler', color: '#d99bd0', emblem: 'fist' },

@@ -82,7 +82,7 @@ export function ActivityResponsePicker({
         role="group"
         aria-label={`Respond to ${name}`}
         aria-busy={saving !== null}
-        className={cn('flex border border-input bg-control', SIZE[size].group)}
+        className={cn('flex max-w-full flex-wrap border border-input bg-control', SIZE[size].group)}
       >
         {choices.map((choice) => {
           const { response } = choice;

@@ -16,5 +16,5 @@ test('a picture that fails gives way to the class, and without one to the initia
   expect(pictures()[0]?.src).toBe(PICTURE);
 
   await view.rerender(<MemberAvatar name="Wren" imageUrl="data:," gameClass={null} />);
-  await expect.element(view.container).toHaveTextContent('WR');
+  await expect.poll(() => view.container.querySelector('[data-initials="WR"]')).not.toBeNull();
 });

@@ -47,7 +47,11 @@ const trophy = <Trophy className="size-5" />;
 /** Scrolls by itself, as every page that fills its place. */
 export function RankingsPage() {
   return (
-    <FillPage className="overflow-y-auto overscroll-contain [scrollbar-width:none]">
+    <FillPage
+      // There is no control on it, so that only the arrow keys can scroll it.
+      tabIndex={0}
+      className="-outline-offset-2 overflow-y-auto overscroll-contain [scrollbar-width:none]"
+    >
       <Rankings />
     </FillPage>
   );

@@ -31,5 +31,7 @@ export function useShownEntry(
     shownId: next?.id ?? null,
     /** Null goes back to the first. */
     choose: (id: string | null) => setShown(id === null ? null : { id, chosen: true }),
+    /** Goes back to the first if this one is still on show. */
+    leave: (id: string) => setShown((current) => (current?.id === id ? null : current)),
   };
 }

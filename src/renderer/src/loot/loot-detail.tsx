@@ -69,11 +69,17 @@ function LiveDetail({ kind, id }: Pick<LootDetailProps, 'kind' | 'id'>) {
 function Loaded({ answer }: { answer: LootDetailAnswer }) {
   const now = useNow();
   const { record } = answer;
-  const action = isOpenForActing(record, now) ? actionSection(answer) : null;
+  const open = isOpenForActing(record, now);
+  const action = open && actionSection(answer);
   return (
     <>
       <Header answer={answer} now={now} />
       {action}
+      {open && !action && record.actionDisabledReason && (
+        <Notice tone="info" icon={<TriangleAlert className="size-5" />} title="You can't take part">
+          {record.actionDisabledReason}
+        </Notice>
+      )}
       {answer.kind === 'auction' ? (
         <>
           {!action && <OwnBid auction={answer.record} />}
@@ -91,20 +97,14 @@ function Loaded({ answer }: { answer: LootDetailAnswer }) {
   );
 }
 
-/** What the member can do while the record is open, or why there is nothing. */
+/** What the member can do while the record is open. */
 function actionSection({ kind, record }: LootDetailAnswer): ReactNode {
-  const { availableAction: action, actionDisabledReason } = record;
+  const { availableAction: action } = record;
   if (kind === 'auction' && (action === 'place_bid' || action === 'manage_bid')) {
     return <AuctionActions record={record} />;
   }
   if (kind === 'roll' && action === 'submit_roll') return <RollActions record={record} />;
-  return (
-    actionDisabledReason && (
-      <Notice tone="info" icon={<TriangleAlert className="size-5" />} title="You can't take part">
-        {actionDisabledReason}
-      </Notice>
-    )
-  );
+  return null;
 }
 
 function Header({ answer, now }: { answer: LootDetailAnswer; now: number }) {

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { ranks } from 'stand-ins/backend/world/guilds';
 import {
   lootEntries,
   lootSessions,
@@ -53,21 +54,6 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const sentTo = (backend: Backend, path: string) =>
   backend.sent.filter((call) => call.path === path);
 
-/** Lets no change through until `release` is called. */
-function holdMutations({ client }: Backend) {
-  const { mutation } = client;
-  let release = () => {};
-  const released = new Promise<void>((resolve) => {
-    release = resolve;
-  });
-  const held = vi.fn<typeof mutation>(async (...args) => {
-    await released;
-    return mutation(...args);
-  });
-  client.mutation = held as typeof mutation;
-  return { held, release };
-}
-
 test('the feed lists what is open, opens it and follows it live', async () => {
   const backend = openPageBackend();
   const onOpen = vi.fn();
@@ -104,19 +90,16 @@ test('an outbid member bids again, and once', async () => {
       .map(({ value }) => value),
   );
   await userEvent.fill(amount, `${best + 5}`);
-  const { held, release } = holdMutations(backend);
+  const release = backend.hold('auctions:placeBid');
   await userEvent.dblClick(button('Update bid'));
   await userEvent.type(amount, '{Enter}');
   await expect.element(button('Withdraw bid')).toBeDisabled();
   release();
   await expect.element(page.getByText(/You're the high bidder/)).toBeVisible();
   await expect.element(amount).not.toBeInTheDocument();
-  expect(held).toHaveBeenCalledOnce();
-  expect(sentTo(backend, 'auctions:placeBid')[0]?.args).toMatchObject({
-    auctionId,
-    bidAmount: best + 5,
-    priorityTierId: expect.any(String),
-  });
+  expect(sentTo(backend, 'auctions:placeBid')).toMatchObject([
+    { args: { auctionId, bidAmount: best + 5, priorityTierId: expect.any(String) } },
+  ]);
 
   await button('Withdraw bid').click();
   await expect.element(page.getByRole('region', { name: 'Place a bid' })).toBeVisible();
@@ -154,7 +137,7 @@ test('a roll is made once, also by somebody who leaves and comes back', async ()
   const { id } = sessionOf(backend, 'Ring of Borrowed Hours');
   const detail = <LootDetail kind="roll" id={id} />;
   const { rerender } = await render(around(backend, detail));
-  const { held, release } = holdMutations(backend);
+  const release = backend.hold('nativeLoot:submitRollOnce');
   await userEvent.dblClick(button('Roll now'));
   await expect.element(button('Rolling…')).toBeDisabled();
   await rerender(around(backend, null));
@@ -164,8 +147,15 @@ test('a roll is made once, also by somebody who leaves and comes back', async ()
 
   const own = page.getByRole('region', { name: 'Your roll' });
   await expect.element(own).toHaveTextContent(/StatusRolledRoll\d+$/);
-  expect(held).toHaveBeenCalledOnce();
+  expect(sentTo(backend, 'nativeLoot:submitRollOnce')).toHaveLength(1);
   expect(backend.table(metricChanges).where({ reason: 'Ring of Borrowed Hours' })).toHaveLength(1);
+
+  for (const { id: rankId, permissions } of backend.table(ranks).all()) {
+    const rest = permissions.filter((permission) => permission !== 'participate_in_rolls');
+    backend.table(ranks).update(rankId, { permissions: rest });
+  }
+  await expect.element(page.getByText("You can't take part")).toBeVisible();
+  await expect.element(own).toBeVisible();
 });
 
 test('the end of a roll shows who won', async () => {

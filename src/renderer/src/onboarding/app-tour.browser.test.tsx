@@ -84,9 +84,9 @@ test('leads through the places that are there, by keyboard alone', async () => {
 
   await userEvent.keyboard('{ArrowRight}{ArrowRight}');
   await expect.element(card).toHaveAccessibleName('Your in-game overlay and damage HUD');
-  await expect.element(card).toHaveTextContent('Overlay panelCtrlShiftG');
-  await expect.element(card).toHaveTextContent('Damage HUDCtrlD');
-  await expect.element(card).toHaveTextContent('Show or hide BrevaneCtrlShiftH');
+  await expect.element(card).toHaveTextContent('Overlay panelCtrl Shift G');
+  await expect.element(card).toHaveTextContent('Damage HUDCtrl D');
+  await expect.element(card).toHaveTextContent('Show or hide BrevaneCtrl Shift H');
   await page.getByRole('button', { name: 'Done' }).click();
   await expect.element(card).not.toBeInTheDocument();
   await expect.element(start).toHaveFocus();

@@ -41,7 +41,7 @@ export function CornerPicker({ value, onChange }: CornerPickerProps) {
     <div
       role="radiogroup"
       aria-label="Alert position"
-      className="grid h-12 w-20 shrink-0 grid-cols-2 rounded-md border border-input bg-control"
+      className="grid h-12.5 w-20 shrink-0 grid-cols-2 rounded-md border border-input bg-control"
     >
       {ALERT_POSITIONS.map((corner) => (
         // biome-ignore lint/a11y/useSemanticElements: each corner is a tab stop of its own

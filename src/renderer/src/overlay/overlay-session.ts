@@ -1,6 +1,7 @@
 import { useState, useSyncExternalStore } from 'react';
 import type { AccountSession } from '@/shared/sign-in';
 import { externalValue } from '../hooks/external-value';
+import { backendTokens } from '../hooks/session/backend-tokens';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { backendClient, queryClient } from '../page-clients';
 
@@ -49,9 +50,7 @@ function pageSession() {
   function connect(userId: string) {
     const asked = attempt;
     backendClient.setAuth(
-      // A rejected request would leave the client waiting for its token for ever.
-      ({ forceRefreshToken }) =>
-        window.bvOverlay.getConvexToken(forceRefreshToken).catch(() => null),
+      backendTokens(window.bvOverlay, () => knownUser === userId),
       (accepted) => {
         if (asked !== attempt) return;
         if (!accepted) return readLater();

@@ -64,7 +64,7 @@ export function AppRail({
   ...character
 }: AppRailProps) {
   const group = (shown: readonly Place[]) => (
-    <div className="app-no-drag flex flex-col gap-1.5">
+    <div className="app-no-drag flex flex-col gap-1.5 short:gap-0.5">
       {shown.map((place) => (
         <RailButton
           key={place}
@@ -116,7 +116,7 @@ function CharacterSwitcher({
 }: CharacterSwitcherProps) {
   const [pickerOpen, setPickerOpen] = useState(false);
   return (
-    <div className="app-no-drag relative mb-3">
+    <div className="app-no-drag relative mb-3 short:mb-1">
       <RailTip
         disabled={pickerOpen}
         content={
@@ -174,7 +174,7 @@ export function RailButton({ place, label, current, count, on, onSelect }: RailB
         aria-label={`${label}${count > 0 ? `, ${count} waiting` : ''}${on ? ', on' : ''}`}
         aria-current={current ? 'page' : undefined}
         className={cn(
-          'relative grid size-10 place-items-center rounded-xl transition-colors',
+          'relative grid size-10 place-items-center rounded-xl transition-colors short:h-7.5',
           current
             ? 'bg-active text-foreground'
             : 'text-faint hover:bg-control-hover hover:text-foreground',

@@ -105,7 +105,8 @@ export function useWorkspaceView() {
   const viewer: Viewer = {
     hasCharacter: !player.noCharacter,
     gameSlug,
-    inGuild: !!character?.guildId,
+    // Most are: the rail shouldn't grow under the pointer once that is known.
+    inGuild: character ? !!character.guildId : player.loading,
     features: appGameFeatures(gameSlug, overlay?.runningGameId ?? null),
     characterFeatures: characterGameFeatures(gameSlug),
     addonInstalled: addon.install.health === 'installed',

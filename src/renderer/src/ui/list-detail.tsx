@@ -1,12 +1,13 @@
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { cn } from '@/lib/utils';
 
 /** A page that fills its place and scrolls inside, with the padding that all pages have. */
-export function FillPage({ className, children }: { className?: string; children: ReactNode }) {
+export function FillPage({ className, ...props }: ComponentProps<'div'>) {
   return (
-    <div className={cn('flex min-h-0 flex-1 flex-col gap-4 px-8 pt-6 pb-8', className)}>
-      {children}
-    </div>
+    <div
+      {...props}
+      className={cn('flex min-h-0 flex-1 flex-col gap-4 px-8 pt-6 pb-8', className)}
+    />
   );
 }
 

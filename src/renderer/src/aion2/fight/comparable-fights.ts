@@ -1,7 +1,7 @@
 import type { MeterFight } from '@/shared/aion2-fight-entries';
 
 function ownClass({ members }: MeterFight) {
-  return members.find(({ own }) => own)?.classId ?? null;
+  return members.find(({ key, own }) => own || key === 'own')?.classId ?? null;
 }
 
 /** The fights against the same target that it makes sense to hold this one against. */

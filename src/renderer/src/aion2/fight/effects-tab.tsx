@@ -17,6 +17,7 @@ import { meterNumber } from '../meter/meter-numbers';
 import { CodeIcon } from './code-icon';
 import { type EffectWindowRow, effectsInWindow, fightWindow } from './effect-window';
 import { Rail } from './fight-view-pieces';
+import { percentText } from './skill-columns';
 
 export const COVERAGE_HINT =
   'Coverage is recorded effect presence in the selected window, measured separately for each player or target. It does not show cooldown readiness. Application counts cover the whole fight. Damage during player effects is approximate, using one-second buckets; damage caused by a buff or dealt to a debuffed target is not available.';
@@ -167,10 +168,6 @@ interface EffectCardProps {
   window: CombatInterval;
 }
 
-function uptimeText(uptime: number) {
-  return `${(uptime * 100).toFixed(uptime < 0.1 ? 1 : 0)}%`;
-}
-
 function EffectCard({ row, catalog, window }: EffectCardProps) {
   const { code, label, target, uptime, activeMs, count, damage, firstObservedMs } = row;
   const { name, known } = label;
@@ -217,8 +214,8 @@ function EffectCard({ row, catalog, window }: EffectCardProps) {
             content={`Active ${active} of selected ${combatTime(windowMs)}, applied ${count} time${count === 1 ? '' : 's'} in the whole fight`}
           >
             <span className="text-muted">
-              <strong className="font-semibold text-foreground">{uptimeText(uptime)}</strong> ·{' '}
-              {active} · ×{count}
+              <strong className="font-semibold text-foreground">{percentText(uptime * 100)}</strong>{' '}
+              · {active} · ×{count}
             </span>
           </AreaTip>
           {damage !== null && (

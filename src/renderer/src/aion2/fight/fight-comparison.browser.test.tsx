@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
 import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import { type MeterFight, ownRanking } from '@/shared/aion2-fight-entries';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { type DetailedFight, partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
@@ -27,7 +27,7 @@ const baseline = () => page.getByRole('combobox', { name: 'Comparison baseline' 
 const metric = (name: RegExp) => page.getByRole('row', { name });
 
 test('only fights of the same kind against the same target can be compared', () => {
-  const classOf = (classId: string | null) => [{ ...current.members[0]!, own: true, classId }];
+  const classOf = (classId: string | null) => ownRanking({ classId, damage: 1, dps: 1 });
   const own = fight('own', { scope: 'own', members: classOf('cleric') });
   const others = [
     current,

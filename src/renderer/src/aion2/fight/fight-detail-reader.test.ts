@@ -1,9 +1,8 @@
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test, vi } from 'vitest';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { CombatDetail, TargetDetail } from '@/shared/aion2-combat-detail';
+import type { TargetDetail } from '@/shared/aion2-combat-detail';
 import {
-  combatDetail,
   currentTarget,
   deathDescription,
   healingRows,
@@ -14,58 +13,6 @@ import {
 vi.stubGlobal('navigator', { language: 'en' });
 
 const detail = sampleFight({ durationMs: 30_000 }).party().detail!;
-
-/** The detail with some fields in its place, or in that of its first player. */
-function changed(fields: object, actor: object = {}) {
-  const [first, ...others] = detail.actors;
-  return { detail: { ...detail, actors: [{ ...first, ...actor }, ...others], ...fields } };
-}
-
-test('a detail comes through whole, without what nobody knows', () => {
-  expect(combatDetail({ detail })).toEqual(detail);
-  expect(combatDetail(changed({ more: 1 }, { more: 1 }))).toEqual(detail);
-});
-
-test.each<[string, object, object?]>([
-  ['another version', { version: 2 }],
-  ['unknown hit flags', { hitFlags: 'legacy' }],
-  ['no word on the main target', { primaryTargetKey: undefined }],
-  ['an unknown cut', { truncated: ['positions'] }],
-  ['a broken experimental record', { experimental: {} }],
-  ['one broken player', {}, { timeline: [-1] }],
-  ['healing that is null', {}, { healingSkills: null }],
-  [
-    'an effect that ends before it starts',
-    {},
-    {
-      effects: [{ code: 1, startMs: 5, endMs: 4, self: true }],
-    },
-  ],
-])('a detail with %s is refused', (_name, fields, actor) => {
-  expect(combatDetail(changed(fields, actor))).toBeNull();
-});
-
-test.each<[string, object, object | undefined, Partial<CombatDetail>]>([
-  [
-    'no targets',
-    { targets: undefined, primaryTargetKey: null, replay: undefined },
-    {},
-    {
-      targets: [],
-    },
-  ],
-  ['a cut replay', { truncated: ['replay'] }, {}, { truncated: ['replay'] }],
-  ['figures that disagree', {}, { skills: [{ ...detail.actors[0]!.skills[0]!, events: 0 }] }, {}],
-])('a detail with %s is read', (_name, fields, actor, read) => {
-  expect(combatDetail(changed(fields, actor))).toMatchObject(read);
-});
-
-test('a replay of somebody else is dropped alone', () => {
-  const positions = [{ key: 'nobody', samples: [] }];
-  const read = combatDetail(changed({ replay: { ...detail.replay, positions } }));
-  expect(read?.actors).toHaveLength(detail.actors.length);
-  expect(read).not.toHaveProperty('replay');
-});
 
 test('a fight is on its current target, else on the one that names it', () => {
   const catalog = { npcs: { 2: {}, 3: { boss: true } } } as unknown as CombatCatalog;

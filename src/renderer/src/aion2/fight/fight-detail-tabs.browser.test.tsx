@@ -50,6 +50,7 @@ test('a request opens its tab and player once', async () => {
   const asked = focus({ sourceKey: 'live', tab: 'targets', actorKey: second!.key });
   const show = await open({ focus: asked, sequence: 1 });
   await expect.element(tab('Targets')).toHaveAttribute('aria-selected', 'true');
+  await expect.element(tab('Targets')).toBeInViewport({ ratio: 1 });
   await expect.element(chip(second!.name)).toHaveAttribute('aria-pressed', 'true');
   await tab('Hits').click();
   await show({ focus: asked, sequence: 1 });

@@ -1,5 +1,5 @@
 import { Play } from 'lucide-react';
-import { type ReactNode, Suspense, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, Suspense, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/tabs';
 import { defaultActorKey } from '@/lib/aion2-combat/fight-subjects';
@@ -122,6 +122,16 @@ function openedTab(tab: string) {
   return shown ?? TABS[0]!;
 }
 
+/** Where there is no room for all tabs, those beside the open one come within reach of the mouse. */
+function useTabInReach(row: RefObject<HTMLElement | null>, tab: string) {
+  useEffect(() => {
+    const area = row.current?.getBoundingClientRect();
+    const open = row.current?.querySelector(`[data-tab="${tab}"]`)?.getBoundingClientRect();
+    if (!area || !open) return;
+    row.current?.scrollBy({ left: open.left + open.width / 2 - area.left - area.width / 2 });
+  }, [row, tab]);
+}
+
 interface FightAnalysisProps extends Omit<FightDetailTabsProps, 'children'> {
   detail: CombatDetail;
   tab: string;
@@ -149,6 +159,7 @@ function FightAnalysis({
   const { sourceKey, scope, live, members } = fight;
   const { value: open, ranged, replayed, partyWide, view } = openedTab(tab);
   const tabList = useRef<HTMLDivElement>(null);
+  useTabInReach(tabList, open);
   const replayButton = useRef<HTMLButtonElement>(null);
 
   const actorOf = (key: string | null) => detail.actors.find((actor) => actor.key === key) ?? null;
@@ -283,12 +294,12 @@ function FightAnalysis({
       <Tabs value={open} onValueChange={(value) => onTab(String(value))} className="gap-4">
         <div
           ref={tabList}
-          className="overflow-x-auto border-b mask-r-from-[calc(100%-2rem)] [scrollbar-width:none]"
+          className="overflow-x-auto border-b motion-safe:scroll-smooth mask-r-from-[calc(100%-2rem)] [scrollbar-width:none]"
         >
           <TabsList variant="segmented" aria-label="Fight analysis" className="pr-8">
             {offered.map(({ value, label, title, count }) => (
               <Tip key={value} content={title}>
-                <TabsTrigger value={value}>
+                <TabsTrigger value={value} data-tab={value}>
                   {label}
                   <Count of={count?.(fight)} />
                 </TabsTrigger>

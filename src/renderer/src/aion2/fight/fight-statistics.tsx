@@ -1,3 +1,4 @@
+import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { TargetDetail } from '@/shared/aion2-combat-detail';
@@ -6,7 +7,7 @@ import { Tip } from '../../ui/tooltip';
 import { TargetName } from '../history/fight-labels';
 import { combatTime } from '../meter/combat-time';
 import { meterNumber } from '../meter/meter-numbers';
-import { labeledTarget, targetHealth } from './fight-detail-reader';
+import { targetHealth } from './fight-detail-reader';
 import { DURATION_TITLE, type FightFigure, fightFigures, observedDamage } from './fight-figures';
 import { HealthMeter } from './health-meter';
 

@@ -16,6 +16,7 @@ import { measureRanking } from '../meter/party-ranking';
 import { CodeIcon } from './code-icon';
 import { healingRows } from './fight-detail-reader';
 import { basisLabel, EmptyTab, rateHint } from './fight-view-pieces';
+import { percentText } from './skill-columns';
 
 interface HealingTabProps {
   fight: MeterFight;
@@ -119,11 +120,6 @@ interface HealingSkillsTableProps {
   catalog: CombatCatalog | null;
 }
 
-/** In whole percent, with a decimal where little is left of them. */
-function shareText(share: number) {
-  return `${share.toFixed(share < 10 ? 1 : 0)}%`;
-}
-
 /** What a player healed with. */
 export function HealingSkillsTable({ fight, actor, name, catalog }: HealingSkillsTableProps) {
   const { rateBasis } = useMeterPreferences().preferences;
@@ -190,7 +186,7 @@ export function HealingSkillsTable({ fight, actor, name, catalog }: HealingSkill
                 <Cell tip={localeNumber(amount)}>
                   <strong className="font-bold">{meterNumber(amount)}</strong>
                 </Cell>
-                <Cell>{shareText(share)}</Cell>
+                <Cell>{percentText(share)}</Cell>
                 <Cell>{localeNumber(events)}</Cell>
                 <Cell tip={hps === null ? undefined : localeNumber(Math.round(hps))}>
                   {meterNumber(hps)}

@@ -1,9 +1,9 @@
-import { UserRoundQuestionMark } from 'lucide-react';
 import type { MeterFight } from '@/shared/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import type { FightActor } from '../history/fight-actors';
+import { ClassIcon } from '../meter/class-icon';
 import { meterClass } from '../meter/meter-classes';
 import { meterRate } from '../meter/meter-numbers';
 
@@ -36,15 +36,7 @@ export function PlayerChips({ fight, actors, selected, onSelect }: PlayerChipsPr
                     : 'text-muted hover:bg-control-hover hover:text-foreground',
                 )}
               >
-                {known ? (
-                  <img src={known.icon} alt={known.label} className="size-3.5 opacity-80" />
-                ) : (
-                  <UserRoundQuestionMark
-                    role="img"
-                    aria-label="Class unknown"
-                    className="size-3.5 shrink-0 text-faint"
-                  />
-                )}
+                <ClassIcon classId={classId} className="size-3.5" />
                 <span className="truncate font-medium">{name}</span>
                 {dps != null && (
                   <span className="shrink-0 text-muted">{meterRate(dps, numbers)}</span>

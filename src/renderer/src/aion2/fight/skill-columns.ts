@@ -1,4 +1,5 @@
 import type { SkillFigures, SkillGroupRow } from '@/lib/aion2-combat/skill-breakdown';
+import { orderedSkills } from '@/lib/aion2-combat/skill-order';
 import type { rateSpan } from '@/shared/aion2-fight-entries';
 import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
@@ -81,7 +82,8 @@ export interface RateContext {
   numbers: NumberStyle;
 }
 
-function percentText(value: number) {
+/** In whole percent, with a decimal where little is left of them. */
+export function percentText(value: number) {
   return `${value.toFixed(value < 10 ? 1 : 0)}%`;
 }
 
@@ -108,26 +110,14 @@ export function cell(
   return { text: meterNumber(value), hint: localeNumber(value) };
 }
 
-/** The rows in the order of a column. Rows without a figure come last either way. */
 export function sortedSkills<Row extends SkillRow>(
   rows: readonly Row[],
-  { column, descending }: SortState,
+  sort: SortState,
   nameOf: (skillCode: number) => string,
 ): Row[] {
-  const direction = descending ? -1 : 1;
-  if (column === 'name') {
-    return rows.toSorted(
-      (one, other) => direction * nameOf(one.skillCode).localeCompare(nameOf(other.skillCode)),
-    );
-  }
-  const figure = (row: Row) => {
+  const figureOf = (row: Row, column: string) => {
     const value = row[column as SkillColumn['id']];
     return typeof value === 'number' ? value : null;
   };
-  return rows.toSorted((one, other) => {
-    const mine = figure(one);
-    const theirs = figure(other);
-    if (mine === null || theirs === null) return Number(mine === null) - Number(theirs === null);
-    return direction * (mine - theirs) || other.damage - one.damage;
-  });
+  return orderedSkills(rows, sort, figureOf, nameOf);
 }

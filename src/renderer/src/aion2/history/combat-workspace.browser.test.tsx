@@ -164,6 +164,19 @@ test('a running fight comes first, leaves the open one alone and turns into its 
   expect(openedRow()).toBe(0);
 });
 
+test('a list that begins with a dungeon run opens it; one that ends later opens nothing', async () => {
+  const poll = holdPolling();
+  const { save, show: open } = await show();
+  await expect.element(pane().getByRole('heading')).toHaveTextContent('Kernon of the West');
+  save(savedCombat(0, { fight: 'boss' }));
+  poll();
+  await expect.poll(rows).toBe(4);
+  await expect.element(pane().getByRole('heading')).toHaveTextContent('Kernon of the West');
+
+  await open({ sequence: 1 });
+  await expect.element(pane().getByRole('region', { name: 'Run timeline' })).toBeVisible();
+});
+
 test('each request to open the fights starts from the fight that it names', async () => {
   const combats = THREE();
   const [, second, third] = combats;

@@ -166,6 +166,22 @@ function runOfVisit({ dungeon, fights }: Visit, catalog: Catalog): FightRun {
   return run;
 }
 
+export function holdsFight(
+  { pulls }: Pick<FightRun, 'pulls'>,
+  sourceKey: string | null | undefined,
+) {
+  return pulls.some(({ fight }) => fight.sourceKey === sourceKey);
+}
+
+/** The run that a fight belongs to. */
+export function runOf(
+  entries: readonly HistoryEntry[],
+  sourceKey: string | null | undefined,
+): FightRun | null {
+  const runs = entries.flatMap((entry) => (entry.kind === 'run' ? entry.run : []));
+  return runs.find((run) => holdsFight(run, sourceKey)) ?? null;
+}
+
 /** A list of fights in its own order, with one entry for all fights of a dungeon run. */
 export function historyEntries(fights: readonly MeterFight[], catalog: Catalog): HistoryEntry[] {
   const timed = fights

@@ -1,8 +1,8 @@
-import { UserRoundQuestionMark } from 'lucide-react';
 import type { FightKind } from '@/lib/aion2-combat/fight-kind';
 import type { MeterFight, MeterRow } from '@/shared/aion2-fight-entries';
 import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { AreaTip } from '../../ui/tip-area';
+import { ClassIcon } from '../meter/class-icon';
 import { meterClass } from '../meter/meter-classes';
 import { meterFigure } from '../meter/meter-numbers';
 import { FightBadge } from './fight-labels';
@@ -53,24 +53,9 @@ export function KindBadge({ kind }: { kind: FightKind }) {
   return <FightBadge tip="The catalog cannot place this target">Unknown</FightBadge>;
 }
 
-function ClassIcon({ member: { name, classId } }: { member: MeterRow }) {
-  const known = meterClass(classId);
-  if (!known) {
-    return (
-      <AreaTip content={name ?? 'Class unknown'}>
-        <UserRoundQuestionMark
-          role="img"
-          aria-label="Class unknown"
-          className="size-3 text-faint"
-        />
-      </AreaTip>
-    );
-  }
-  return (
-    <AreaTip content={name ? `${name} · ${known.label}` : known.label}>
-      <img src={known.icon} alt={known.label} className="size-3 opacity-75" />
-    </AreaTip>
-  );
+function memberTip({ name, classId }: MeterRow) {
+  const known = meterClass(classId)?.label;
+  return [name, known].filter(Boolean).join(' · ') || 'Class unknown';
 }
 
 export function ClassIcons({ fight: { members } }: { fight: Pick<MeterFight, 'members'> }) {
@@ -78,7 +63,9 @@ export function ClassIcons({ fight: { members } }: { fight: Pick<MeterFight, 'me
   return (
     <span className="flex min-w-0 items-center gap-px overflow-hidden [&>*]:shrink-0">
       {members.slice(0, ROW_CLASS_ICONS).map((member) => (
-        <ClassIcon key={member.key} member={member} />
+        <AreaTip key={member.key} content={memberTip(member)}>
+          <ClassIcon classId={member.classId} className="size-3" />
+        </AreaTip>
       ))}
       {more > 0 && <span className="pl-0.5 text-2xs text-faint">+{more}</span>}
     </span>

@@ -6,7 +6,7 @@ import { useNowMinute } from '../../hooks/use-now';
 import { cn } from '../../ui/cn';
 import { createNearWatch, LazyItem } from '../../ui/lazy-item';
 import { TipArea } from '../../ui/tip-area';
-import type { FightRun, HistoryEntry } from './dungeon-runs';
+import { type FightRun, type HistoryEntry, holdsFight } from './dungeon-runs';
 import { FightFilterBar } from './fight-filter-bar';
 import type { FightFilters } from './fight-filters';
 import { FightRow } from './fight-row';
@@ -42,10 +42,6 @@ interface FightBrowserProps {
   paginated?: boolean;
   /** The whole list is being read anew. */
   pending?: boolean;
-}
-
-function holds(run: FightRun, selected: MeterFight) {
-  return run.pulls.some(({ fight }) => fight.sourceKey === selected.sourceKey);
 }
 
 /** A list of fights beside the one that is open; where it is narrow, one of the two. */
@@ -104,7 +100,7 @@ export function FightBrowser({
         now={now}
         numbers={numbers}
         selectedRun={selectedRun}
-        selected={selected && holds(entry.run, selected) ? selected : null}
+        selected={holdsFight(entry.run, selected?.sourceKey) ? selected : null}
         onSelectRun={choose.run}
         onSelect={choose.fight}
       />

@@ -6,7 +6,7 @@ import {
   type MeterFight,
   selectedFight,
 } from '@/shared/aion2-fight-entries';
-import type { FightRun, HistoryEntry } from './dungeon-runs';
+import { type FightRun, type HistoryEntry, runOf } from './dungeon-runs';
 import { DEFAULT_FIGHT_FILTERS, type FightFilters } from './fight-filters';
 
 /** State that begins anew with every request to open the fights. */
@@ -61,20 +61,24 @@ export function useFightFilters(sequence: number) {
   };
 }
 
-/** The run that is open; at first the newest, if the list begins with one. */
+/**
+ * The run that is open. Without a choice it is the newest, if the list begins with one, and stays
+ * so: another run that comes before it doesn't take the place of what is being read.
+ */
 export function useRunSelection(
   entries: readonly HistoryEntry[],
   focus: FightFocus | null | undefined,
   sequence: number,
 ) {
-  const [choice, set] = useRequestState<{ key: string | null } | null>(sequence, null);
+  /** By one of its fights, as the list's runs may be formed anew. */
+  const [choice, set] = useRequestState<{ fight: string | null } | null>(sequence, null);
   const [first] = entries;
-  const initial = !focus && first?.kind === 'run' ? first.run.key : null;
-  const key = choice ? choice.key : initial;
-  const open = entries.find((entry) => entry.kind === 'run' && entry.run.key === key);
+  if (!choice && !focus && first) {
+    set({ fight: first.kind === 'run' ? first.run.pulls.at(-1)!.fight.sourceKey : null });
+  }
   return {
-    selectedRun: open?.kind === 'run' ? open.run : null,
-    openRun: (run: FightRun) => set({ key: run.key }),
-    closeRun: () => set({ key: null }),
+    selectedRun: choice && runOf(entries, choice.fight),
+    openRun: (run: FightRun) => set({ fight: run.key }),
+    closeRun: () => set({ fight: null }),
   };
 }

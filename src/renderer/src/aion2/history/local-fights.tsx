@@ -17,11 +17,11 @@ import { recordFightOpened, useCombatBridge } from './combat-bridge';
 import { CombatEmptyState, FightNote } from './combat-workspace-parts';
 import {
   entryFights,
-  type FightRun,
   type HistoryEntry,
   historyEntries,
   keptEntries,
   placedEntries,
+  runOf,
 } from './dungeon-runs';
 import { FightBrowser } from './fight-browser';
 import {
@@ -56,14 +56,6 @@ function shownEntries(
   const listed = visibleFights(fights, { ...DEFAULT_FIGHT_FILTERS, sort, scope }, catalog);
   const kept = keptEntries(historyEntries(listed, catalog), keptFights(listed, matching));
   return placedEntries(kept, place, catalog);
-}
-
-function runOf(entries: readonly HistoryEntry[], fight: MeterFight): FightRun | null {
-  for (const entry of entries) {
-    if (entry.kind !== 'run') continue;
-    if (entry.run.pulls.some((pull) => pull.fight.sourceKey === fight.sourceKey)) return entry.run;
-  }
-  return null;
 }
 
 interface LocalFightsProps {
@@ -163,7 +155,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
       focus,
       sequence,
       comparisonFights: saved,
-      run: runOf(entries, selected),
+      run: runOf(entries, selected.sourceKey),
       onOpenRun: openRun,
     };
     if (selected.live) {

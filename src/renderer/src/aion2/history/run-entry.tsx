@@ -9,7 +9,7 @@ import { AreaTip } from '../../ui/tip-area';
 import { combatTime } from '../meter/combat-time';
 import { meterFigure } from '../meter/meter-numbers';
 import { perUpdate } from '../meter/per-update';
-import { type FightRun, type RunPull, runTotals } from './dungeon-runs';
+import { type FightRun, holdsFight, type RunPull, runTotals } from './dungeon-runs';
 import { FightRate, ownPlace } from './fight-badges';
 import { counted, OutcomeBadge, TargetName } from './fight-labels';
 import { LIST_ROW, LIST_ROW_STATE } from './fight-row';
@@ -117,7 +117,7 @@ export const RunEntry = memo(function RunEntry({
   const current = selectedRun?.key === run.key;
   /** While a run is open, none of the fights is. */
   const selectedKey = selectedRun ? undefined : selected?.sourceKey;
-  const expanded = current || pulls.some(({ fight }) => fight.sourceKey === selectedKey);
+  const expanded = current || holdsFight(run, selectedKey);
 
   const latestFirst = pulls.toReversed();
   const trash = latestFirst.filter(({ boss }) => !boss);

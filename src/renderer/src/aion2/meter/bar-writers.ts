@@ -100,8 +100,6 @@ export function createFillWriter(watch = watchWidth) {
   };
 }
 
-export type FillWriter = ReturnType<typeof createFillWriter>;
-
 /** Moves a health bar with every status. Another target's bar is there at once. */
 export function createHealthWriter(
   frame: (draw: () => void) => void = (draw) => void requestAnimationFrame(draw),
@@ -131,5 +129,3 @@ export function createHealthWriter(
     },
   };
 }
-
-export type HealthWriter = ReturnType<typeof createHealthWriter>;

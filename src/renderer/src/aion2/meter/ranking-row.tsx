@@ -1,12 +1,4 @@
-import {
-  Circle,
-  CircleDot,
-  Crown,
-  Heart,
-  Skull,
-  UserRoundQuestionMark,
-  UsersRound,
-} from 'lucide-react';
+import { Circle, CircleDot, Crown, Heart, Skull, UsersRound } from 'lucide-react';
 import { createContext, memo, type ReactElement, type Ref, use, useState } from 'react';
 import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
 import { useOverlaySecond } from '../../hooks/hud/use-overlay-second';
@@ -20,6 +12,7 @@ import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { Tip, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip';
 import combatPowerMark from '../class-icons/combat-power.svg';
+import { ClassIcon } from './class-icon';
 import { BAR_FILL, barLayers, fillTransform } from './meter-bars';
 import { meterClass } from './meter-classes';
 import {
@@ -97,21 +90,13 @@ export function lobbyOrigin(level: number | null | undefined, serverId: number |
 
 const MISSING = <span className="text-white/50">—</span>;
 
-const ClassIcon = memo(function ClassIcon({
+const RowIcon = memo(function RowIcon({
   classId,
   others,
 }: Pick<RankingRowProps, 'classId' | 'others'>) {
-  const icon = 'size-4.5 shrink-0 drop-shadow-[0_1px_1px_rgb(0_0_0/0.5)]';
-  if (others) return <UsersRound aria-hidden className={cn(icon, 'p-px text-white/70')} />;
-  const known = meterClass(classId);
-  if (known) return <img src={known.icon} alt={known.label} className={icon} draggable={false} />;
-  return (
-    <UserRoundQuestionMark
-      role="img"
-      aria-label="Class unknown"
-      className={cn(icon, 'p-px text-white/70')}
-    />
-  );
+  const look = 'size-4.5 shrink-0 text-white/70 drop-shadow-[0_1px_1px_rgb(0_0_0/0.5)]';
+  if (others) return <UsersRound aria-hidden className={cn(look, 'p-px')} />;
+  return <ClassIcon classId={classId} className={cn(look, 'opacity-100')} />;
 });
 
 const SMALL_BUTTON =
@@ -309,9 +294,7 @@ const TipLines = memo(function TipLines(props: RankingRowProps) {
   }
   const known = meterClass(props.classId);
   const amountLine =
-    amount === null
-      ? `${amountWord[0]?.toUpperCase()}${amountWord.slice(1)} unavailable`
-      : `${fullMeterNumber(amount)} ${totalWord}`;
+    amount === null ? `${amountWord} unavailable` : `${fullMeterNumber(amount)} ${totalWord}`;
   const rateLine = rate === null ? `${unit} unavailable` : `${fullMeterNumber(rate)} ${unit}`;
   return (
     <>
@@ -494,7 +477,7 @@ export const RankingRow = memo(function RankingRow(props: RankingRowProps) {
         own && (props.barColor === 'accent' ? 'ring-white/70' : 'ring-(--text-color-primary)/80'),
       )}
     >
-      {props.showClassIcons && <ClassIcon classId={props.classId} others={others} />}
+      {props.showClassIcons && <RowIcon classId={props.classId} others={others} />}
       <Identity {...identity} />
       <div className={cn('flex shrink-0 gap-2', props.lobby ? 'items-center' : 'items-baseline')}>
         <Figures {...props} />

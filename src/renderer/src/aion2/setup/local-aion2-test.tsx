@@ -13,7 +13,7 @@ export function LocalAion2Test({ version }: { version: string | null }) {
   return (
     <div className="isolate flex h-screen flex-col">
       <TitleBar signedOut />
-      <main className="min-h-0 flex-1 overflow-y-auto">
+      <main className="relative min-h-0 flex-1 overflow-y-auto">
         <div className="mx-auto flex max-w-2xl flex-col gap-5 p-6">
           <div>
             <h1 className="font-display font-semibold text-2xl">AION 2 · Local test</h1>

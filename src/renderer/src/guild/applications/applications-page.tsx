@@ -57,7 +57,7 @@ export function GuildApplications({ guildId }: { guildId: string }) {
   const [filter, setFilter] = useState<StatusFilter>('pending');
   const [search, setSearch] = useState('');
   const inbox = useInbox(guildId, filter, search.trim());
-  const { shownId, choose } = useShownEntry(
+  const { shownId, choose, leave } = useShownEntry(
     inbox.applications.map(({ id }) => id),
     { keepChosen: true },
   );
@@ -114,6 +114,7 @@ export function GuildApplications({ guildId }: { guildId: string }) {
         canDelete={can('manage_applications', 'delete_applications')}
         recruitmentOn={moduleOn !== false}
         onChoose={choose}
+        onLeave={leave}
         onClearSearch={() => changeSearch('')}
         onShowAll={() => changeFilter('all')}
       />
@@ -130,14 +131,15 @@ interface InboxBodyProps {
   canReview: boolean;
   canDelete: boolean;
   recruitmentOn: boolean;
-  /** Null goes back to the newest. */
-  onChoose: (applicationId: string | null) => void;
+  onChoose: (applicationId: string) => void;
+  /** Goes back to the newest, unless another one was opened meanwhile. */
+  onLeave: (applicationId: string) => void;
   onClearSearch: () => void;
   onShowAll: () => void;
 }
 
 function InboxBody(props: InboxBodyProps) {
-  const { guildId, inbox, filter, shownId, onChoose } = props;
+  const { guildId, inbox, filter, shownId, onChoose, onLeave } = props;
   const { canReview, canDelete, recruitmentOn } = props;
   const now = useNowMinute();
   const { applications, updating, refresh } = inbox;
@@ -193,7 +195,7 @@ function InboxBody(props: InboxBodyProps) {
             recruitmentOn={recruitmentOn}
             onDecided={refresh}
             onDeleted={() => {
-              onChoose(null);
+              onLeave(shownId);
               refresh();
             }}
           />

@@ -136,6 +136,17 @@ test('a deleted application is gone, and the newest takes its place', async () =
   await dialog.getByRole('button', { name: 'Delete' }).click();
   await expect.element(detail).toHaveTextContent('лисавета');
   expect(backend.table(applications).get('lanterns-application4')).toBeUndefined();
+
+  const release = backend.hold('applications:hardDeleteApplication');
+  await detail.getByRole('button', { name: 'Delete' }).click();
+  await dialog.getByRole('button', { name: 'Delete' }).click();
+  await userEvent.keyboard('{Escape}');
+  await list('Pending')
+    .getByRole('button', { name: /maximilian/ })
+    .click();
+  release();
+  await expect.element(list('Pending')).not.toHaveTextContent('лисавета');
+  await expect.element(detail).toHaveTextContent('maximilian');
 });
 
 test('recruitment is opened and closed, and a failure leaves it as it was', async () => {

@@ -18,9 +18,8 @@ import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { HOVER_GROUP } from '../widget-options';
 import { windowPlacement } from '../window-placement';
-import { autoHideFade } from './auto-hide';
 import { useMeterDisplay } from './meter-section';
-import { meterShellStyle } from './meter-shell-style';
+import { MeterShell } from './meter-shell';
 import {
   type DamageMeterState,
   useDamageMeter,
@@ -107,26 +106,13 @@ export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState
     [change],
   );
 
-  const fade = autoHideFade(autoHide);
   return (
-    <section
-      ref={placement.ref}
-      {...placement.dragHandlers}
-      aria-label="AION 2 healing meter"
-      data-hud-surface=""
-      className={cn(
-        'bv-meter-shell fixed top-0 left-0 flex flex-col overflow-hidden text-foreground',
-        !positionLocked && 'cursor-grab active:cursor-grabbing',
-        fade.className,
-      )}
-      style={{
-        zoom: placement.scale,
-        width: own.width,
-        maxWidth: placement.maxSize.width,
-        maxHeight: placement.maxSize.height,
-        ...meterShellStyle(appearance, placement.edges),
-        ...fade.style,
-      }}
+    <MeterShell
+      label="AION 2 healing meter"
+      placement={placement}
+      width={own.width}
+      positionLocked={positionLocked}
+      autoHide={autoHide}
     >
       <div
         {...{ [HOVER_GROUP]: 'meter' }}
@@ -177,6 +163,6 @@ export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState
         scale={placement.scale}
         onResize={(width) => changeAppearance({ width })}
       />
-    </section>
+    </MeterShell>
   );
 }

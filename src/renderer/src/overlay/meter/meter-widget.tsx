@@ -7,10 +7,8 @@ import {
 } from '../../hooks/hud/use-hud-appearance';
 import { useHudPlacement } from '../../hooks/hud/use-hud-placement';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
-import { cn } from '../../ui/cn';
-import { autoHideFade } from './auto-hide';
 import { type LinkingNotice, MeterSection } from './meter-section';
-import { meterShellStyle } from './meter-shell-style';
+import { MeterShell } from './meter-shell';
 import { type DamageMeterState, useDamageMeter } from './use-damage-meter';
 
 const DEFAULT_RIGHT_INSET = 16;
@@ -51,26 +49,13 @@ export function FloatingMeter({ damageMeter, linkingNotice }: FloatingMeterProps
     defaultPoint: defaultMeterPoint,
     positionLocked,
   });
-  const fade = autoHideFade(damageMeter.autoHide);
   return (
-    <section
-      ref={placement.ref}
-      {...placement.dragHandlers}
-      aria-label="AION 2 damage meter"
-      data-hud-surface=""
-      className={cn(
-        'bv-meter-shell fixed top-0 left-0 flex flex-col overflow-hidden text-foreground',
-        !positionLocked && 'cursor-grab active:cursor-grabbing',
-        fade.className,
-      )}
-      style={{
-        zoom: placement.scale,
-        width: appearance.width,
-        maxWidth: placement.maxSize.width,
-        maxHeight: placement.maxSize.height,
-        ...meterShellStyle(appearance, placement.edges),
-        ...fade.style,
-      }}
+    <MeterShell
+      label="AION 2 damage meter"
+      placement={placement}
+      width={appearance.width}
+      positionLocked={positionLocked}
+      autoHide={damageMeter.autoHide}
     >
       <MeterSection
         damageMeter={damageMeter}
@@ -78,6 +63,6 @@ export function FloatingMeter({ damageMeter, linkingNotice }: FloatingMeterProps
         onMoveKey={placement.nudge}
         linkingNotice={linkingNotice}
       />
-    </section>
+    </MeterShell>
   );
 }

@@ -125,8 +125,6 @@ export function useMeterAutoHide(
   };
 }
 
-export type MeterAutoHide = ReturnType<typeof useMeterAutoHide>;
-
 const AWAY: { hovered: boolean; leftAt: number | null } = { hovered: false, leftAt: null };
 
 /** Takes the farming window off the screen when nothing has been looted for a while. */

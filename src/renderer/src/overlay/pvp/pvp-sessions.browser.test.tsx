@@ -62,11 +62,17 @@ const player = (key: string, fields: Partial<PvpParticipant>): PvpParticipant =>
 interface Opened {
   width?: number;
   connected?: boolean;
+  /** A backend function. */
+  failing?: string;
 }
 
-async function open(status: Partial<PvpStatus>, { width = 900, connected = true }: Opened = {}) {
+async function open(
+  status: Partial<PvpStatus>,
+  { width = 900, connected = true, failing }: Opened = {},
+) {
   const held = { status: { ...EMPTY_PVP_STATUS, ...status } };
   const backend = openPageBackend();
+  const restore = failing ? backend.fail(failing) : () => {};
   const shares = backend.table(pvpShares);
   const bridge = {
     getAion2Pvp: vi.fn(async () => held.status),
@@ -88,7 +94,7 @@ async function open(status: Partial<PvpStatus>, { width = 900, connected = true 
       </TooltipProvider>,
     ),
   );
-  return { ...bridge, held, push, backend, view };
+  return { ...bridge, held, push, backend, restore, view };
 }
 
 beforeEach(() => page.viewport(1280, 800));
@@ -101,7 +107,7 @@ const current = () => local.element().querySelector('[aria-current]')?.textConte
 
 test('a finished session stays open, and can be shared and taken back', async () => {
   const live = running(ABYSS);
-  const { held, push, commandAion2Pvp, shareAion2Pvp, backend } = await open({
+  const { held, push, commandAion2Pvp, shareAion2Pvp } = await open({
     current: live,
     context: CONTEXT,
     history: [session(3)],
@@ -125,16 +131,18 @@ test('a finished session stays open, and can be shared and taken back', async ()
   await button('Stop sharing').click();
   await expect.element(button(/^Share with/)).toBeVisible();
 
-  const stop = backend.fail('aion2Pvp/sessions:mine');
-  await page.getByRole('radio', { name: 'Shared' }).click();
-  await expect.element(detail).toHaveTextContent('Shared sessions couldn’t load.');
-  stop();
-  await button('Try again').click();
-  await expect.element(detail).toHaveTextContent(/^.*Nothing shared yet\. Share a finished/);
-
   await page.getByRole('radio', { name: 'This PC' }).click();
   push('onAion2Pvp', { ...held.status, context: null, history: [session(3)] });
   await expect.poll(current).toContain('3k dealt');
+});
+
+test('a list of summaries that fails can be asked for again', async () => {
+  const { restore } = await open({}, { failing: 'aion2Pvp/sessions:mine' });
+  await page.getByRole('radio', { name: 'Shared' }).click();
+  await expect.element(detail).toHaveTextContent(/Shared sessions couldn’t load\./);
+  restore();
+  await button('Try again').click();
+  await expect.element(detail).toHaveTextContent(/Nothing shared yet\. Share a finished/);
 });
 
 test('a summary that the guild can see is withdrawn', async () => {
@@ -171,11 +179,10 @@ test('the players of a session are told apart and sorted', async () => {
       ],
     },
   });
+  const table = page.getByRole('table', { name: 'Players' });
   const names = () =>
-    page
-      .getByRole('rowheader')
-      .elements()
-      .map((cell) => cell.textContent);
+    [...table.element().querySelectorAll('tbody th')].map((cell) => cell.textContent);
+  await expect.element(table).toBeVisible();
   expect(page.getByRole('tab').elements()).toEqual([]);
   await expect
     .poll(names)

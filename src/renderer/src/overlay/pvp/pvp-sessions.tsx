@@ -52,6 +52,8 @@ function useSharedSessions(userId: string | null) {
     enabled: userId !== null,
     getPageArgs: (cursor) => ({ paginationOpts: { cursor, numItems: PAGE_SIZE } }),
     initialPageParam: null,
+    // The backend's client waits for a connection: what fails after that was refused.
+    retry: false,
     getNextPageParam: ({ isDone, continueCursor }) => (isDone ? undefined : continueCursor),
   });
   const pages = list.data?.pages;

@@ -1,0 +1,209 @@
+import { characters } from 'stand-ins/backend/world/characters';
+import { memberLocations } from 'stand-ins/backend/world/locations';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import type { VantorBridge } from '@/bridge/api';
+import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { FollowedCharacterProvider } from '../../shell/followed-character';
+import { TooltipProvider } from '../../ui/tooltip';
+import '../../ui/ui.css';
+import { between } from './map-flight';
+import { MapPage } from './map-page';
+
+let sharing = true;
+const bridge = {
+  detectAddonInstall: async () => ({ found: true, path: '/game', addonsPath: '/game/AddOns' }),
+  getInstalledStatus: async () => ({ installed: true, version: '1.0.0' }),
+  locationSharing: async () => sharing,
+  chooseLocationSharing: vi.fn(async (on: boolean) => {
+    sharing = on;
+    return on;
+  }),
+};
+window.bvVantor = bridge as unknown as VantorBridge;
+
+beforeEach(async () => {
+  sharing = true;
+  vi.clearAllMocks();
+  await page.viewport(1100, 700);
+});
+
+type Backend = ReturnType<typeof openPageBackend>;
+
+async function openMap(prepare?: (backend: Backend) => void) {
+  const backend = openPageBackend('mira');
+  prepare?.(backend);
+  const character = {
+    characterId: 'wow0',
+    characterName: 'Mirawen',
+    guildId: 'longway',
+    guildName: 'The Long Way Home',
+    gameSlug: 'wow-forever',
+  };
+  await render(
+    backend.around(
+      <TooltipProvider>
+        <FollowedCharacterProvider value={character}>
+          <div className="flex h-screen flex-col">
+            <MapPage />
+          </div>
+        </FollowedCharacterProvider>
+      </TooltipProvider>,
+    ),
+  );
+  return backend;
+}
+
+const MINUTE = 60_000;
+
+/** Leaves only these on the map, by character and how many minutes ago. */
+function only(places: Record<string, [uiMapId: number, x: number, y: number, minutes: number]>) {
+  return ({ table }: Backend) => {
+    const locations = table(memberLocations);
+    for (const { id } of locations.all()) locations.remove(id);
+    for (const [id, [uiMapId, x, y, minutes]] of Object.entries(places)) {
+      const heardAt = Date.now() - minutes * MINUTE;
+      locations.insert({ id, guildId: 'longway', spot: { uiMapId, x, y }, heardAt });
+    }
+  };
+}
+
+const TWO = only({ wow0: [1454, 0.5, 0.5, 2], wow3: [1434, 0.5, 0.5, 60] });
+
+const map = page.getByRole('application');
+const pin = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}, .*, seen `) });
+const aside = page.getByRole('complementary');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+function middle(element: Element) {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
+}
+
+/** The width of the coarsest tile shows how near the map is. */
+const zoom = () => map.element().querySelector('img')!.getBoundingClientRect().width;
+
+async function drag(dx: number, dy: number) {
+  const target = map.element();
+  const { left, top } = target.getBoundingClientRect();
+  await userEvent.dragAndDrop(map, map, {
+    sourcePosition: { x: 300, y: 200 },
+    targetPosition: { x: 300 + dx, y: 200 + dy },
+    steps: 5,
+  });
+  return { left, top };
+}
+
+test('a member chosen in the list is shown from near', async () => {
+  await openMap(TWO);
+  const { name } = openPageBackend().table(characters).get('wow3')!;
+  await expect.element(pin('Mirawen')).toBeVisible();
+  await expect.element(aside.getByRole('region', { name: 'Earlier' })).toHaveTextContent(name);
+  const before = zoom();
+  await aside.getByRole('button', { name: new RegExp(name) }).click();
+  await expect.element(pin(name)).toHaveAttribute('aria-pressed', 'true');
+  await expect.poll(zoom).toBeGreaterThan(before * 4);
+  await expect.poll(() => middle(pin(name).element())).toEqual(middle(map.element()));
+
+  await map.click({ position: { x: 20, y: 100 } });
+  await expect.element(pin(name)).toHaveAttribute('aria-pressed', 'false');
+});
+
+test('the map moves with the pointer, the wheel and the keys, never past the world', async () => {
+  await openMap(TWO);
+  await expect.element(pin('Mirawen')).toBeVisible();
+  await button('Zoom in').click();
+  const start = middle(pin('Mirawen').element());
+  await drag(60, 30);
+  const moved = middle(pin('Mirawen').element());
+  expect([moved.x - start.x, moved.y - start.y]).toEqual([60, 30]);
+
+  await map.click({ position: { x: 300, y: 300 } });
+  await userEvent.keyboard('{ArrowRight}');
+  expect(middle(pin('Mirawen').element()).x).toBe(moved.x - 80);
+  const near = zoom();
+  const wheel = new WheelEvent('wheel', { deltaY: -100, bubbles: true, cancelable: true });
+  map.element().dispatchEvent(wheel);
+  expect(wheel.defaultPrevented).toBe(true);
+  await expect.poll(() => zoom() / near).toBeCloseTo(1.197, 2);
+
+  await button('Whole world').click();
+  const { width } = map.element().getBoundingClientRect();
+  const covered = () => {
+    const tiles = [...map.element().querySelectorAll('img')].map((tile) =>
+      tile.getBoundingClientRect(),
+    );
+    const { left, right, top, bottom } = map.element().getBoundingClientRect();
+    return (
+      Math.min(...tiles.map((tile) => tile.left)) <= left + 0.5 &&
+      Math.max(...tiles.map((tile) => tile.right)) >= right &&
+      Math.min(...tiles.map((tile) => tile.top)) <= top + 0.5 &&
+      Math.max(...tiles.map((tile) => tile.bottom)) >= bottom
+    );
+  };
+  await expect.poll(covered).toBe(true);
+  await page.viewport(1500, 1000);
+  await expect.poll(() => map.element().getBoundingClientRect().width).toBeGreaterThan(width);
+  await expect.poll(covered).toBe(true);
+});
+
+test('a crowd opens when it is pressed, and the search narrows the map', async () => {
+  await openMap(
+    only({
+      wow2: [1454, 0.5, 0.5, 1],
+      wow3: [1454, 0.6, 0.5, 1],
+      wow4: [1454, 0.5, 0.6, 1],
+      wow5: [1434, 0.5, 0.5, 1],
+      wow6: [9999, 0.5, 0.5, 1],
+    }),
+  );
+  const crowd = page.getByRole('button', { name: /^3 guildmates here/ });
+  await crowd.click();
+  await expect.element(crowd).not.toBeInTheDocument();
+  await expect.element(aside.getByText('4', { exact: true })).toBeVisible();
+
+  const search = page.getByRole('searchbox');
+  await userEvent.fill(search, ' orgri');
+  await expect.poll(() => aside.getByRole('listitem').elements().length).toBe(3);
+  await userEvent.fill(search, 'nowhere');
+  await expect.element(aside).toHaveTextContent('on the map matches “nowhere”.');
+  await button('Clear search').click();
+  await expect.poll(() => aside.getByRole('listitem').elements().length).toBe(4);
+});
+
+test('sharing reads off only once the guild no longer sees the character', async () => {
+  const backend = await openMap(TWO);
+  const toggle = page.getByRole('switch', { name: 'Share my location' });
+  await expect.element(toggle).toBeChecked();
+  const mend = backend.fail('guildMap/locations:stopSharing');
+  await toggle.click();
+  await expect.element(page.getByText("Couldn't change it. Try again.")).toBeVisible();
+  await expect.element(toggle).toBeChecked();
+  expect(sharing).toBe(true);
+  mend();
+  await toggle.click();
+  await expect.element(page.getByText("Off. You're no longer on the map")).toBeVisible();
+  await expect.element(pin('Mirawen')).not.toBeInTheDocument();
+  expect(sharing).toBe(false);
+  await toggle.click();
+  await expect.element(page.getByText('Shows your guild after your next /reload')).toBeVisible();
+});
+
+test('without anybody on it, or without an answer, the map says so', async () => {
+  const backend = await openMap(only({}));
+  await expect.element(aside).toHaveTextContent("You'll appear after your next /reload.");
+  await expect.element(button('Show everyone')).toBeDisabled();
+  expect(backend.sent).toEqual([]);
+});
+
+test('a flight ends where it should, with an even zoom', () => {
+  const from = { center: { u: 0, v: 0 }, width: 1000 };
+  const to = { center: { u: 1, v: 0.5 }, width: 4000 };
+  expect(between(from, to, 0)).toEqual({ ...from, width: expect.closeTo(1000) });
+  expect(between(from, to, 1)).toEqual({ ...to, width: expect.closeTo(4000) });
+  expect(between(from, to, 0.5)).toEqual({
+    center: { u: 0.5, v: 0.25 },
+    width: expect.closeTo(2000),
+  });
+});
