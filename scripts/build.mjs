@@ -120,6 +120,14 @@ const TARGETS = [
   },
 ];
 
+/** The files and folders that these parts are made of. */
+export function sourcesOf(/** @type {string[]} */ names) {
+  const sources = TARGETS.filter(({ name }) => names.includes(name)).flatMap(
+    (target) => target.sources,
+  );
+  return [...sources, 'src/shared', 'src/lib'].map((source) => join(ROOT, source));
+}
+
 /** @param {string} path @returns {string[]} */
 function files(path) {
   const full = join(ROOT, path);

@@ -1,8 +1,8 @@
 // What every command needs before it can run: the locked packages and a Chromium-family browser.
 // Uses Node alone, since it runs before anything is installed.
-import { execFileSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -60,7 +60,7 @@ const PLACES = {
 function runs(path) {
   try {
     accessSync(path, constants.X_OK);
-    return true;
+    return statSync(path).isFile();
   } catch {
     return false;
   }
@@ -68,12 +68,13 @@ function runs(path) {
 
 /** The browser's program: the one set in BV_BROWSER, one on PATH, or one in its usual place. */
 export function findBrowser() {
-  if (process.env.BV_BROWSER) return process.env.BV_BROWSER;
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
-  const onPath = (NAMES[process.platform] ?? []).flatMap((name) =>
-    folders.map((folder) => join(folder, name)),
-  );
-  return [...onPath, ...(PLACES[process.platform] ?? [])].find(runs) ?? null;
+  const onPath = (/** @type {string} */ name) => folders.map((folder) => join(folder, name));
+  const wanted = process.env.BV_BROWSER;
+  const candidates = wanted
+    ? [wanted, ...onPath(wanted)]
+    : [...(NAMES[process.platform] ?? []).flatMap(onPath), ...(PLACES[process.platform] ?? [])];
+  return candidates.find(runs) ?? null;
 }
 
 function isRootOnDebian() {
@@ -84,16 +85,16 @@ function isRootOnDebian() {
 export function requireBrowser() {
   const found = findBrowser();
   if (found) return found;
+  if (process.env.BV_BROWSER) {
+    console.error(`There is no program at "${process.env.BV_BROWSER}", which BV_BROWSER names.`);
+    process.exit(1);
+  }
   if (isRootOnDebian()) {
     console.log('Installing Chromium …');
-    const options = { stdio: ['ignore', 'ignore', 'inherit'] };
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-    try {
-      execFileSync('apt-get', ['update', '-qq'], { ...options, env });
-      execFileSync('apt-get', ['install', '-y', '-qq', 'chromium'], { ...options, env });
-    } catch {
-      // The sentence below says what is left to do.
-    }
+    // The sentence below says what is left to do when this fails.
+    for (const args of [['update'], ['install', '-y', 'chromium']])
+      spawnSync('apt-get', ['-qq', ...args], { stdio: ['ignore', 'ignore', 'inherit'], env });
     const installed = findBrowser();
     if (installed) return installed;
   }

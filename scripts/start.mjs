@@ -1,19 +1,37 @@
 // Starts the app with everything it needs around it. `--dev` serves the pages as they are edited;
 // every other argument goes to the app.
 import { spawn } from 'node:child_process';
-import { mkdirSync } from 'node:fs';
-import { createServer } from 'node:net';
-import { join } from 'node:path';
-import { createInterface } from 'node:readline';
+import { once } from 'node:events';
+import { openSync, readFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, relative } from 'node:path';
+import { electronProgram } from './electron-program.mjs';
 import { installPackages, ROOT, requireBrowser } from './prepare.mjs';
 
-installPackages();
-const browser = requireBrowser();
-const args = process.argv.slice(2).filter((argument) => argument !== '--dev');
+const parent = process.ppid;
 const dev = process.argv.includes('--dev');
+const args = process.argv.slice(2).filter((argument) => argument !== '--dev');
+const headless =
+  process.env.BV_SHELL_HEADLESS === '1' ||
+  (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY);
 
-const { buildChanged } = await import('./build.mjs');
-await buildChanged(dev ? ['main', 'bridge', 'shell', 'backend', 'collector'] : undefined);
+installPackages();
+// Electron can't do without a display.
+const electron = headless ? null : electronProgram();
+const browser = electron ? undefined : requireBrowser();
+
+const { buildChanged, sourcesOf } = await import('./build.mjs');
+/** Everything but the pages, which the page server builds as they are asked for. */
+const PROGRAMS = ['main', 'bridge', 'shell', 'backend', 'collector'];
+await buildChanged(dev ? PROGRAMS : undefined);
+
+const LOG = join(ROOT, 'out/app.log');
+const log = dev ? 'inherit' : openSync(LOG, 'w');
+/** Through it this script sees the main window. Paths of sockets have to be short. */
+const control =
+  process.platform === 'win32'
+    ? `\\\\.\\pipe\\brevane-${process.pid}`
+    : join(tmpdir(), `brevane-${process.pid}.sock`);
 
 /** @type {(() => unknown)[]} */
 const stops = [];
@@ -28,89 +46,127 @@ async function end(code) {
 }
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void end(0));
+// Killed, npm ends its shell and forgets what runs in there.
+if (process.env.npm_lifecycle_event)
+  setInterval(() => process.ppid !== parent && end(0), 500).unref();
 
-/** @param {number} port */
-function isFree(port) {
-  return new Promise((resolve) => {
-    const probe = createServer()
-      .once('error', () => resolve(false))
-      .listen(port, '127.0.0.1', () => probe.close(() => resolve(true)));
+/**
+ * Starts a program that also ends when this script is killed: then the channel between them closes.
+ * @param {string} program
+ * @param {string[]} programArgs
+ * @param {Record<string, string | undefined>} [env]
+ */
+function run(program, programArgs, env = process.env) {
+  const child = spawn(program, programArgs, {
+    cwd: ROOT,
+    stdio: ['ignore', log, log, 'ipc'],
+    env,
   });
+  const ended = new Promise((resolve) => child.once('exit', resolve));
+  stops.push(() => child.kill() && ended);
+  return child;
 }
 
-/** The guild data's server. An own port keeps a second checkout out of the way. */
+/** The local world: its address, once it can be reached. */
 async function startWorld() {
-  const port = (await isFree(4180)) ? 4180 : 0;
-  const world = spawn(process.execPath, ['out/backend/serve.js', '--port', String(port)], {
-    cwd: ROOT,
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
-  stops.push(() => world.kill());
-  const lines = createInterface({ input: world.stdout });
-  for await (const line of lines) {
-    lines.on('line', (text) => console.log(text));
-    return line;
-  }
-  throw new Error('The local world did not start.');
+  const sessions = join(ROOT, 'out/sessions.json');
+  const world = run(process.execPath, ['out/backend/serve.js', '--sessions', sessions]);
+  world.once('exit', () => void fail('The local world has ended.'));
+  const [url] = await once(world, 'message');
+  return url;
 }
 
 async function servePages() {
-  const { createServer: createPageServer } = await import('vite');
-  const server = await createPageServer({ configFile: join(ROOT, 'vite.config.ts') });
+  const { createServer } = await import('vite');
+  const server = await createServer({ configFile: join(ROOT, 'vite.config.ts') });
   await server.listen();
   stops.push(() => server.close());
+  tellOfEdits(server.watcher);
   return server.resolvedUrls?.local[0];
 }
 
-/** @type {Record<string, string | undefined>} */
-const env = { ...process.env, BV_BROWSER: browser };
-if (!env.BV_BACKEND_URL) {
-  const world = await startWorld();
-  env.BV_BACKEND_URL = world;
-  env.BV_WEB_APP_ORIGIN ??= world;
-  env.BV_CDN_ORIGIN ??= world;
-  env.BV_ANALYTICS_ORIGIN ??= world;
-  // Nobody plays in this world, so a recorded connection stands for the game's.
-  env.BV_AION2_REPLAY ??= join(ROOT, 'stand-ins/collector/replay.json');
-  env.BV_AION2_AUTHENTICATED_REPLAY ??= '1';
+/** Says which edits the running programs don't have yet. */
+function tellOfEdits(/** @type {import('vite').FSWatcher} */ watcher) {
+  const sources = sourcesOf(PROGRAMS);
+  /** @type {Set<string>} */
+  const edited = new Set();
+  /** @type {NodeJS.Timeout | undefined} */
+  let telling;
+  watcher.add(sources);
+  watcher.on('change', (file) => {
+    if (file.includes('.test.') || !sources.some((source) => file.startsWith(source))) return;
+    edited.add(relative(ROOT, file));
+    clearTimeout(telling);
+    telling = setTimeout(() => {
+      const [first, ...others] = edited;
+      const files = others.length > 0 ? `${first} and ${others.length} more` : first;
+      console.log(`Edited: ${files}. The main process has that after the next "npm run dev".`);
+      edited.clear();
+    }, 200);
+  });
 }
-env.BV_ADDON_SOURCE_PATH ??= join(ROOT, 'stand-ins/addon');
-if (dev) env.BV_PAGE_SERVER = await servePages();
 
-const { electronProgram } = await import('./electron-program.mjs');
-const electron = electronProgram();
-const headless =
-  env.BV_SHELL_HEADLESS === '1' ||
-  (process.platform === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY);
-if (headless) env.BV_SHELL_CONTROL ??= join(ROOT, 'out', `control-${process.pid}`);
+/** @param {string} what */
+function fail(what) {
+  if (ending) return;
+  console.error(what);
+  if (!dev) {
+    const last = readFileSync(LOG, 'utf8').trimEnd().split('\n').slice(-5);
+    console.error(`The last lines of ${LOG}:\n${last.join('\n')}`);
+  }
+  return end(1);
+}
 
-const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
-const app = electron
-  ? spawn(electron, [ROOT, ...asRoot, ...args], { cwd: ROOT, stdio: 'inherit', env })
-  : spawn(process.execPath, ['--import', './out/shell/register.js', 'out/main/index.js', ...args], {
-      cwd: ROOT,
-      stdio: 'inherit',
-      env,
-    });
-const ended = new Promise((resolve) => app.once('exit', resolve));
-app.once('exit', (code) => void end(code ?? 0));
-stops.push(async () => {
-  app.kill('SIGTERM');
-  await ended;
-});
+async function start() {
+  /** @type {Record<string, string | undefined>} */
+  const env = { ...process.env, BV_BROWSER: browser, BV_SHELL_CONTROL: control };
+  if (!env.BV_BACKEND_URL) {
+    const world = await startWorld();
+    env.BV_BACKEND_URL = world;
+    env.BV_WEB_APP_ORIGIN ??= world;
+    env.BV_CDN_ORIGIN ??= world;
+    env.BV_ANALYTICS_ORIGIN ??= world;
+    // Nobody plays in this world, so a recorded connection stands for the game's.
+    env.BV_AION2_REPLAY ??= join(ROOT, 'stand-ins/collector/replay.json');
+    env.BV_AION2_AUTHENTICATED_REPLAY ??= '1';
+  }
+  env.BV_ADDON_SOURCE_PATH ??= join(ROOT, 'stand-ins/addon');
+  if (dev) env.BV_PAGE_SERVER = await servePages();
 
-console.log(
-  `Brevane runs in ${electron ? 'Electron' : browser}, its guilds at ${env.BV_BACKEND_URL}`,
-);
+  const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
+  const app = electron
+    ? run(electron, [ROOT, ...asRoot, ...args], env)
+    : run(
+        process.execPath,
+        ['--import', './out/shell/register.js', 'out/main/index.js', ...args],
+        env,
+      );
+  let open = false;
+  app.once('exit', (code) => {
+    if (code !== 0) return fail('Brevane has ended with an error.');
+    if (!open && !ending) console.log('Brevane was running already: its window is in front now.');
+    return end(0);
+  });
 
-if (headless && !electron) {
-  const { connectShell } = await import(new URL('../out/shell/control.js', import.meta.url).href);
-  const shell = await connectShell(env.BV_SHELL_CONTROL);
-  const page = await shell.page((/** @type {{ kind: string }} */ { kind }) => kind === 'window');
-  await page.waitFor(`document.querySelector('h1')`);
-  const picture = join(ROOT, 'out', 'main-window.png');
-  mkdirSync(join(ROOT, 'out'), { recursive: true });
+  const page = await mainWindow();
+  open = true;
+  console.log(`Brevane runs in ${electron ?? browser}, its guilds at ${env.BV_BACKEND_URL}`);
+  if (!headless || !page) return;
+  const picture = join(ROOT, 'out/main-window.png');
+  await page.waitFor(`document.querySelector('h1') !== null`);
+  // What is still on its way pulses.
+  await page.waitFor('document.getAnimations().length === 0', { timeout: 5000 }).catch(() => {});
   await page.screenshot(picture);
-  shell.disconnect();
   console.log(`There is no display, so here is a picture of the main window: ${picture}`);
 }
+
+/** Waits for the main window. Electron tells nobody of it, but a second start ends at once. */
+async function mainWindow() {
+  if (electron) return new Promise((resolve) => setTimeout(resolve, 2000, null));
+  const { connectShell } = await import(new URL('../out/shell/control.js', import.meta.url).href);
+  const patience = { timeout: 60_000, what: 'the main window' };
+  const shell = await connectShell(control, patience);
+  return shell.page((/** @type {{ kind: string }} */ { kind }) => kind === 'window', patience);
+}
+
+start().catch((error) => fail(error.message));

@@ -8,6 +8,7 @@ import { samplePetName } from '../catalogues/sample-pets';
 import { sampleItemOfIcon } from '../catalogues/sample-recipes';
 import { allowanceIcon } from './allowance-icons';
 import { sampleMapRelease } from './map-release';
+import { professionIcon } from './profession-icons';
 import type { Call, Reply } from './server/http';
 import { sampleCatalog } from './world/combat-catalog';
 import { itemDrawing } from './world/item-pictures';
@@ -80,6 +81,12 @@ function recipeIcon({ part }: CdnRequest): Reply {
   return { headers: { 'content-type': 'image/svg+xml' }, body };
 }
 
+function gameIcon({ part }: CdnRequest): Reply {
+  const body = professionIcon(part);
+  if (!body) return letterIcon(part.replace(/^[a-z]+_/, ''));
+  return { headers: { 'content-type': 'image/svg+xml' }, body };
+}
+
 function mapPicture(folder: 'images' | 'icons') {
   return ({ part }: CdnRequest): Reply | null => {
     const body = sampleMapRelease().pictures.get(`${folder}/${part}.webp`);
@@ -113,7 +120,7 @@ const routes: Record<string, (request: CdnRequest) => Reply | null> = {
   [`${WOW_FOREVER_RECIPE_ICON_PATH}/*.webp`]: recipeIcon,
   [`${TALENT_ART}/icons/*.jpg`]: ({ part }) => letterIcon(part.split('-').at(-1)!),
   [`${TALENT_ART}/backgrounds/*.jpg`]: ({ part }) => scenery(Number(part)),
-  'images/wow/icons/large/*.jpg': ({ part }) => letterIcon(part.replace(/^[a-z]+_/, '')),
+  'images/wow/icons/large/*.jpg': gameIcon,
   'Brevane/aion-2/items/assets/Game/UI/Resource/Texture/Item/ETC/*.webp': ({ part }) => ({
     headers: { 'content-type': 'image/svg+xml' },
     body: allowanceIcon(part),

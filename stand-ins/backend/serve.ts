@@ -1,26 +1,43 @@
 import { parseArgs } from 'node:util';
-import { startWorld } from './start-world';
+import { startWorld, type WorldOptions } from './start-world';
 
 /** The port that a fresh checkout of the app looks at. */
-const PORT = '4180';
+const PORT = 4180;
 
 const { values } = parseArgs({
-  options: { port: { type: 'string', default: PORT }, control: { type: 'boolean' } },
+  options: {
+    port: { type: 'string' },
+    sessions: { type: 'string' },
+    control: { type: 'boolean' },
+  },
 });
 
-const { url, stop } = await startWorld({
-  port: Number(values.port),
+const options: WorldOptions = {
+  sessionsFile: values.sessions,
   control: values.control,
   report: (what, error) => console.error(`[backend] ${what}:`, error),
-}).catch((error) => {
-  const taken = error.code === 'EADDRINUSE';
-  console.error(taken ? `Port ${values.port} is taken. Choose another with --port.` : error);
-  process.exit(1);
-});
+};
 
-// Whoever started this process reads the address from its first line.
-console.log(url);
+function start(port: number) {
+  return startWorld({ ...options, port }).catch((error) => {
+    if (error.code !== 'EADDRINUSE') throw error;
+    // Whoever names a port counts on it; otherwise any will do.
+    if (values.port === undefined) return startWorld(options);
+    console.error(`Port ${port} is taken. Choose another with --port.`);
+    process.exit(1);
+  });
+}
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.once(signal, () => void stop().then(() => process.exit(0)));
+const { url, stop } = await start(Number(values.port ?? PORT));
+const end = () => void stop().then(() => process.exit(0));
+
+process.once('SIGTERM', end);
+if (process.send) {
+  // The script that started this one decides when nobody needs it any more, also after Ctrl+C.
+  process.on('SIGINT', () => {});
+  process.once('disconnect', end);
+  process.send(url);
+} else {
+  process.once('SIGINT', end);
+  console.log(url);
 }

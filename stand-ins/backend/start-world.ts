@@ -10,6 +10,7 @@ import { type Call, Refusal, type Reply, readCall, sendReply } from './server/ht
 import { createHttpCalls } from './server/http-calls';
 import { createSync } from './server/sync';
 import { createTokens } from './server/tokens';
+import { keepSessions } from './web/kept-sessions';
 import { createWebApp } from './web/web-app';
 import { passLootTime } from './world/loot-endings';
 import { sessions } from './world/sessions';
@@ -22,6 +23,8 @@ export interface WorldOptions {
   tokenSeconds?: number;
   /** Lets other processes of this machine steer the world under `/_world/`, as tests do. */
   control?: boolean;
+  /** Keeps who is signed in until the next start with this file. */
+  sessionsFile?: string;
   clock?: () => number;
   report?: (what: string, error: unknown) => void;
 }
@@ -36,6 +39,7 @@ export async function startWorld(options: WorldOptions = {}) {
   const { port = 0, tokenSeconds = 900, control = false, clock = Date.now } = options;
   const report = options.report ?? (() => {});
   const store = createStore(clock());
+  if (options.sessionsFile) keepSessions(store, options.sessionsFile, clock());
   const tokens = createTokens({ clock, lifeSeconds: tokenSeconds });
   const calls = createCalls({ store, functions, clock, report });
   const sync = createSync({ store, calls, tokens, clock });

@@ -1,10 +1,14 @@
-import { useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { gameFeatures } from '@/shared/overlay';
 import { AddonInstallPanel } from './addons/addon-install-panel';
 import { wowForeverAddon } from './addons/game-addons';
 import { useAddonInstall } from './addons/use-addon-install';
-import { OverlaySettingsPage } from './overlay-settings/overlay-settings-page';
 import { PageTabs } from './ui/page-tabs';
+import { PageSkeleton } from './ui/skeleton';
+
+const OverlaySettingsPage = lazy(async () => ({
+  default: (await import('./overlay-settings/overlay-settings-page')).OverlaySettingsPage,
+}));
 
 const NO_GAME = gameFeatures(null);
 
@@ -21,7 +25,9 @@ export function LocalTools() {
   return (
     <section aria-label="Local setup" className="flex flex-col gap-5">
       <PageTabs label="Local tools" value={tool} options={LOCAL_TOOLS} onChange={setTool} />
-      {tool === 'addon' ? <AddonSetup /> : <OverlaySettingsPage features={NO_GAME} />}
+      <Suspense fallback={<PageSkeleton sections={[3, 3]} label="Opening overlay settings" />}>
+        {tool === 'addon' ? <AddonSetup /> : <OverlaySettingsPage features={NO_GAME} />}
+      </Suspense>
     </section>
   );
 }

@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { App } from './app';
 import { backendClient, queryClient } from './page-clients';
 import { RendererErrorBoundary } from './renderer-error-boundary';
+import { TooltipProvider } from './ui/tooltip';
 
 function reportShown() {
   window.bvVantor.reportPageShown(document.visibilityState === 'visible');
@@ -16,7 +17,9 @@ createRoot(document.getElementById('root')!).render(
   <QueryClientProvider client={queryClient}>
     <ConvexProvider client={backendClient}>
       <RendererErrorBoundary>
-        <App />
+        <TooltipProvider>
+          <App />
+        </TooltipProvider>
       </RendererErrorBoundary>
     </ConvexProvider>
   </QueryClientProvider>,

@@ -59,6 +59,7 @@ test('a published roster brings in who is new in the game', async () => {
 });
 
 test('the latest word on where somebody is counts', async () => {
+  world.table(memberLocations).remove('wow1');
   const hear = (heardAt: number, spot: object | null) =>
     run('guildMap/locations:reportLocations', {
       locations: [{ name: 'Grumbold', heardAt, spot }],

@@ -1,9 +1,13 @@
 import { createHash, randomBytes } from 'node:crypto';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { ConvexClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startWorld, type World } from '../start-world';
 import { sessions } from '../world/sessions';
+import { DAY } from '../world/time';
 
 let local: World;
 let now = Date.now();
@@ -113,4 +117,27 @@ test('a code works once, for its verifier, for a minute, from the own origin', a
   const code = await codeFor('mira');
   expect((await redeem({ code, verifier }, 'https://example.com')).status).toBe(403);
   expect(local.world.table(sessions).all()).toHaveLength(1);
+});
+
+test('someone who signed in is known after the world started again, for thirty days', async () => {
+  const sessionsFile = join(mkdtempSync(join(tmpdir(), 'sessions-')), 'sessions.json');
+  onTestFinished(() => rmSync(dirname(sessionsFile), { recursive: true }));
+  const restart = async () => {
+    await local.stop();
+    local = await startWorld({ clock: () => now, sessionsFile });
+  };
+  await restart();
+  const [mira, tamsin] = [await signIn('mira'), await signIn('tamsin')];
+  await tamsin('sign-out', 'POST');
+  await restart();
+  expect((await mira('get-session')).status).toBe(200);
+  expect((await tamsin('get-session')).status).toBe(401);
+
+  now += 31 * DAY;
+  await restart();
+  expect((await mira('get-session')).status).toBe(401);
+
+  writeFileSync(sessionsFile, '[{}');
+  await restart();
+  expect((await (await signIn('mira'))('get-session')).status).toBe(200);
 });

@@ -4,11 +4,11 @@ import type { Tokens } from '../server/tokens';
 import { type Account, accounts, SIGN_IN_ACCOUNTS } from '../world/accounts';
 import { type Session, sessions } from '../world/sessions';
 import type { Store } from '../world/store';
+import { SESSION_DAYS } from './kept-sessions';
 import { escaped, page } from './page';
 import type { Routes } from './web-app';
 
 const CODE_LIFE_MS = 60_000;
-const SESSION_DAYS = 30;
 const COOKIE = 'bv_session';
 
 interface Code {

@@ -1,4 +1,4 @@
-import { unlinkSync, writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { app } from '../app/app';
 import { outsidePages } from '../browser/browser';
@@ -178,11 +178,9 @@ export function serveControl(path: string) {
   });
   server.on('error', (error) => console.error('[shell] no remote control:', error.message));
   if (process.platform !== 'win32') {
-    try {
-      unlinkSync(path);
-    } catch {
-      // The usual case: no earlier run left it behind.
-    }
+    const remove = () => rmSync(path, { force: true });
+    remove();
+    process.once('exit', remove);
   }
   server.listen(path);
   server.unref();

@@ -52,6 +52,8 @@ async function relaunchAfterUpdate() {
 export function enterApp(): void {
   const pageServer = app.isPackaged ? undefined : process.env.BV_PAGE_SERVER;
   if (pageServer) appState.vantorPages = appPages(pageServer, '');
+  // Started by a script, the app ends with it, however that one ends.
+  process.once('disconnect', () => app.quit());
   app.on('before-quit', () => {
     appState.isQuitting = true;
   });

@@ -1,9 +1,10 @@
 import { makeFunctionReference } from 'convex/server';
-import { CalendarCheck, CalendarX, History, TriangleAlert } from 'lucide-react';
+import { CalendarCheck, CalendarX, History } from 'lucide-react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { dashboardQueryNow } from '../hooks/use-player-dashboard';
 import { type FollowedCharacter, useFollowedCharacter } from '../shell/followed-character';
 import { ContentRow } from '../ui/content-row';
+import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
 import { PageSkeleton } from '../ui/skeleton';
@@ -64,15 +65,7 @@ function CharacterHistory({ character }: { character: FollowedCharacter }) {
     { keepPrevious: true },
   );
   if (isError) {
-    return (
-      <Notice
-        tone="warning"
-        icon={<TriangleAlert className="size-5" />}
-        title="Couldn't load activity history"
-      >
-        Check your connection and try again.
-      </Notice>
-    );
+    return <LoadFailure title="Couldn't load activity history" />;
   }
   if (!data) return <PageSkeleton label="Loading activity history" sections={SIX_ROWS} />;
   if (data.activities.length === 0) {

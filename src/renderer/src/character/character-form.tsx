@@ -1,11 +1,13 @@
 import { useConvex } from 'convex/react';
-import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
+import { FormField, NativeSelect } from '@/components/ui/form-field';
 import { Input } from '@/components/ui/input';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { useSavedGameSnapshot } from '../addons/use-saved-game-snapshot';
 import { followCharacter } from '../hooks/use-character-context';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
+import { LoadFailure } from '../ui/load-failure';
 import { PageSkeleton } from '../ui/skeleton';
 import { characterFieldConfig, createCharacter } from './backend-functions';
 import {
@@ -16,7 +18,6 @@ import {
   type ShownChoice,
   shownChoices,
 } from './character-fields';
-import { LoadFailure } from './load-failure';
 
 interface CharacterFormProps {
   gameId: string;
@@ -35,7 +36,7 @@ export function CharacterForm({ gameId, ...props }: CharacterFormProps) {
     <div className="px-5 py-4">
       {isError ? (
         <LoadFailure
-          what="the character form"
+          title="Couldn't load the character form"
           action={<Button onClick={props.onBack}>Back</Button>}
         />
       ) : (
@@ -59,7 +60,6 @@ function LoadedForm({
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
   const created = useRef<string | null>(null);
-  const nameId = useId();
 
   const lastPlayed = lastPlayedCharacter(snapshot?.db);
   const suggestion =
@@ -97,9 +97,8 @@ function LoadedForm({
             ? `Filled in from ${suggestion.name}, the character you last played. Check it before you add it.`
             : 'Your character as it is in game. With the addon installed (Settings), this fills in from your last session.'}
         </p>
-        <Labelled label="Name" controlId={nameId}>
+        <FormField label="Name">
           <Input
-            id={nameId}
             maxLength={50}
             autoComplete="off"
             spellCheck={false}
@@ -107,7 +106,7 @@ function LoadedForm({
             value={shownName}
             onChange={(event) => setTypedName(event.currentTarget.value)}
           />
-        </Labelled>
+        </FormField>
         {choices.map((choice) => (
           <Choice
             key={choice.key}
@@ -132,19 +131,6 @@ function LoadedForm({
   );
 }
 
-type LabelledProps = { label: string; controlId: string; children: ReactNode };
-
-function Labelled({ label, controlId, children }: LabelledProps) {
-  return (
-    <div className="flex flex-col gap-1.5">
-      <label htmlFor={controlId} className="font-medium text-sm">
-        {label}
-      </label>
-      {children}
-    </div>
-  );
-}
-
 interface ChoiceProps {
   choice: ShownChoice;
   disabled: boolean;
@@ -153,16 +139,14 @@ interface ChoiceProps {
 
 function Choice({ choice, disabled, onChange }: ChoiceProps) {
   const { label, options, value, follows } = choice;
-  const id = useId();
   if (options.some(({ icon }) => icon)) {
     return <ChoiceTiles {...{ label, options, value, disabled, onChange }} />;
   }
   const waits = follows && options.length === 0;
   return (
-    <Labelled label={label} controlId={id}>
-      <select
-        id={id}
-        className="h-9 rounded-lg border border-input bg-control px-2.5 text-sm transition-colors enabled:hover:bg-control-hover disabled:opacity-50"
+    <FormField label={label}>
+      <NativeSelect
+        className="w-full"
         disabled={disabled || options.length === 0}
         value={value}
         onChange={(event) => onChange(event.target.value)}
@@ -175,8 +159,8 @@ function Choice({ choice, disabled, onChange }: ChoiceProps) {
             {option.label}
           </option>
         ))}
-      </select>
-    </Labelled>
+      </NativeSelect>
+    </FormField>
   );
 }
 

@@ -8,13 +8,13 @@ import type { CharacterPage } from '../shell/places';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
 import { ContentRow } from '../ui/content-row';
+import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Panel, Section, SectionHeader } from '../ui/section';
 import { SectionSkeleton, Skeleton, TilesSkeleton } from '../ui/skeleton';
 import { characterOverview, characterWishlist } from './backend-functions';
 import { CharacterGlance } from './character-glance';
 import { HistoryEventRows, type OpenLoot } from './history-event-row';
-import { LoadFailure } from './load-failure';
 import { attendancePercentage, belowTarget, metricValue, signedAmount } from './metric-format';
 import { itemCount } from './record-pages';
 
@@ -49,7 +49,7 @@ function Overview({
     limit: 1,
     page: 1,
   });
-  if (overview.isError) return <LoadFailure what="your character" />;
+  if (overview.isError) return <LoadFailure title="Couldn't load your character" />;
   if (!overview.data || wishlist.isLoading) return <OverviewSkeleton />;
 
   const { identity, attendance, metrics, primaryMetricChange30Days, recentHistory } = overview.data;

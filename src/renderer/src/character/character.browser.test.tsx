@@ -165,15 +165,15 @@ test('a name that the account has already fills in nothing', async () => {
     ),
   );
   await expect.element(page.getByLabelText('Name')).toHaveValue('');
-  await expect.element(page.getByLabelText('Race')).toBeDisabled();
-  await page.getByLabelText('Faction').selectOptions('Horde');
-  await page.getByLabelText('Race').selectOptions('Troll');
+  await expect.element(page.getByRole('combobox', { name: 'Race' })).toBeDisabled();
+  await page.getByRole('combobox', { name: 'Faction' }).selectOptions('Horde');
+  await page.getByRole('combobox', { name: 'Race' }).selectOptions('Troll');
   await expect.element(button('Add character')).toBeDisabled();
   await page.getByLabelText('Name').fill('Zulmar');
   await page.getByRole('radio', { name: 'Mage' }).click();
   await expect.element(button('Add character')).toBeEnabled();
-  await page.getByLabelText('Faction').selectOptions('Alliance');
-  await expect.element(page.getByLabelText('Race')).toHaveValue('');
+  await page.getByRole('combobox', { name: 'Faction' }).selectOptions('Alliance');
+  await expect.element(page.getByRole('combobox', { name: 'Race' })).toHaveValue('');
   await expect.element(button('Add character')).toBeDisabled();
   await button('Back').click();
   expect(onClose).toHaveBeenCalledOnce();

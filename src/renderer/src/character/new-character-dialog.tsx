@@ -7,11 +7,11 @@ import { ArmoryLink } from '../guides/armory/armory-link';
 import { followCharacter, useCharacterContext } from '../hooks/use-character-context';
 import { Button } from '../ui/button';
 import { Dialog } from '../ui/dialog';
+import { LoadFailure } from '../ui/load-failure';
 import { PageSkeleton } from '../ui/skeleton';
 import { publicGames } from './backend-functions';
 import { GAMES, type NewCharacterGame } from './character-fields';
 import { CharacterForm } from './character-form';
-import { LoadFailure } from './load-failure';
 
 interface NewCharacterDialogProps {
   /** Without one, the dialog starts with the choice of a game. */
@@ -73,7 +73,10 @@ function GameForm({ slug, ownedNames, onBack, onClose }: GameFormProps) {
       {isLoading ? (
         <PageSkeleton sections={ONE_SECTION} label="Loading the game" />
       ) : (
-        <LoadFailure what="the game" action={<Button onClick={onBack}>Back</Button>} />
+        <LoadFailure
+          title="Couldn't load the game"
+          action={<Button onClick={onBack}>Back</Button>}
+        />
       )}
     </div>
   );

@@ -6,6 +6,7 @@ import { LootItemImage } from '../loot/loot-item-image';
 import { useFollowedCharacter } from '../shell/followed-character';
 import { cn } from '../ui/cn';
 import { ContentRow } from '../ui/content-row';
+import { LoadFailure } from '../ui/load-failure';
 import { LoadMore } from '../ui/load-more';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
@@ -19,7 +20,6 @@ import {
   characterWishlist,
 } from './backend-functions';
 import { HistoryEventRows, type OpenLoot } from './history-event-row';
-import { LoadFailure } from './load-failure';
 import { attendancePercentage, belowTarget, metricValue } from './metric-format';
 import { useCursorPages } from './use-cursor-pages';
 
@@ -85,7 +85,7 @@ export function AttendancePage() {
         onChange={setRange}
       />
       {list.isError ? (
-        <LoadFailure what="attendance" />
+        <LoadFailure title="Couldn't load attendance" />
       ) : summary ? (
         <>
           <Section title="Summary">
@@ -130,7 +130,7 @@ export function RewardsPage({ initialMetricId }: { initialMetricId?: string }) {
     enabled,
   });
   const metrics = list.pages[0]?.metrics;
-  if (list.isError) return <LoadFailure what="rewards" />;
+  if (list.isError) return <LoadFailure title="Couldn't load rewards" />;
   if (!metrics) return <PageSkeleton sections={REWARD_SECTIONS} label="Loading rewards" />;
   return (
     <div className={PAGE}>
@@ -194,7 +194,7 @@ export function HistoryPage({ onOpenLoot }: { onOpenLoot: OpenLoot }) {
         onChange={setFilter}
       />
       {list.isError ? (
-        <LoadFailure what="history" />
+        <LoadFailure title="Couldn't load history" />
       ) : list.isLoading ? (
         <PageSkeleton sections={SIX_ROWS} label="Loading history" />
       ) : events.length === 0 ? (
@@ -227,7 +227,7 @@ export function WishlistPage() {
         }
       : null,
   );
-  if (isError) return <LoadFailure what="your wishlist" />;
+  if (isError) return <LoadFailure title="Couldn't load your wishlist" />;
   if (!wishlist) return <PageSkeleton sections={SIX_ROWS} label="Loading wishlist" />;
   const { data: entries = [], pendingApprovals = [], pagination } = wishlist;
   const total = pagination?.total ?? entries.length;

@@ -6,10 +6,10 @@ import { MemberDetail } from '../guild/roster/member-detail';
 import { memberDirectoryEntry as readEntry } from '../guild/roster/roster-entries';
 import { useGuildPermissions } from '../hooks/use-guild-permissions';
 import type { FollowedCharacter } from '../shell/followed-character';
+import { LoadFailure } from '../ui/load-failure';
 import { Section } from '../ui/section';
 import { Skeleton } from '../ui/skeleton';
 import { memberDirectoryEntry } from './backend-functions';
-import { LoadFailure } from './load-failure';
 import { useOwnWowSheet } from './use-own-wow-sheet';
 
 /** The pictures lie beside the page, wherever that was loaded from. */
@@ -62,7 +62,7 @@ export function WowCharacterSheetPage({ followed }: { followed: FollowedCharacte
             canKick={false}
           />
         ) : member.isError ? (
-          <LoadFailure what="your guild profile" />
+          <LoadFailure title="Couldn't load your guild profile" />
         ) : (
           member.isLoading && <MemberSkeleton />
         )}

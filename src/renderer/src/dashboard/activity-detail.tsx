@@ -10,6 +10,7 @@ import {
   Users,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { FactRow } from '@/components/ui/fact-row';
 import { Panel, Section } from '../ui/section';
 import { SectionSkeleton, Skeleton } from '../ui/skeleton';
 import { StatusBadge } from '../ui/status-badge';
@@ -181,7 +182,7 @@ function EventDetails({ activity, details, now }: PartProps) {
         <DetailFact
           icon={ListChecks}
           label="Responses"
-          value={details ? details.responseCount : <Skeleton className="h-3.5 w-8" />}
+          value={details ? details.responseCount : <Skeleton className="my-[3px] h-3.5 w-8" />}
         />
         {responseDeadline !== null && (
           <DetailFact
@@ -193,7 +194,9 @@ function EventDetails({ activity, details, now }: PartProps) {
         <DetailFact
           icon={Scan}
           label="Check-in"
-          value={details ? checkInValue(details, now) : <Skeleton className="h-3.5 w-28" />}
+          value={
+            details ? checkInValue(details, now) : <Skeleton className="my-[3px] h-3.5 w-28" />
+          }
         />
       </dl>
     </Section>
@@ -208,13 +211,11 @@ interface DetailFactProps {
 
 export function DetailFact({ icon: Icon, label, value }: DetailFactProps) {
   return (
-    <div className="flex min-h-10 items-center justify-between gap-4 px-3.5 py-2 text-sm">
-      <dt className="flex shrink-0 items-center gap-2.5 text-muted">
-        <Icon aria-hidden className="size-4 text-faint" />
-        {label}
-      </dt>
-      <dd className="min-w-0 text-right tabular-nums">{value}</dd>
-    </div>
+    <FactRow
+      icon={<Icon aria-hidden className="size-4 text-faint" />}
+      label={label}
+      value={value}
+    />
   );
 }
 

@@ -3,6 +3,7 @@ import { makeFunctionReference } from 'convex/server';
 import { ConvexError } from 'convex/values';
 import { Megaphone, Siren, TriangleAlert } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { FormField } from '@/components/ui/form-field';
 import { Input } from '@/components/ui/input';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import {
@@ -231,7 +232,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
           )
         )}
         <Field
-          label="Location (optional)"
+          label="Location"
           placeholder="e.g. North base"
           maxLength={LOCATION_LIMIT}
           disabled={sending}
@@ -239,7 +240,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
           onChange={setLocation}
         />
         <Field
-          label="Note (optional)"
+          label="Note"
           placeholder="e.g. Bring everyone"
           maxLength={NOTE_LIMIT}
           disabled={sending}
@@ -267,11 +268,9 @@ type FieldProps = {
 
 function Field({ label, onChange, ...input }: FieldProps) {
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
-    <label>
-      <span className="mb-1.5 block font-medium text-sm">{label}</span>
+    <FormField label={label} hint="(optional)">
       <Input {...input} onChange={(event) => onChange(event.currentTarget.value)} />
-    </label>
+    </FormField>
   );
 }
 

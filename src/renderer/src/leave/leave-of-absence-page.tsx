@@ -1,5 +1,5 @@
 import { useConvex } from 'convex/react';
-import { CalendarOff, CalendarPlus, TriangleAlert } from 'lucide-react';
+import { CalendarOff, CalendarPlus } from 'lucide-react';
 import { useState } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { actionFailure } from '@/lib/action-failure';
@@ -8,6 +8,7 @@ import { useNow } from '../hooks/use-now';
 import { useFollowedCharacter } from '../shell/followed-character';
 import { Button } from '../ui/button';
 import { ContentRow } from '../ui/content-row';
+import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
 import { PageSkeleton } from '../ui/skeleton';
@@ -32,16 +33,8 @@ export function NoGuild() {
   );
 }
 
-export function LoadFailure() {
-  return (
-    <Notice
-      tone="warning"
-      icon={<TriangleAlert className="size-5" />}
-      title="Couldn't load your time off"
-    >
-      Check your connection and try again.
-    </Notice>
-  );
+export function NoAnswer() {
+  return <LoadFailure title="Couldn't load your time off" />;
 }
 
 /** The followed character's times off from its guild. */
@@ -58,7 +51,7 @@ export function LeaveOfAbsencePage({ onRequest }: { onRequest: () => void }) {
   );
   const now = useNow();
   if (!followed) return <NoGuild />;
-  if (isError) return <LoadFailure />;
+  if (isError) return <NoAnswer />;
   if (!data) return <PageSkeleton label="Loading your time off" sections={SECTIONS} />;
 
   const { guildId, guildName } = followed;

@@ -1,5 +1,6 @@
 import { useConvex } from 'convex/react';
-import { type ComponentProps, type FormEvent, type ReactNode, useState } from 'react';
+import { type FormEvent, useState } from 'react';
+import { FormField, NativeSelect, TextArea } from '@/components/ui/form-field';
 import { Input } from '@/components/ui/input';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { actionFailure } from '@/lib/action-failure';
@@ -16,10 +17,12 @@ import {
   localInputValue,
   nextHour,
 } from './leave';
-import { LoadFailure, NoGuild } from './leave-of-absence-page';
+import { NoAnswer, NoGuild } from './leave-of-absence-page';
 
 const SECTIONS = [3];
 const MAX_REASON = 1000;
+/** Keeps the year at four digits, so that typing goes on to the hours. */
+const LAST_DATE = '9999-12-31T23:59';
 
 type LeaveRequestPageProps = { onDone: () => void };
 
@@ -30,7 +33,7 @@ export function LeaveRequestPage({ onDone }: LeaveRequestPageProps) {
     followed && { guildId: followed.guildId },
   );
   if (!followed) return <NoGuild />;
-  if (isError) return <LoadFailure />;
+  if (isError) return <NoAnswer />;
   if (!settings) return <PageSkeleton label="Loading time off settings" sections={SECTIONS} />;
   return <RequestForm followed={followed} settings={settings} onDone={onDone} />;
 }
@@ -97,25 +100,27 @@ function RequestForm({ followed, settings, onDone }: RequestFormProps) {
         </p>
       </div>
       <fieldset disabled={sending} className="grid grid-cols-2 gap-4 px-5 py-4">
-        <Field label="Starts">
+        <FormField label="Starts">
           <Input
             type="datetime-local"
             value={draft.start}
             min={allowPastLoas ? undefined : localInputValue(now)}
+            max={LAST_DATE}
             onChange={(event) => change({ start: event.target.value })}
           />
-        </Field>
-        <Field label="Ends">
+        </FormField>
+        <FormField label="Ends">
           <Input
             type="datetime-local"
             value={draft.end}
             min={draft.start || undefined}
+            max={LAST_DATE}
             onChange={(event) => change({ end: event.target.value })}
           />
-        </Field>
-        <Field
+        </FormField>
+        <FormField
           label="Reason"
-          hint={allowedReasons.length === 0 && ' (optional)'}
+          hint={allowedReasons.length === 0 && '(optional)'}
           className="col-span-full"
         >
           <Reason
@@ -123,7 +128,7 @@ function RequestForm({ followed, settings, onDone }: RequestFormProps) {
             value={draft.reason}
             onChange={(event) => change({ reason: event.target.value })}
           />
-        </Field>
+        </FormField>
       </fieldset>
       <div className="flex min-h-16 items-center gap-3 px-5 py-3">
         {failure ? (
@@ -144,44 +149,26 @@ function RequestForm({ followed, settings, onDone }: RequestFormProps) {
   );
 }
 
-type FieldProps = { label: string; hint?: ReactNode; className?: string; children: ReactNode };
-
-function Field({ label, hint, className, children }: FieldProps) {
-  return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
-    <label className={className}>
-      <span className="mb-1.5 block font-medium text-sm">
-        {label}
-        {hint && <span className="font-normal text-faint">{hint}</span>}
-      </span>
-      {children}
-    </label>
-  );
-}
-
-const FREE_TEXT =
-  'block w-full rounded-lg border border-input bg-control px-2.5 py-2 text-sm transition-colors hover:bg-control-hover disabled:opacity-50';
-
-type ReasonProps = Pick<ComponentProps<'textarea'>, 'value'> & {
+type ReasonProps = {
   allowed: readonly string[];
+  value: string;
   onChange: (event: { target: { value: string } }) => void;
 };
 
 function Reason({ allowed, value, onChange }: ReasonProps) {
   if (allowed.length === 0) {
     return (
-      <textarea
+      <TextArea
         rows={3}
         maxLength={MAX_REASON}
         placeholder="Vacation, exams, moving…"
-        className={FREE_TEXT}
         value={value}
         onChange={onChange}
       />
     );
   }
   return (
-    <select className={FREE_TEXT} value={value} onChange={onChange}>
+    <NativeSelect className="w-full" value={value} onChange={onChange}>
       <option value="" disabled>
         Choose a reason
       </option>
@@ -190,6 +177,6 @@ function Reason({ allowed, value, onChange }: ReasonProps) {
           {reason}
         </option>
       ))}
-    </select>
+    </NativeSelect>
   );
 }

@@ -1,5 +1,6 @@
 import { ArrowLeft, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { FactRow } from '@/components/ui/fact-row';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { useNow } from '../hooks/use-now';
 import { useFollowedCharacter } from '../shell/followed-character';
@@ -140,15 +141,6 @@ function Header({ answer, now }: { answer: LootDetailAnswer; now: number }) {
   );
 }
 
-export function Fact({ label, value }: { label: ReactNode; value: ReactNode }) {
-  return (
-    <div className="flex min-h-10 items-center justify-between gap-4 px-3.5 py-2 text-sm">
-      <dt className="wrap-anywhere min-w-0 text-muted">{label}</dt>
-      <dd className="wrap-anywhere max-w-3/5 shrink-0 text-right tabular-nums">{value}</dd>
-    </div>
-  );
-}
-
 function Facts({ title, children }: { title: string; children: ReactNode }) {
   return (
     <Section title={title}>
@@ -161,8 +153,8 @@ function OwnBid({ auction: { myParticipation: bid } }: { auction: Auction }) {
   if (!bid) return null;
   return (
     <Facts title="Your bid">
-      <Fact label="Status" value={participationLabel(bid.status)} />
-      <Fact label="Amount" value={localeNumber(bid.amount)} />
+      <FactRow label="Status" value={participationLabel(bid.status)} />
+      <FactRow label="Amount" value={localeNumber(bid.amount)} />
     </Facts>
   );
 }
@@ -171,8 +163,8 @@ function OwnRoll({ roll: { myParticipation: own } }: { roll: LootRoll }) {
   if (!own) return null;
   return (
     <Facts title="Your roll">
-      <Fact label="Status" value={participationLabel(own.status)} />
-      {own.value !== null && <Fact label="Roll" value={own.value} />}
+      <FactRow label="Status" value={participationLabel(own.status)} />
+      {own.value !== null && <FactRow label="Roll" value={own.value} />}
     </Facts>
   );
 }
@@ -182,7 +174,7 @@ function AuctionResult({ auction: { winner } }: { auction: Auction }) {
   const { character, value } = winner;
   return (
     <Facts title="Result">
-      <Fact label={character.name} value={value === null ? 'Won' : localeNumber(value)} />
+      <FactRow label={character.name} value={value === null ? 'Won' : localeNumber(value)} />
     </Facts>
   );
 }
@@ -192,7 +184,7 @@ function RollResult({ roll: { winners } }: { roll: LootRoll }) {
   return (
     <Facts title="Result">
       {winners.map(({ character, tier, value }, place) => (
-        <Fact
+        <FactRow
           key={place}
           label={character.name}
           value={[tier?.name, value].filter((part) => part != null).join(' · ')}
@@ -212,19 +204,19 @@ function Details({ answer }: { answer: LootDetailAnswer }) {
   return (
     <Section title="Details">
       <dl className="divide-y divide-border">
-        <Fact label="Opens" value={calendarDateTime(opensAt)} />
-        <Fact label="Closes" value={calendarDateTime(closesAt)} />
+        <FactRow label="Opens" value={calendarDateTime(opensAt)} />
+        <FactRow label="Closes" value={calendarDateTime(closesAt)} />
         {kind === 'auction' ? (
           <>
-            <Fact label="Starting bid" value={localeNumber(record.startingBid)} />
+            <FactRow label="Starting bid" value={localeNumber(record.startingBid)} />
             {record.publicValue !== null && (
-              <Fact label="Current bid" value={localeNumber(record.publicValue)} />
+              <FactRow label="Current bid" value={localeNumber(record.publicValue)} />
             )}
           </>
         ) : (
-          <Fact label="Winners" value={winnersWanted(record)} />
+          <FactRow label="Winners" value={winnersWanted(record)} />
         )}
-        {wishlist && <Fact label="Your wishlist" value={`Priority ${wishlist.priority}`} />}
+        {wishlist && <FactRow label="Your wishlist" value={`Priority ${wishlist.priority}`} />}
       </dl>
       {description && (
         <p className="wrap-anywhere select-text whitespace-pre-line px-3.5 py-3 text-muted text-sm">

@@ -1,7 +1,8 @@
-import { Package, TriangleAlert } from 'lucide-react';
+import { Package } from 'lucide-react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { useFollowedCharacter } from '../shell/followed-character';
 import { ContentRow } from '../ui/content-row';
+import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
 import { PageSkeleton } from '../ui/skeleton';
@@ -50,11 +51,7 @@ export function LootFeed({ scope, selectedId, onOpen }: LootFeedProps) {
     );
   }
   if (isError) {
-    return (
-      <Notice tone="warning" icon={<TriangleAlert className="size-5" />} title="Couldn't load loot">
-        Check your connection and try again.
-      </Notice>
-    );
+    return <LoadFailure title="Couldn't load loot" />;
   }
   if (!data) return <PageSkeleton label="Loading loot" sections={FOUR_ROWS} />;
   if (data.records.length === 0) {

@@ -30,6 +30,7 @@ import {
 import { type FormEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
 import { publishOffer } from '@/components/guild-market/backend-functions';
 import type { MarketOffer } from '@/components/guild-market/market-offers';
+import { fieldClassName } from '@/components/ui/form-field';
 import { Input } from '@/components/ui/input';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { copiedMarketCode } from '@/lib/guild-market/import';
@@ -337,8 +338,7 @@ const NOTE_LIMIT = 300;
 const MAX_GOLD = 214_748;
 const MAX_SILVER = 99;
 
-const FIELD =
-  'block h-9 w-full rounded-lg border border-input bg-control px-2.5 text-sm transition-colors hover:bg-control-hover disabled:opacity-50 aria-invalid:border-destructive';
+const FIELD = `${fieldClassName} h-9`;
 
 type TermsFieldsProps = {
   terms: OfferTerms;

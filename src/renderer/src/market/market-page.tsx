@@ -110,11 +110,11 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
   const [rowsView, setRowsView] = useState(status);
   if (!offers.isPlaceholderData && rowsView !== status) setRowsView(status);
   const chosenOffer = rows.find(({ _id }) => _id === chosen?.offerId);
-  const byDefault = useShownEntry(
-    rows.filter(market.isOpen).map(({ _id }) => _id),
-    { list: rowsView },
-  );
-  const shown = chosenOffer ?? rows.find(({ _id }) => _id === byDefault.shownId);
+  const openIds = rows.filter(market.isOpen).map(({ _id }) => _id);
+  // What was just published comes first, but it takes a moment to get there.
+  const list = notice === market_published1() ? openIds[0] : rowsView;
+  const { shownId } = useShownEntry(openIds, { list });
+  const shown = chosenOffer ?? rows.find(({ _id }) => _id === shownId);
 
   const detail = useRef<HTMLElement>(null);
   useEffect(() => {
@@ -127,8 +127,6 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
     setStatus('mine');
     setChosen(null);
     dialog.closeThis();
-    // The new offer comes first once the list has it.
-    void offers.refetch().then(() => byDefault.choose(null));
   }
 
   return (

@@ -121,6 +121,10 @@ test('a newer offer doesn’t get under the pointer, and a refusal stays a refus
 
 test('an offer whose dialog was closed on the way is published once', async () => {
   const { backend, character } = await openBoard();
+  const view = (name: string) => page.getByRole('tab', { name });
+  await view('My offers').click();
+  await expect.element(detail).toHaveTextContent('Frostpetal ×20');
+  await view('Available').click();
   const code = codeOf(character.characterName);
   const answer = backend.hold('guildMarket/listings:publish');
   incomingTradeCode.set(code);
@@ -136,10 +140,12 @@ test('an offer whose dialog was closed on the way is published once', async () =
   await dialog.getByRole('button', { name: 'Cancel' }).click();
   incomingTradeCode.set(code);
   await expect.element(dialog.getByRole('button', { name: 'Publishing…' })).toBeDisabled();
+  const list = backend.hold('guildMarket/listings:list');
   answer();
   await expect
     .element(page.getByRole('status'))
     .toHaveTextContent('Offer published. Your guild can now see it.');
+  list();
   await expect.element(detail).toHaveTextContent('Frostpetal ×3');
   const published = backend.sent.filter(({ path }) => path.endsWith(':publish'));
   expect(published.map(({ args }) => args)).toEqual([

@@ -12,9 +12,9 @@ import {
 } from '@/shared/overlay';
 import { farmingKeyDetail, hotkeyLabels, meterResetKeyDetail } from '@/shared/overlay-hotkey';
 import { BvDamageMeterAccess } from '../aion2/setup/damage-meter-access';
-import { useHomeSetupNotice } from '../aion2/setup/home-setup-notice';
 import { damageMeterSupported } from '../aion2/setup/meter-readiness';
 import { MeterSetupBlock } from '../aion2/setup/meter-setup-block';
+import { useHomeSetupNotice } from '../aion2/setup/use-home-setup-notice';
 import { versionQuery } from '../device-queries';
 import { setToolbarHidden, useToolbarHidden } from '../hooks/hud/use-toolbar-hidden';
 import { Button } from '../ui/button';

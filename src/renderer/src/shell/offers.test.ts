@@ -22,9 +22,8 @@ function viewer({ slug = null, guild = true, runs, rights = [] }: Player): Viewe
   };
 }
 
-const every = () => true;
 const labels = (place: Parameters<typeof offeredSections>[0], player: Player) =>
-  offeredSections(place, viewer(player), every)
+  offeredSections(place, viewer(player))
     .map(({ label }) => label)
     .join(', ');
 
@@ -38,12 +37,12 @@ test.each<[string, Player, string]>([
     'home today activities loot guild combat market character',
   ],
 ])('places of %s', (_name, player, places) => {
-  expect(offeredPlaces(viewer(player), every).game.join(' ')).toBe(places);
+  expect(offeredPlaces(viewer(player)).game.join(' ')).toBe(places);
 });
 
 test('without a character there is only the home and what every account has', () => {
   const newcomer = { ...viewer({}), hasCharacter: false };
-  expect(offeredPlaces(newcomer, every)).toEqual({
+  expect(offeredPlaces(newcomer)).toEqual({
     game: ['home'],
     foot: ['notifications', 'overlay', 'account'],
   });
@@ -61,13 +60,4 @@ test.each<[Parameters<typeof offeredSections>[0], Player, string]>([
   ['account', { slug: 'wow-forever' }, 'App, WoW Forever addon'],
 ])('sections of %s for %j', (place, player, sections) => {
   expect(labels(place, player)).toBe(sections);
-});
-
-test('what has no screen stays out of sight', () => {
-  const history = (screen: string) => screen === 'loot-history';
-  const player = viewer({ slug: 'aion-2' });
-  expect(offeredPlaces(player, history)).toEqual({ game: ['loot'], foot: [] });
-  expect(offeredSections('loot', player, history)).toEqual([
-    { value: 'history', label: 'History' },
-  ]);
 });

@@ -1,16 +1,15 @@
-import type { DesktopScreen } from '@/shared/feature-use';
 import type { GameFeatures } from '@/shared/overlay';
 import { wowForeverAddon } from '../addons/game-addons';
 import type { useGuildPermissions } from '../hooks/use-guild-permissions';
 import {
   FOOT_PLACES,
   gamePlaces,
-  isSectioned,
   PLACE_SECTIONS,
   type Place,
   placeScreen,
   type SectionedPlace,
   type Sections,
+  type WorkspaceScreen,
 } from './places';
 
 /** Whom the workspace has something to offer. */
@@ -34,13 +33,11 @@ export interface SectionOption {
   label: string;
 }
 
-type HasScreen = (screen: DesktopScreen) => boolean;
-
 const playsWowForever = ({ gameSlug }: Viewer) => gameSlug === wowForeverAddon.id;
 const hasSheet = (viewer: Viewer) => playsWowForever(viewer) && viewer.inGuild;
 
 /** Who gets to see a section; one that isn't listed is for everybody. */
-const SECTION_RULES: Partial<Record<DesktopScreen, (viewer: Viewer) => boolean>> = {
+const SECTION_RULES: Partial<Record<WorkspaceScreen, (viewer: Viewer) => boolean>> = {
   'guild:rankings': playsWowForever,
   'guild:crafting': playsWowForever,
   'guild:groups': playsWowForever,
@@ -53,36 +50,24 @@ const SECTION_RULES: Partial<Record<DesktopScreen, (viewer: Viewer) => boolean>>
   addons: (viewer) => playsWowForever(viewer) || !viewer.hasCharacter || viewer.addonInstalled,
 };
 
-function sectionLabel(screen: DesktopScreen, label: string, viewer: Viewer) {
+function sectionLabel(screen: WorkspaceScreen, label: string, viewer: Viewer) {
   if (screen === 'character:details') return hasSheet(viewer) ? 'Character sheet' : 'Armory';
   return screen === 'addons' ? `${wowForeverAddon.title} addon` : label;
 }
 
 /** The sections of a place that there are for this viewer. */
-export function offeredSections(
-  place: SectionedPlace,
-  viewer: Viewer,
-  hasScreen: HasScreen,
-): SectionOption[] {
+export function offeredSections(place: SectionedPlace, viewer: Viewer): SectionOption[] {
   const options: readonly SectionOption[] = PLACE_SECTIONS[place];
   return options.flatMap(({ value, label }) => {
     const screen = placeScreen(place, { [place]: value });
-    const offered = hasScreen(screen) && (SECTION_RULES[screen]?.(viewer) ?? true);
+    const offered = SECTION_RULES[screen]?.(viewer) ?? true;
     return offered ? [{ value, label: sectionLabel(screen, label, viewer) }] : [];
   });
 }
 
 /** The places that there are for this viewer: those of the game, and those of every account. */
-export function offeredPlaces(viewer: Viewer, hasScreen: HasScreen) {
-  const { hasCharacter, inGuild: guild, features } = viewer;
-  const tradeBoard = playsWowForever(viewer);
-  const ofGame = hasCharacter ? gamePlaces({ features, guild, tradeBoard }) : ['home' as const];
-  const isOffered = (place: Place) =>
-    isSectioned(place)
-      ? offeredSections(place, viewer, hasScreen).length > 0
-      : hasScreen(placeScreen(place, {}));
-  return {
-    game: ofGame.filter((place) => isOffered(place) || !hasCharacter),
-    foot: FOOT_PLACES.filter(isOffered),
-  };
+export function offeredPlaces({ hasCharacter, inGuild: guild, features, ...viewer }: Viewer) {
+  const tradeBoard = viewer.gameSlug === wowForeverAddon.id;
+  const game: Place[] = hasCharacter ? gamePlaces({ features, guild, tradeBoard }) : ['home'];
+  return { game, foot: FOOT_PLACES };
 }

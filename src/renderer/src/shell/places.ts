@@ -114,15 +114,18 @@ export function gamePlaces({ features, guild, tradeBoard }: GamePlacesInput): Pl
   return offered.filter(([, shown]) => shown).map(([place]) => place);
 }
 
+/** The names that visits are counted by, but for what is no page of the workspace. */
+export type WorkspaceScreen = Exclude<DesktopScreen, 'new-character' | 'guides'>;
+
 const ACTIVITY_SCREENS = {
   upcoming: 'activities',
   quests: 'quests',
   history: 'activity-history',
   'time-off': 'leave-of-absence',
-} as const satisfies Record<Sections['activities'], DesktopScreen>;
+} as const satisfies Record<Sections['activities'], WorkspaceScreen>;
 
 /** The screen of a place: the name that its visits are counted under. */
-export function placeScreen(place: Place, choice: SectionChoice): DesktopScreen {
+export function placeScreen(place: Place, choice: SectionChoice): WorkspaceScreen {
   const sections = { ...FIRST_SECTIONS, ...choice };
   switch (place) {
     case 'activities':
@@ -140,7 +143,7 @@ export function placeScreen(place: Place, choice: SectionChoice): DesktopScreen 
   }
 }
 
-export function pageScreen(page: WorkspacePage): DesktopScreen {
+export function pageScreen(page: WorkspacePage): WorkspaceScreen {
   return page.kind === 'character' ? `character:${page.page}` : page.kind;
 }
 

@@ -1,10 +1,9 @@
 // A screen joins the app with one line here, under the name that its visits are counted by: its
 // place, its tab and the ways to it show up by themselves.
 import { Fragment, type ReactNode, Suspense } from 'react';
-import type { DesktopScreen } from '@/shared/feature-use';
 import { wowForeverAddon } from '../addons/game-addons';
 import { FillPage } from '../ui/list-detail';
-import type { Place, WorkspacePage } from './places';
+import type { Place, WorkspacePage, WorkspaceScreen } from './places';
 import { dashboardScreen, type Screen, screen } from './screen';
 import { ExtraFrame } from './screen-frame';
 import type { Selection, WorkspaceDialog, WorkspaceView } from './workspace-view';
@@ -50,7 +49,7 @@ const ofCapture =
 const tradeBoard = screen(async () => (await import('../market/market-page')).MarketPage);
 
 /** What fills the main column. */
-export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
+export const SCREENS: Record<WorkspaceScreen, Screen> = {
   home: dashboardScreen(
     async () => (await import('../home/home-page')).HomePage,
     (workspace, dashboard) => ({
@@ -117,7 +116,7 @@ export const SCREENS: Partial<Record<DesktopScreen, Screen>> = {
     ({ capture }) => ({ capture }),
   ),
   combat: screen(async () => (await import('../aion2/history/combat-page')).CombatPage),
-  market: (workspace) => <FillPage>{tradeBoard(workspace)}</FillPage>,
+  market: (workspace) => <FillPage className="pt-1">{tradeBoard(workspace)}</FillPage>,
   // Without its dashboard, nobody knows yet which character to show.
   character: dashboardScreen(
     async () => (await import('../character/character-overview')).CharacterOverview,
@@ -354,7 +353,3 @@ export const COMPANIONS: readonly Screen[] = [
     }),
   ),
 ];
-
-export function hasScreen(name: DesktopScreen): boolean {
-  return Object.hasOwn(SCREENS, name);
-}

@@ -25,7 +25,6 @@ import {
   type SectionChoice,
   type WorkspacePage,
 } from './places';
-import { hasScreen } from './screens';
 import {
   openWorkspacePage,
   openWorkspacePlace,
@@ -113,10 +112,10 @@ export function useWorkspaceView() {
     can,
   };
 
-  const places = offeredPlaces(viewer, hasScreen);
+  const places = offeredPlaces(viewer);
   const offered = [...places.game, ...places.foot];
-  const place = offered.includes(location.place) ? location.place : (offered[0] ?? 'home');
-  const tabs = isSectioned(place) ? offeredSections(place, viewer, hasScreen) : [];
+  const place = offered.includes(location.place) ? location.place : 'home';
+  const tabs = isSectioned(place) ? offeredSections(place, viewer) : [];
   const sections = rememberedSections(router);
   if (isSectioned(place) && !tabs.some(({ value }) => value === sections[place])) {
     Object.assign(sections, { [place]: tabs[0]?.value });

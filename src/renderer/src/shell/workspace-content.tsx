@@ -7,5 +7,5 @@ import type { WorkspaceView } from './workspace-view';
 export function workspaceContent(workspace: WorkspaceView): ReactNode {
   const { screen, player } = workspace;
   if (screen === 'home' && player.noCharacter) return <FirstCharacter />;
-  return SCREENS[screen]?.(workspace);
+  return SCREENS[screen](workspace);
 }

@@ -1,5 +1,4 @@
 import { createContext, type RefObject, useContext } from 'react';
-import type { DesktopScreen } from '@/shared/feature-use';
 import type { GameFeatures, OverlayStatus } from '@/shared/overlay';
 import type { AccountSession } from '@/shared/sign-in';
 import type { WorkspaceAddon } from '../addons/use-workspace-addon';
@@ -10,7 +9,7 @@ import type { PlayerDashboardState } from '../hooks/use-player-dashboard';
 import type { LootKind } from '../loot/loot-records';
 import type { useAppTour } from '../onboarding/use-app-tour';
 import type { FollowedCharacter } from './followed-character';
-import type { Place, SectionChoice, Sections, WorkspacePage } from './places';
+import type { Place, SectionChoice, Sections, WorkspacePage, WorkspaceScreen } from './places';
 import type { WorkspaceRouter } from './workspace-router';
 
 export interface WorkspaceSession {
@@ -37,7 +36,7 @@ export interface WorkspaceView extends WorkspaceSession {
   sections: Sections;
   page: WorkspacePage | null;
   /** What is on show: the page, or else the section of the place. */
-  screen: DesktopScreen;
+  screen: WorkspaceScreen;
 
   /** The followed character's dashboard, or why there is none. */
   player: PlayerDashboardState;

@@ -2,6 +2,7 @@ import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
+import { NativeSelect } from '@/components/ui/form-field';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
@@ -314,9 +315,6 @@ function CoverageNotice({ raid, coverage }: { raid: RaidReportDetail; coverage: 
   );
 }
 
-const CHOICE =
-  'h-8 w-32 shrink-0 rounded-lg border border-input bg-control px-2.5 text-xs transition-colors enabled:hover:bg-control-hover disabled:opacity-50';
-
 interface ChoiceProps {
   label: string;
   value: string;
@@ -327,9 +325,10 @@ interface ChoiceProps {
 
 function Choice({ label, value, options, disabled, onChoose }: ChoiceProps) {
   return (
-    <select
+    <NativeSelect
       aria-label={label}
-      className={CHOICE}
+      size="sm"
+      className="w-32 shrink-0"
       value={value}
       disabled={disabled}
       onChange={(event) => onChoose(event.target.value)}
@@ -339,7 +338,7 @@ function Choice({ label, value, options, disabled, onChoose }: ChoiceProps) {
           {text}
         </option>
       ))}
-    </select>
+    </NativeSelect>
   );
 }
 

@@ -1,6 +1,7 @@
 import { makeFunctionReference } from 'convex/server';
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
+import { NativeSelect } from '@/components/ui/form-field';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { Notice } from '../../ui/notice';
 import { Panel } from '../../ui/section';
@@ -112,10 +113,12 @@ export function RaidLogReview({ report, guildId, characterId }: RaidLogReviewPro
     <div className="flex flex-col gap-6">
       <Panel>
         <Headline raid={report.detail} uploadCount={report.uploadCount} />
+        {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child */}
         <label className="flex items-center gap-3 px-3.5 py-2.5 text-sm">
           <span className="shrink-0">Activity</span>
-          <select
-            className="ml-auto h-8 min-w-0 max-w-md truncate rounded-lg border border-input bg-control px-2.5 text-xs transition-colors hover:bg-control-hover"
+          <NativeSelect
+            size="sm"
+            className="ml-auto"
             value={activityId ?? ''}
             onChange={(event) => choose(event.target.value || undefined)}
           >
@@ -125,7 +128,7 @@ export function RaidLogReview({ report, guildId, characterId }: RaidLogReviewPro
                 {activityLabel(activity)}
               </option>
             ))}
-          </select>
+          </NativeSelect>
         </label>
       </Panel>
       {review()}

@@ -15,6 +15,8 @@ import {
 const NAMES_KEY = 'bv-overlay:aion2-item-names';
 const PINS_KEY = 'bv-overlay:farming-pins';
 const ORE = 610620013;
+/** The first call also loads the local world. */
+const LOADED = { timeout: 5000 };
 const known = (name: string) => ({ name, icon: null, rarity: null });
 
 beforeEach(() => localStorage.clear());
@@ -28,7 +30,7 @@ function open() {
 test('a name is asked for once, by all windows together', async () => {
   const { sent, options } = open();
   const first = await renderHook(() => useItemSummary(ORE), options);
-  await vi.waitFor(() => expect(first.result.current.data?.name).toBe('Orichalcum Ore'));
+  await expect.poll(() => first.result.current.data?.name, LOADED).toBe('Orichalcum Ore');
   expect(sent).toHaveLength(1);
 
   const other = open();

@@ -49,6 +49,8 @@ export function createFillWriter(watch = watchWidth) {
     if (!row) return;
     const percent = fills.get(key) ?? 0;
     if (Math.abs(percent - row.written) * width < MIN_MOVE_PX * 100) return;
+    const glides = !(Math.abs(percent - row.written) * width < ((globalThis as any).GLIDE ?? 0));
+    row.element.style.transition = glides ? '' : 'none';
     row.written = percent;
     row.element.style.transform = fillTransform(percent);
   }
@@ -122,6 +124,7 @@ export function createHealthWriter(
             element.style.transition = '';
           });
         }
+        else element.style.transition = moved < ((globalThis as any).GLIDE ?? 0) ? 'none' : '';
         shownKey = health.key;
         written = health.percent;
         element.style.transform = fillTransform(health.percent);

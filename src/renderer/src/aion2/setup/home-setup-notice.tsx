@@ -1,17 +1,6 @@
-import { homeSetupNotice } from '@/shared/meter-setup';
 import { Button } from '../../ui/button';
 import { Tip } from '../../ui/tooltip';
-import { useMeterSetup } from './meter-setup-store';
-
-export function useHomeSetupNotice(damageMeter: boolean) {
-  const { setup, install } = useMeterSetup(window.bvVantor);
-  const started = install !== null && install.phase !== 'idle' && install.phase !== 'failed';
-  return {
-    notice: homeSetupNotice(setup, damageMeter),
-    /** An install runs, or has been handed to the user. */
-    installing: !!setup?.supported && started,
-  };
-}
+import { useHomeSetupNotice } from './use-home-setup-notice';
 
 type HomeSetupNoticeProps = { damageMeter: boolean; onOpen: () => void };
 

@@ -1,5 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { useId } from 'react';
+import { FormField, NativeSelect } from '@/components/ui/form-field';
 import { Input } from '@/components/ui/input';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
@@ -86,45 +87,39 @@ function Header({ step }: { step: ArmoryLinkState['step'] }) {
 }
 
 function SearchForm({ id, link }: { id: string; link: ArmoryLinkState }) {
-  const nameId = useId();
-  const regionId = useId();
   return (
     <form
       id={id}
-      className="grid grid-cols-2 gap-x-4 gap-y-1.5 px-5 py-4"
+      className="grid grid-cols-2 gap-4 px-5 py-4"
       onSubmit={(event) => {
         event.preventDefault();
         link.searchCharacters();
       }}
     >
-      <label htmlFor={nameId} className="font-medium text-sm">
-        Character name
-      </label>
-      <label htmlFor={regionId} className="font-medium text-sm">
-        Region
-      </label>
-      <Input
-        id={nameId}
-        maxLength={40}
-        autoComplete="off"
-        spellCheck={false}
-        disabled={link.busy}
-        value={link.name}
-        onChange={(event) => link.changeName(event.currentTarget.value)}
-      />
-      <select
-        id={regionId}
-        className="h-9 min-w-0 rounded-lg border border-input bg-control px-2.5 text-sm transition-colors hover:bg-control-hover disabled:opacity-50"
-        disabled={link.busy}
-        value={link.region}
-        onChange={(event) => link.changeRegion(event.target.value)}
-      >
-        {directoryRegions.map((code) => (
-          <option key={code} value={code}>
-            {armoryRegionLabel(code)}
-          </option>
-        ))}
-      </select>
+      <FormField label="Character name">
+        <Input
+          maxLength={40}
+          autoComplete="off"
+          spellCheck={false}
+          disabled={link.busy}
+          value={link.name}
+          onChange={(event) => link.changeName(event.currentTarget.value)}
+        />
+      </FormField>
+      <FormField label="Region">
+        <NativeSelect
+          className="w-full"
+          disabled={link.busy}
+          value={link.region}
+          onChange={(event) => link.changeRegion(event.target.value)}
+        >
+          {directoryRegions.map((code) => (
+            <option key={code} value={code}>
+              {armoryRegionLabel(code)}
+            </option>
+          ))}
+        </NativeSelect>
+      </FormField>
     </form>
   );
 }

@@ -1,5 +1,6 @@
 import { useConvex } from 'convex/react';
 import { type ReactNode, useState } from 'react';
+import { FormField, TextArea } from '@/components/ui/form-field';
 import { useSingleCall } from '../../hooks/use-single-call';
 import { Button } from '../../ui/button';
 import { Dialog } from '../../ui/dialog';
@@ -15,7 +16,6 @@ import {
   promoteWaitlistedApplication,
   reviewApplication,
 } from './backend-functions';
-import { TEXT_BOX } from './text-box';
 
 interface ApplicationDialogProps {
   guildId: string;
@@ -175,17 +175,9 @@ interface WrittenTextProps {
 
 function WrittenText({ label, hint, busy, onChange, ...box }: WrittenTextProps) {
   return (
-    <label className="block px-5 py-4">
-      <span className="mb-1.5 block font-medium text-sm">
-        {label} <span className="font-normal text-faint">{hint}</span>
-      </span>
-      <textarea
-        {...box}
-        readOnly={busy}
-        className={TEXT_BOX}
-        onChange={({ target }) => onChange(target.value)}
-      />
-    </label>
+    <FormField label={label} hint={hint} className="px-5 py-4">
+      <TextArea {...box} readOnly={busy} onChange={({ target }) => onChange(target.value)} />
+    </FormField>
   );
 }
 

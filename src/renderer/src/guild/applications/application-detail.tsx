@@ -1,9 +1,11 @@
 import { FileX, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { FactRow } from '@/components/ui/fact-row';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { useOpening } from '../../hooks/use-opening';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
+import { LoadFailure } from '../../ui/load-failure';
 import { Notice } from '../../ui/notice';
 import { Panel, Section } from '../../ui/section';
 import { DetailSkeleton } from '../../ui/skeleton';
@@ -39,7 +41,7 @@ interface ApplicationDetailProps extends Rights {
 
 export function ApplicationDetail({ guildId, applicationId, ...props }: ApplicationDetailProps) {
   const { data, isError, error } = useLiveQuery(applicationDetails, { guildId, applicationId });
-  if (isError) return <LoadFailure cause={error} />;
+  if (isError) return <Unavailable cause={error} />;
   if (data === undefined) return <DetailSkeleton label="Loading application" />;
   const record = readDetails(data);
   if (!record) {
@@ -54,7 +56,7 @@ export function ApplicationDetail({ guildId, applicationId, ...props }: Applicat
   return <LoadedApplication guildId={guildId} record={record} {...props} />;
 }
 
-function LoadFailure({ cause }: { cause: unknown }) {
+function Unavailable({ cause }: { cause: unknown }) {
   switch (failureCode(cause)) {
     case 'NOT_FOUND':
       return (
@@ -73,15 +75,7 @@ function LoadFailure({ cause }: { cause: unknown }) {
         </Notice>
       );
     default:
-      return (
-        <Notice
-          tone="warning"
-          icon={<TriangleAlert className="size-5" />}
-          title="Couldn't load this application"
-        >
-          Check your connection and try again.
-        </Notice>
-      );
+      return <LoadFailure title="Couldn't load this application" />;
   }
 }
 
@@ -111,14 +105,14 @@ function LoadedApplication({ guildId, record, onDecided, onDeleted, ...rights }:
       {character.length > 0 && (
         <InlineFacts title="Character">
           {character.map(({ label, value }, place) => (
-            <InlineFact key={place} label={label} value={value} />
+            <FactRow key={place} label={label} value={value} />
           ))}
         </InlineFacts>
       )}
       {history.length > 1 && (
         <InlineFacts title="History">
           {history.map(({ label, at }, place) => (
-            <InlineFact key={place} label={label} value={calendarDateTime(at)} />
+            <FactRow key={place} label={label} value={calendarDateTime(at)} />
           ))}
         </InlineFacts>
       )}
@@ -150,19 +144,19 @@ function Summary({ record, onDelete }: SummaryProps) {
     >
       <dl className="divide-y divide-border">
         {characterName && (
-          <InlineFact
+          <FactRow
             label="Character"
             value={[characterName, characterClass].filter(Boolean).join(' · ')}
           />
         )}
-        <InlineFact label="Applied" value={calendarDateTime(submittedAt)} />
+        <FactRow label="Applied" value={calendarDateTime(submittedAt)} />
         {record.status === 'waitlisted' && !!waitlistRank && (
-          <InlineFact label="Waitlist" value={`#${waitlistRank}`} />
+          <FactRow label="Waitlist" value={`#${waitlistRank}`} />
         )}
         {record.rejectionReason && (
-          <InlineFact label="Rejection reason" value={record.rejectionReason} />
+          <FactRow label="Rejection reason" value={record.rejectionReason} />
         )}
-        {record.reviewNotes && <InlineFact label="Review note" value={record.reviewNotes} />}
+        {record.reviewNotes && <FactRow label="Review note" value={record.reviewNotes} />}
       </dl>
     </Section>
   );
@@ -213,15 +207,6 @@ function InlineFacts({ title, children }: { title: string; children: ReactNode }
     <Section title={title}>
       <dl className="divide-y divide-border">{children}</dl>
     </Section>
-  );
-}
-
-export function InlineFact({ label, value }: ApplicationFact) {
-  return (
-    <div className="flex items-baseline justify-between gap-4 px-3.5 py-2.5 text-sm">
-      <dt className="wrap-anywhere max-w-1/2 shrink-0 text-muted">{label}</dt>
-      <dd className="wrap-anywhere min-w-0 select-text text-right">{value}</dd>
-    </div>
   );
 }
 

@@ -1,5 +1,6 @@
 import { useConvex } from 'convex/react';
 import { type FormEvent, useState } from 'react';
+import { TextArea } from '@/components/ui/form-field';
 import { useSingleCall } from '../../hooks/use-single-call';
 import { Button } from '../../ui/button';
 import { Section } from '../../ui/section';
@@ -8,7 +9,6 @@ import { StatusBadge } from '../../ui/status-badge';
 import { calendarDateTime } from '../../ui/time';
 import type { ApplicationMessage, ApplicationRecord } from './application-records';
 import { addMessage } from './backend-functions';
-import { TEXT_BOX } from './text-box';
 
 const MESSAGE_LIMIT = 2000;
 
@@ -100,13 +100,12 @@ function MessageForm({ guildId, applicationId }: MessageFormProps) {
         options={AUDIENCE_OPTIONS}
         onChange={setAudience}
       />
-      <textarea
+      <TextArea
         aria-label={label}
         placeholder={placeholder}
         rows={3}
         maxLength={MESSAGE_LIMIT}
         readOnly={running !== null}
-        className={TEXT_BOX}
         value={text}
         onChange={({ target }) => setText(target.value)}
       />

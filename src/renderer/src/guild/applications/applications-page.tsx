@@ -1,4 +1,4 @@
-import { Inbox as InboxIcon, Search, TriangleAlert, Users } from 'lucide-react';
+import { Inbox as InboxIcon, Search, Users } from 'lucide-react';
 import { useState } from 'react';
 import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
 import { useGuildPermissions } from '../../hooks/use-guild-permissions';
@@ -10,6 +10,7 @@ import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
 import { ContentRow } from '../../ui/content-row';
 import { FillPage, ListDetail } from '../../ui/list-detail';
+import { LoadFailure } from '../../ui/load-failure';
 import { LoadMore } from '../../ui/load-more';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
@@ -144,15 +145,7 @@ function InboxBody(props: InboxBodyProps) {
   const now = useNowMinute();
   const { applications, updating, refresh } = inbox;
   if (inbox.error || inbox.malformed) {
-    return (
-      <Notice
-        tone="warning"
-        icon={<TriangleAlert className="size-5" />}
-        title="Couldn't load applications"
-      >
-        Check your connection and try again.
-      </Notice>
-    );
+    return <LoadFailure title="Couldn't load applications" />;
   }
   if (inbox.loading) return <PageSkeleton label="Loading applications" sections={FIVE_ROWS} />;
   if (applications.length === 0) return <EmptyInbox {...props} />;

@@ -1,12 +1,12 @@
-import { Hammer, Lock, TriangleAlert } from 'lucide-react';
+import { Hammer, Lock } from 'lucide-react';
 import { type ReactNode, useMemo, useState, useSyncExternalStore } from 'react';
 import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
 import { useGuildPermissions } from '../../hooks/use-guild-permissions';
 import { useNowMinute } from '../../hooks/use-now';
 import { useOpening } from '../../hooks/use-opening';
 import { type FollowedCharacter, useFollowedCharacter } from '../../shell/followed-character';
-import { Button } from '../../ui/button';
 import { FillPage } from '../../ui/list-detail';
+import { LoadFailure } from '../../ui/load-failure';
 import { Notice } from '../../ui/notice';
 import { SegmentedControl } from '../../ui/segmented-control';
 import { PageSkeleton } from '../../ui/skeleton';
@@ -282,23 +282,6 @@ function NothingSynced({ linked }: { linked: boolean }) {
       {linked
         ? "Nobody's professions have come in from Battle.net yet. They show here after the next roster sync."
         : 'Professions come from Battle.net. Link the guild to Battle.net in its settings on Brevane to see who crafts what.'}
-    </Notice>
-  );
-}
-
-function LoadFailure({ title, onRetry }: { title: string; onRetry: () => void }) {
-  return (
-    <Notice
-      tone="warning"
-      icon={<TriangleAlert className="size-5" />}
-      title={title}
-      action={
-        <Button size="sm" onClick={onRetry}>
-          Try again
-        </Button>
-      }
-    >
-      Check your connection and try again.
     </Notice>
   );
 }

@@ -1,6 +1,7 @@
 import { makeFunctionReference } from 'convex/server';
 import { Bell } from 'lucide-react';
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type FormEvent, useId, useState } from 'react';
+import { FormField, fieldClassName, NativeSelect, TextArea } from '@/components/ui/form-field';
 import { Input } from '@/components/ui/input';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { Button } from '../../ui/button';
@@ -28,9 +29,7 @@ export interface CrafterChoice {
   professions: string[];
 }
 
-const LIST =
-  'block w-full rounded-lg border border-input bg-control px-2.5 py-2 text-sm transition-colors hover:bg-control-hover disabled:opacity-50';
-const FIELD = `${LIST} read-only:opacity-50`;
+const NUMBER = `${fieldClassName} h-9 read-only:opacity-50`;
 
 type CraftingRequestDialogProps = {
   guildId: string;
@@ -127,7 +126,7 @@ export function CraftingRequestDialog({
         onSubmit={post}
       >
         <div className="flex gap-4">
-          <Field label="Item" className="min-w-0 flex-1">
+          <FormField label="Item" className="min-w-0 flex-1">
             <Input
               maxLength={ITEM_NAME_LIMIT}
               placeholder="Runecloth Bag"
@@ -135,22 +134,22 @@ export function CraftingRequestDialog({
               value={draft.itemName}
               onChange={(event) => change({ itemName: event.currentTarget.value })}
             />
-          </Field>
-          <Field label="Quantity" className="w-24">
+          </FormField>
+          <FormField label="Quantity" className="w-24">
             <NumberInput
               min={1}
               max={QUANTITY_LIMIT}
               step={1}
-              className={FIELD}
+              className={NUMBER}
               readOnly={busy}
               value={draft.quantity}
               onChange={(quantity) => change({ quantity })}
             />
-          </Field>
+          </FormField>
         </div>
-        <Field label="Profession" optional>
-          <select
-            className={LIST}
+        <FormField label="Profession" hint="(optional)">
+          <NativeSelect
+            className="w-full"
             disabled={busy}
             value={draft.profession}
             onChange={({ target }) => change({ profession: target.value })}
@@ -159,12 +158,12 @@ export function CraftingRequestDialog({
             {professions.map((name) => (
               <option key={name}>{name}</option>
             ))}
-          </select>
-        </Field>
+          </NativeSelect>
+        </FormField>
         {!crafter && crafterChoices.length > 0 && (
-          <Field label="Crafter" optional>
-            <select
-              className={LIST}
+          <FormField label="Crafter" hint="(optional)">
+            <NativeSelect
+              className="w-full"
               disabled={busy}
               value={draft.crafterId}
               onChange={({ target }) => change({ crafterId: target.value })}
@@ -175,12 +174,12 @@ export function CraftingRequestDialog({
                   {name}
                 </option>
               ))}
-            </select>
-          </Field>
+            </NativeSelect>
+          </FormField>
         )}
-        <Field label="Materials">
-          <select
-            className={LIST}
+        <FormField label="Materials">
+          <NativeSelect
+            className="w-full"
             disabled={busy}
             value={draft.materials}
             onChange={({ target }) =>
@@ -189,19 +188,19 @@ export function CraftingRequestDialog({
           >
             <option value="requester">I'll bring the materials</option>
             <option value="crafter">The crafter provides them</option>
-          </select>
-        </Field>
-        <Field label="Note" optional>
-          <textarea
+          </NativeSelect>
+        </FormField>
+        <FormField label="Note" hint="(optional)">
+          <TextArea
             rows={3}
             maxLength={NOTES_LIMIT}
             placeholder="When you need it, anything the crafter should know…"
-            className={`${FIELD} resize-y`}
+            className="resize-y"
             readOnly={busy}
             value={draft.note}
             onChange={({ target }) => change({ note: target.value })}
           />
-        </Field>
+        </FormField>
         <p className="flex items-start gap-2.5 rounded-lg bg-raised px-3 py-2.5 text-muted text-xs leading-5">
           <Bell aria-hidden className="mt-0.5 size-4 shrink-0" />
           {asked
@@ -210,20 +209,5 @@ export function CraftingRequestDialog({
         </p>
       </form>
     </Dialog>
-  );
-}
-
-type FieldProps = { label: string; optional?: boolean; className?: string; children: ReactNode };
-
-function Field({ label, optional = false, className, children }: FieldProps) {
-  return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
-    <label className={className}>
-      <span className="mb-1.5 block font-medium text-sm">
-        {label}
-        {optional && <span className="font-normal text-faint"> (optional)</span>}
-      </span>
-      {children}
-    </label>
   );
 }

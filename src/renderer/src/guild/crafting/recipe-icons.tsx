@@ -10,6 +10,8 @@ import { wowQualityColor } from '@/lib/wow-quality-colors';
 import { cn } from '../../ui/cn';
 
 const SQUARE = 'size-9';
+/** As round as the box that a row has for its icon, whatever the size. */
+const FRAME = 'block shrink-0 overflow-hidden rounded-[22%] bg-deep';
 const NO_QUALITY_COLOR = '#5c5c5c';
 
 type ProfessionArtProps = {
@@ -23,7 +25,7 @@ type ProfessionArtProps = {
 export function ProfessionArt({ name, muted = false, size = SQUARE }: ProfessionArtProps) {
   const picture = professionImage(name);
   return (
-    <span className={cn('block shrink-0 overflow-hidden rounded-md bg-deep', size)}>
+    <span className={cn(FRAME, size)}>
       {picture && (
         <img
           src={picture}
@@ -52,7 +54,7 @@ export function GameIcon({ iconId, quality, profession, size = SQUARE }: GameIco
   const known = quality && Object.hasOwn(wowQualityColor, quality);
   return (
     <span
-      className={cn('block shrink-0 overflow-hidden rounded-md border bg-deep', size)}
+      className={cn(FRAME, 'border', size)}
       style={{ borderColor: known ? wowQualityColor[quality] : NO_QUALITY_COLOR }}
     >
       <img

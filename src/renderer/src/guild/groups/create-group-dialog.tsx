@@ -1,5 +1,6 @@
 import { makeFunctionReference } from 'convex/server';
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type FormEvent, useId, useState } from 'react';
+import { FormField, fieldClassName, NativeSelect, TextArea } from '@/components/ui/form-field';
 import { Input } from '@/components/ui/input';
 import { useSingleCall } from '../../hooks/use-single-call';
 import { Button } from '../../ui/button';
@@ -13,6 +14,7 @@ import {
   defaultLater,
   type GroupDraft,
   localInputValue,
+  MAX_AHEAD_MS,
   MAX_SIZE,
   MIN_SIZE,
   type RoleSplit,
@@ -40,8 +42,7 @@ const createGroup = makeFunctionReference<
 const TITLE_LIMIT = 100;
 const NOTE_LIMIT = 500;
 
-const FIELD =
-  'block w-full rounded-lg border border-input bg-control px-2.5 py-2 text-sm transition-colors hover:bg-control-hover disabled:opacity-50';
+const NUMBER = `${fieldClassName} h-9`;
 
 type CreateGroupDialogProps = { board: LfgBoard; guildId: string; onClose: () => void };
 
@@ -125,9 +126,9 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
         onSubmit={post}
       >
         <div className="flex gap-4">
-          <Field label="Activity" className="min-w-0 flex-1">
-            <select
-              className={FIELD}
+          <FormField label="Activity" className="min-w-0 flex-1">
+            <NativeSelect
+              className="w-full"
               disabled={busy}
               value={activity?.id ?? ''}
               onChange={({ target }) =>
@@ -144,20 +145,20 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
                   ))}
                 </optgroup>
               ))}
-            </select>
-          </Field>
-          <Field label="Size" className="w-24">
+            </NativeSelect>
+          </FormField>
+          <FormField label="Size" className="w-24">
             <NumberInput
               min={MIN_SIZE}
               max={MAX_SIZE}
-              className={FIELD}
+              className={NUMBER}
               disabled={busy}
               value={size}
               onChange={(next) => change({ size: next ?? null, split: null })}
             />
-          </Field>
+          </FormField>
         </div>
-        <Field label="Title" optional>
+        <FormField label="Title" hint="(optional)">
           <Input
             maxLength={TITLE_LIMIT}
             placeholder={activity?.name}
@@ -165,7 +166,7 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
             value={draft.title}
             onChange={(event) => change({ title: event.currentTarget.value })}
           />
-        </Field>
+        </FormField>
         {roles.length > 0 && (
           <RoleFields
             roles={roles}
@@ -190,6 +191,7 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
                 aria-label="Starts"
                 className="w-56"
                 min={localInputValue(now)}
+                max={localInputValue(now + MAX_AHEAD_MS)}
                 disabled={busy}
                 value={draft.later}
                 onChange={(event) => change({ later: event.currentTarget.value })}
@@ -197,34 +199,19 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
             )}
           </div>
         </div>
-        <Field label="Note" optional>
-          <textarea
+        <FormField label="Note" hint="(optional)">
+          <TextArea
             rows={2}
             maxLength={NOTE_LIMIT}
             placeholder="Quest run, need a healer"
-            className={`${FIELD} resize-y read-only:opacity-50`}
+            className="resize-y"
             readOnly={busy}
             value={draft.note}
             onChange={({ target }) => change({ note: target.value })}
           />
-        </Field>
+        </FormField>
       </form>
     </Dialog>
-  );
-}
-
-type FieldProps = { label: string; optional?: boolean; className?: string; children: ReactNode };
-
-function Field({ label, optional = false, className, children }: FieldProps) {
-  return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
-    <label className={className}>
-      <span className="mb-1.5 block truncate font-medium text-sm">
-        {label}
-        {optional && <span className="font-normal text-faint"> (optional)</span>}
-      </span>
-      {children}
-    </label>
   );
 }
 
@@ -251,7 +238,7 @@ function RoleFields({ roles, split, hint, disabled, onChange }: RoleFieldsProps)
             <NumberInput
               min={0}
               max={MAX_SIZE}
-              className={FIELD}
+              className={NUMBER}
               disabled={disabled}
               value={split[key] ?? 0}
               onChange={(count = 0) =>

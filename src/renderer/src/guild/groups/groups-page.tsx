@@ -1,4 +1,4 @@
-import { TriangleAlert, Users } from 'lucide-react';
+import { Users } from 'lucide-react';
 import { useGuildPermissions } from '../../hooks/use-guild-permissions';
 import { useNowMinute } from '../../hooks/use-now';
 import { useOpening } from '../../hooks/use-opening';
@@ -8,6 +8,7 @@ import { useFollowedCharacter } from '../../shell/followed-character';
 import { Button } from '../../ui/button';
 import { ContentRow } from '../../ui/content-row';
 import { FillPage, ListDetail } from '../../ui/list-detail';
+import { LoadFailure } from '../../ui/load-failure';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
 import { PageSkeleton } from '../../ui/skeleton';
@@ -66,7 +67,8 @@ export function GuildGroups({ guildId, characterId }: GuildGroupsProps) {
     if (!isError && data === undefined) {
       return <PageSkeleton label="Loading groups" sections={THREE_ROWS} />;
     }
-    if (isError || !board) return <LoadFailure onRetry={() => void refetch()} />;
+    if (isError || !board)
+      return <LoadFailure title="Couldn't load groups" onRetry={() => void refetch()} />;
     return (
       <OpenGroups
         guildId={guildId}
@@ -190,23 +192,6 @@ function GroupRow({ group, board, ownGroup, now, selected, onOpen }: GroupRowPro
       selected={selected}
       onOpen={onOpen}
     />
-  );
-}
-
-export function LoadFailure({ onRetry }: { onRetry: () => void }) {
-  return (
-    <Notice
-      tone="warning"
-      icon={<TriangleAlert className="size-5" />}
-      title="Couldn't load groups"
-      action={
-        <Button size="sm" onClick={onRetry}>
-          Try again
-        </Button>
-      }
-    >
-      Check your connection and try again.
-    </Notice>
   );
 }
 

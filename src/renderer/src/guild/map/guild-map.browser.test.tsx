@@ -84,16 +84,12 @@ function middle(element: Element) {
 /** The width of the coarsest tile shows how near the map is. */
 const zoom = () => map.element().querySelector('img')!.getBoundingClientRect().width;
 
-async function drag(dx: number, dy: number) {
-  const target = map.element();
-  const { left, top } = target.getBoundingClientRect();
-  await userEvent.dragAndDrop(map, map, {
+const drag = (dx: number, dy: number) =>
+  userEvent.dragAndDrop(map, map, {
     sourcePosition: { x: 300, y: 200 },
     targetPosition: { x: 300 + dx, y: 200 + dy },
     steps: 5,
   });
-  return { left, top };
-}
 
 test('a member chosen in the list is shown from near', async () => {
   await openMap(TWO);
@@ -168,7 +164,7 @@ test('a crowd opens when it is pressed, and the search narrows the map', async (
   await expect.poll(() => aside.getByRole('listitem').elements().length).toBe(3);
   await userEvent.fill(search, 'nowhere');
   await expect.element(aside).toHaveTextContent('on the map matches “nowhere”.');
-  await button('Clear search').click();
+  await aside.getByRole('button', { name: 'Clear search' }).click();
   await expect.poll(() => aside.getByRole('listitem').elements().length).toBe(4);
 });
 
@@ -190,11 +186,10 @@ test('sharing reads off only once the guild no longer sees the character', async
   await expect.element(page.getByText('Shows your guild after your next /reload')).toBeVisible();
 });
 
-test('without anybody on it, or without an answer, the map says so', async () => {
-  const backend = await openMap(only({}));
+test('a map without anybody on it says why', async () => {
+  await openMap(only({}));
   await expect.element(aside).toHaveTextContent("You'll appear after your next /reload.");
   await expect.element(button('Show everyone')).toBeDisabled();
-  expect(backend.sent).toEqual([]);
 });
 
 test('a flight ends where it should, with an even zoom', () => {

@@ -251,9 +251,9 @@ function ReportFooter({ draft, hasDiscordChannel }: { draft: Draft; hasDiscordCh
   return (
     <footer
       className={cn(
-        'bv-card flex flex-wrap items-center gap-x-3 gap-y-2 rounded-2xl px-3.5 py-3',
-        // The page's own padding lies below it.
-        hasResults && 'sticky -bottom-4 z-1 shadow-panel',
+        'flex flex-wrap items-center gap-x-3 gap-y-2 rounded-2xl px-3.5 py-3',
+        // Sticky places keep off the page's padding, and this one belongs at its very edge.
+        hasResults ? 'sticky -bottom-8 z-1 border border-input bg-raised shadow-panel' : 'bv-card',
       )}
     >
       <div className="min-w-56 flex-1 text-muted text-xs leading-5">

@@ -1,5 +1,6 @@
 import { Hammer } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { FactRow } from '@/components/ui/fact-row';
 import { useGuildPermissions } from '../../hooks/use-guild-permissions';
 import { useNowMinute } from '../../hooks/use-now';
 import { useOpening } from '../../hooks/use-opening';
@@ -196,24 +197,15 @@ function Profile({ entry, gameClass, children }: ProfileProps) {
       </div>
       {children}
       <dl className="divide-y divide-border">
-        <Fact label="Joined" value={calendarDate(joinedAt)} />
-        <Fact
+        <FactRow label="Joined" value={calendarDate(joinedAt)} />
+        <FactRow
           label="Last activity"
           value={lastActivity === null ? 'None yet' : timeAgo(lastActivity, now)}
         />
-        {itemLevel !== null && <Fact label="Item level" value={itemLevel} />}
-        <Fact label="Roles" value={roles.length > 0 ? <Roles roles={roles} /> : 'None'} />
+        {itemLevel !== null && <FactRow label="Item level" value={itemLevel} />}
+        <FactRow label="Roles" value={roles.length > 0 ? <Roles roles={roles} /> : 'None'} />
       </dl>
     </Section>
-  );
-}
-
-export function Fact({ label, value }: { label: string; value: ReactNode }) {
-  return (
-    <div className="flex items-baseline justify-between gap-4 px-3.5 py-2.5 text-sm">
-      <dt className="shrink-0 text-muted">{label}</dt>
-      <dd className="wrap-anywhere min-w-0 text-right tabular-nums">{value}</dd>
-    </div>
   );
 }
 
@@ -272,7 +264,7 @@ function Talents({ guildId, viewerCharacterId, entry, panel }: TalentsProps) {
       {summary ? (
         <dl className="divide-y divide-border">
           {summary.trees.map(({ name, points }) => (
-            <Fact key={name} label={name} value={points} />
+            <FactRow key={name} label={name} value={points} />
           ))}
         </dl>
       ) : (

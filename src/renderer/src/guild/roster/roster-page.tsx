@@ -1,7 +1,8 @@
 import { makeFunctionReference } from 'convex/server';
-import { TriangleAlert, Users } from 'lucide-react';
+import { Users } from 'lucide-react';
 import { useState } from 'react';
 import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
+import { NativeSelect } from '@/components/ui/form-field';
 import { useConvexCursorInfiniteQuery } from '@/hooks/use-convex-infinite-query';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { useGuildPermissions } from '../../hooks/use-guild-permissions';
@@ -9,6 +10,7 @@ import { useShownEntry } from '../../hooks/use-shown-entry';
 import { type FollowedCharacter, useFollowedCharacter } from '../../shell/followed-character';
 import { Button } from '../../ui/button';
 import { FillPage, ListDetail } from '../../ui/list-detail';
+import { LoadFailure } from '../../ui/load-failure';
 import { LoadMore } from '../../ui/load-more';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
@@ -182,9 +184,8 @@ function GuildRoster({ guildId, guildName, viewerCharacterId }: GuildRosterProps
           containerClassName="min-w-40 max-w-72 flex-1"
           onValueChange={setSearch}
         />
-        <select
+        <NativeSelect
           aria-label="Sort members"
-          className="h-9 rounded-lg border border-input bg-control px-2.5 text-sm transition-colors hover:bg-control-hover"
           value={sort.value}
           onChange={({ target }) =>
             setSort(ROSTER_SORTS.find(({ value }) => value === target.value) ?? sort)
@@ -197,7 +198,7 @@ function GuildRoster({ guildId, guildName, viewerCharacterId }: GuildRosterProps
               {label}
             </option>
           ))}
-        </select>
+        </NativeSelect>
       </div>
       {members.length > 0 ? (
         <Members
@@ -297,20 +298,7 @@ type NoMembersProps = {
 function NoMembers(props: NoMembersProps) {
   const { loading, failed, reload } = props.roster;
   if (failed) {
-    return (
-      <Notice
-        tone="warning"
-        icon={<TriangleAlert className="size-5" />}
-        title="Couldn't load members"
-        action={
-          <Button size="sm" onClick={reload}>
-            Try again
-          </Button>
-        }
-      >
-        Check your connection and try again.
-      </Notice>
-    );
+    return <LoadFailure title="Couldn't load members" onRetry={reload} />;
   }
   return loading ? <LoadingMembers /> : <EmptyRoster {...props} />;
 }

@@ -56,7 +56,9 @@ function useSharedSessions(userId: string | null) {
     retry: false,
     getNextPageParam: ({ isDone, continueCursor }) => (isDone ? undefined : continueCursor),
   });
-  const pages = list.data?.pages;
+  // Read here and now: a view is only drawn again for what it has read of a query.
+  const { data, isPending, isError, hasNextPage, isFetchingNextPage } = list;
+  const pages = data?.pages;
   const shares = useMemo(() => {
     // A page that grew may tell a share that the next one still has.
     const known = new Map(
@@ -64,7 +66,17 @@ function useSharedSessions(userId: string | null) {
     );
     return [...known.values()];
   }, [pages]);
-  return { list, shares };
+  return {
+    shares,
+    list: {
+      isPending,
+      isError,
+      hasNextPage,
+      isFetchingNextPage,
+      fetchNextPage: list.fetchNextPage,
+      refetch: list.refetch,
+    },
+  };
 }
 
 /** Draws again every second, without what is around it. */

@@ -1,0 +1,33 @@
+import { TriangleAlert } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from './button';
+import { Notice } from './notice';
+
+interface LoadFailureProps {
+  /** What couldn't be loaded, as a sentence without its end. */
+  title: string;
+  onRetry?: () => void;
+  /** In place of another try. */
+  action?: ReactNode;
+}
+
+/** Stands where an answer of the backend would. */
+export function LoadFailure({ title, onRetry, action }: LoadFailureProps) {
+  return (
+    <Notice
+      tone="warning"
+      icon={<TriangleAlert className="size-5" />}
+      title={title}
+      action={
+        action ??
+        (onRetry && (
+          <Button size="sm" onClick={onRetry}>
+            Try again
+          </Button>
+        ))
+      }
+    >
+      Check your connection and try again.
+    </Notice>
+  );
+}
