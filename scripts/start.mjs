@@ -2,7 +2,7 @@
 // every other argument goes to the app.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { openSync, readFileSync } from 'node:fs';
+import { openSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import { electronProgram } from './electron-program.mjs';
@@ -26,12 +26,16 @@ const PROGRAMS = ['main', 'bridge', 'shell', 'backend', 'collector'];
 await buildChanged(dev ? PROGRAMS : undefined);
 
 const LOG = join(ROOT, 'out/app.log');
-const log = dev ? 'inherit' : openSync(LOG, 'w');
+writeFileSync(LOG, '');
+// Appended to, since a second start writes here beside the first.
+const log = openSync(LOG, 'a');
 /** Through it this script sees the main window. Paths of sockets have to be short. */
 const control =
   process.platform === 'win32'
     ? `\\\\.\\pipe\\brevane-${process.pid}`
     : join(tmpdir(), `brevane-${process.pid}.sock`);
+
+const PATIENCE = { timeout: 60_000, what: 'the main window' };
 
 /** @type {(() => unknown)[]} */
 const stops = [];
@@ -78,7 +82,10 @@ async function startWorld() {
 
 async function servePages() {
   const { createServer } = await import('vite');
-  const server = await createServer({ configFile: join(ROOT, 'vite.config.ts') });
+  const server = await createServer({
+    configFile: join(ROOT, 'vite.config.ts'),
+    logLevel: 'warn',
+  });
   await server.listen();
   stops.push(() => server.close());
   tellOfEdits(server.watcher);
@@ -110,10 +117,8 @@ function tellOfEdits(/** @type {import('vite').FSWatcher} */ watcher) {
 function fail(what) {
   if (ending) return;
   console.error(what);
-  if (!dev) {
-    const last = readFileSync(LOG, 'utf8').trimEnd().split('\n').slice(-5);
-    console.error(`The last lines of ${LOG}:\n${last.join('\n')}`);
-  }
+  const last = readFileSync(LOG, 'utf8').trimEnd().split('\n').slice(-5);
+  console.error(`The last lines of ${LOG}:\n${last.join('\n')}`);
   return end(1);
 }
 
@@ -151,9 +156,9 @@ async function start() {
   const page = await mainWindow();
   open = true;
   console.log(`Brevane runs in ${electron ?? browser}, its guilds at ${env.BV_BACKEND_URL}`);
-  if (!headless || !page) return;
+  if (!headless) return console.log(`What it has to say goes to ${LOG}`);
   const picture = join(ROOT, 'out/main-window.png');
-  await page.waitFor(`document.querySelector('h1') !== null`);
+  await page.waitFor(`document.querySelector('h1') !== null`, PATIENCE);
   // What is still on its way pulses.
   await page.waitFor('document.getAnimations().length === 0', { timeout: 5000 }).catch(() => {});
   await page.screenshot(picture);
@@ -164,9 +169,8 @@ async function start() {
 async function mainWindow() {
   if (electron) return new Promise((resolve) => setTimeout(resolve, 2000, null));
   const { connectShell } = await import(new URL('../out/shell/control.js', import.meta.url).href);
-  const patience = { timeout: 60_000, what: 'the main window' };
-  const shell = await connectShell(control, patience);
-  return shell.page((/** @type {{ kind: string }} */ { kind }) => kind === 'window', patience);
+  const shell = await connectShell(control, PATIENCE);
+  return shell.page((/** @type {{ kind: string }} */ { kind }) => kind === 'window', PATIENCE);
 }
 
 start().catch((error) => fail(error.message));

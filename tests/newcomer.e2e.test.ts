@@ -1,4 +1,7 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { DEFAULT_APP_HOTKEY } from '@/shared/overlay';
+import { ROOT } from '../scripts/prepare.mjs';
 import { openWorld, signIn, startApp } from './support/start-app';
 
 test('a newcomer signs in through the browser, starts the app again and quits', async () => {
@@ -8,13 +11,16 @@ test('a newcomer signs in through the browser, starts the app again and quits', 
 
   await signIn(app, page);
   await page.see('Miravel');
+  const browser = await app.shell.page(({ kind }) => kind === 'outside');
+  await browser.see("You're signed in to Brevane.");
 
-  // A second start hands over to the first.
+  // A second start brings the window of the first back, and opens none.
+  const shown = async () =>
+    (await app.shell.pages()).filter(({ kind, visible }) => kind === 'window' && visible);
+  await app.shell.pressShortcut(DEFAULT_APP_HOTKEY);
+  expect(await shown()).toEqual([]);
   expect(await app.startAgain()).toBe(0);
-  const windows = (await app.shell.pages()).filter(
-    ({ kind, visible }) => kind === 'window' && visible,
-  );
-  expect(windows).toMatchObject([{ title: 'Brevane', focused: true }]);
+  expect(await shown()).toMatchObject([{ title: 'Brevane', focused: true }]);
 
   await app.shell.quit();
   expect(await app.ended).toBe(0);
@@ -29,6 +35,18 @@ test('someone who signed in once is greeted at the next start', async () => {
 
   const next = await startApp(world, { folder: first.folder });
   await (await next.mainWindow()).see('Miravel');
+});
+
+test('a newcomer watches a fight within ten seconds', async () => {
+  const app = await startApp(await openWorld(), {
+    env: {
+      BV_AION2_REPLAY: join(ROOT, 'stand-ins/collector/replay.json'),
+      BV_AION2_AUTHENTICATED_REPLAY: '1',
+    },
+  });
+  const page = await app.mainWindow();
+  await signIn(app, page);
+  await page.see('Current fight', { timeout: 10_000 });
 });
 
 test('somebody without a character finds theirs in the Armory, and the app turns to it', async () => {

@@ -7,8 +7,8 @@ import { MAP_BASE } from '@/shared/aion2-pet-map';
 import { samplePetName } from '../catalogues/sample-pets';
 import { sampleItemOfIcon } from '../catalogues/sample-recipes';
 import { allowanceIcon } from './allowance-icons';
+import { gameIconDrawing } from './game-icons';
 import { sampleMapRelease } from './map-release';
-import { professionIcon } from './profession-icons';
 import type { Call, Reply } from './server/http';
 import { sampleCatalog } from './world/combat-catalog';
 import { itemDrawing } from './world/item-pictures';
@@ -82,7 +82,7 @@ function recipeIcon({ part }: CdnRequest): Reply {
 }
 
 function gameIcon({ part }: CdnRequest): Reply {
-  const body = professionIcon(part);
+  const body = gameIconDrawing(part);
   if (!body) return letterIcon(part.replace(/^[a-z]+_/, ''));
   return { headers: { 'content-type': 'image/svg+xml' }, body };
 }

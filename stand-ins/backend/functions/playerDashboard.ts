@@ -10,6 +10,7 @@ import { DAY, MINUTE } from '../world/time';
 const ATTENDANCE_DAYS = 30;
 
 function typeName(type: string) {
+  if (type === 'pvp') return 'PvP';
   return type.charAt(0).toUpperCase() + type.slice(1).replaceAll('_', ' ');
 }
 

@@ -220,7 +220,7 @@ function FarmingButton({ open }: { open: boolean }) {
       label={`${action} Farming`}
       tip={tips.filter(Boolean).join(' · ')}
       on={open}
-      onClick={window.bvOverlay.toggleFarming}
+      onClick={() => window.bvOverlay.toggleFarming()}
     >
       <Coins />
     </ToolbarButton>

@@ -64,7 +64,7 @@ test('ranks by the chosen measure, which all windows share', async () => {
   window.dispatchEvent(new StorageEvent('storage', { key: MEASURE_KEY }));
   await expect.element(ranking).not.toBeInTheDocument();
   await expect.element(region).toHaveTextContent(/Varkesh.*Party 500 · You 200/);
-  await page.getByText('Varkesh').click();
+  await button(/Varkesh/).click();
   expect(bridge.showFights).toHaveBeenCalledWith({ tab: 'pvp' });
 });
 

@@ -1,4 +1,4 @@
-/** Sample pictures of the professions, by the game's names for them: a hue and what a pen draws. */
+/** Sample pictures by the game's names for its icons: a hue and what a pen draws. */
 const ICONS: Readonly<Record<string, [hue: number, path: string]>> = {
   trade_herbalism: [110, 'M4 20c0-9 5-15 16-16 0 11-6 16-13 15M4 20 14 10'],
   trade_mining: [35, 'M4 11C8 4 16 4 20 11M12 6v15'],
@@ -12,6 +12,10 @@ const ICONS: Readonly<Record<string, [hue: number, path: string]>> = {
   ],
   inv_misc_armorkit_17: [25, 'M8 3c1 2 7 2 8 0l5 4-3 4v10H6V11L3 7zM10 12h4M10 16h4'],
   trade_tailoring: [325, 'M6 3h12M6 21h12M8 3v18M16 3v18M8 8l8 2M8 12l8 2M8 16l8 2'],
+  inv_misc_head_dragon_01: [
+    0,
+    'M4 5c4 0 5 2 8 2s4-2 8-2c0 4-2 5-2 8l-3 3v4l-3 2-3-2v-4l-3-3c0-3-2-4-2-8zM9 11l2 1M15 11l-2 1',
+  ],
   inv_misc_food_15: [
     10,
     'M3 11h18M5 11v6a4 4 0 0 0 4 4h6a4 4 0 0 0 4-4v-6M9 7c0-2 2-2 2-4M14 7c0-2 2-2 2-4',
@@ -20,7 +24,7 @@ const ICONS: Readonly<Record<string, [hue: number, path: string]>> = {
   trade_fishing: [200, 'M3 12c4-7 11-7 14-2l4-4v12l-4-4c-3 5-10 5-14-2zM8 11v1'],
 };
 
-export function professionIcon(name: string): string | null {
+export function gameIconDrawing(name: string): string | null {
   if (!Object.hasOwn(ICONS, name)) return null;
   const [hue, path] = ICONS[name]!;
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-6 -6 36 36"><rect x="-6" y="-6" width="36" height="36" fill="hsl(${hue} 34% 24%)"/><path d="${path}" fill="hsl(${hue} 70% 80%)" fill-opacity=".16" stroke="hsl(${hue} 70% 82%)" stroke-width="2" stroke-linecap="round" stroke-linejoin="round"/></svg>`;
