@@ -14,7 +14,7 @@ type AddonInstallPanelProps = { game: GameAddonInfo; install: AddonInstallInfo }
 
 /** The addon on this computer: whether it is there, and how to get it there. */
 export function AddonInstallPanel({ game, install }: AddonInstallPanelProps) {
-  const { health, addonsPath, busy, installing, installOutcome } = install;
+  const { health, addonsPath, installOutcome } = install;
   if (health === 'detect-failed') {
     return (
       <Notice
@@ -36,16 +36,7 @@ export function AddonInstallPanel({ game, install }: AddonInstallPanelProps) {
           <h2 className="truncate font-semibold text-sm">{game.title}</h2>
           <InstallBadge health={health} version={install.version} />
         </div>
-        {health === 'not-installed' && (
-          <Button
-            size="sm"
-            variant="primary"
-            disabled={busy}
-            onClick={() => void install.install()}
-          >
-            {installing ? 'Installing…' : 'Install addon'}
-          </Button>
-        )}
+        {health === 'not-installed' && <InstallButton install={install} />}
         {(installed || addonsPath) && <AddonOptions install={install} installed={installed} />}
       </div>
       {health === 'game-missing' && (
@@ -55,6 +46,15 @@ export function AddonInstallPanel({ game, install }: AddonInstallPanelProps) {
       )}
       {installOutcome && <InstallOutcome outcome={installOutcome} />}
     </Panel>
+  );
+}
+
+export function InstallButton({ install }: { install: AddonInstallInfo }) {
+  const { busy, installing } = install;
+  return (
+    <Button size="sm" variant="primary" disabled={busy} onClick={() => void install.install()}>
+      {installing ? 'Installing…' : 'Install addon'}
+    </Button>
   );
 }
 

@@ -3,6 +3,7 @@ import { Button } from '../ui/button';
 import { ContentRow } from '../ui/content-row';
 import { Panel } from '../ui/section';
 import { AddonFolderControl } from './addon-folder-control';
+import { InstallButton } from './addon-install-panel';
 import { AdmissionCard, useNamesakes, Who } from './admission-card';
 import type { GameAddonInfo } from './game-addons';
 import { GuildSetupPrompt } from './guild-setup-prompt';
@@ -27,7 +28,7 @@ export function AddonPrompt({
   followedCharacterId,
   accountId,
 }: AddonPromptProps) {
-  const { health, busy, installing, installOutcome } = install;
+  const { health, installOutcome } = install;
   if (health === 'checking') return null;
   if (health === 'installed') {
     return (
@@ -52,14 +53,7 @@ export function AddonPrompt({
           title="Install the in-game addon"
           detail="Your guild in game: roster and gear, events, Trade board and more."
         >
-          <Button
-            size="sm"
-            variant="primary"
-            disabled={busy}
-            onClick={() => void install.install()}
-          >
-            {installing ? 'Installing…' : 'Install addon'}
-          </Button>
+          <InstallButton install={install} />
           {failure}
         </ContentRow>
       ) : (

@@ -32,8 +32,11 @@ export function activityTone(status: string): Tone {
 /** Few activities say nothing yet about how reliable somebody is. */
 const COUNTED_ACTIVITIES = 3;
 
-export function belowTarget(attendance: AttendanceFigures): boolean {
-  const { percentage, total, attendanceTargetPercentage } = attendance;
+export function belowTarget({
+  percentage,
+  total,
+  attendanceTargetPercentage,
+}: Omit<AttendanceFigures, 'attended'>): boolean {
   return (
     percentage !== null && total >= COUNTED_ACTIVITIES && percentage < attendanceTargetPercentage
   );

@@ -1,3 +1,4 @@
+import { belowTarget } from '../character/metric-format';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';
 import { cn } from '../ui/cn';
 import { getLocale } from '../ui/locale';
@@ -21,9 +22,6 @@ export function Fact({ label, value, hint, color }: FactProps) {
     </div>
   );
 }
-
-/** Few activities say nothing yet about how reliable somebody is. */
-const COUNTED_ACTIVITIES = 3;
 
 export function DashboardFacts({ dashboard }: { dashboard: PlayerDashboard }) {
   const { attendance, metricBalance, leave } = dashboard;
@@ -53,7 +51,7 @@ function AttendanceFact({
   attendedCount,
   totalActivities: total,
 }: NonNullable<PlayerDashboard['attendance']>) {
-  const below = total >= COUNTED_ACTIVITIES && reached < target;
+  const below = belowTarget({ percentage: reached, total, attendanceTargetPercentage: target });
   return (
     <Fact
       label="Attendance"

@@ -13,6 +13,13 @@ const guildRoster = makeFunctionReference<'query', Panel, PanelMember[]>(
   'gameAddon/guildData:guildRoster',
 );
 
+/** The long lists of every member: recipes, talents. */
+export const memberDetails = makeFunctionReference<
+  'query',
+  Panel & { paginationOpts: { numItems: number; cursor: string | null } },
+  unknown
+>('gameAddon/guildData:memberDetails');
+
 export interface PanelMember {
   /** Members are told apart by it. */
   name: string;

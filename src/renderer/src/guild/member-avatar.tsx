@@ -37,7 +37,7 @@ export function MemberAvatar({ name, imageUrl, gameClass, size = 'md' }: MemberA
         {emblem && (
           <Picture
             url={emblem}
-            className={cn('absolute -right-0.5 -bottom-0.5 rounded-full ring-2 ring-card', badge)}
+            className={cn('absolute right-0 bottom-0 rounded-full ring-2 ring-card', badge)}
           />
         )}
       </span>

@@ -44,13 +44,12 @@ export function createFillWriter(watch = watchWidth) {
   let lastBasis: string | null = null;
   let retarget: ReturnType<typeof setTimeout> | undefined;
 
-  function write(key: string) {
+  let settledAt = 0;
+  function write(key: string, least: number) {
     const row = rows.get(key);
     if (!row) return;
     const percent = fills.get(key) ?? 0;
-    if (Math.abs(percent - row.written) * width < MIN_MOVE_PX * 100) return;
-    const glides = !(Math.abs(percent - row.written) * width < ((globalThis as any).GLIDE ?? 0));
-    row.element.style.transition = glides ? '' : 'none';
+    if (Math.abs(percent - row.written) * width < least * 100) return;
     row.written = percent;
     row.element.style.transform = fillTransform(percent);
   }
@@ -80,7 +79,10 @@ export function createFillWriter(watch = watchWidth) {
       if (!source) return () => {};
       const stopFollowing = follow(source.frames, (status) => {
         fills = source.fills(status);
-        for (const key of rows.keys()) write(key);
+        const now = performance.now();
+        const settle = now - settledAt >= ((globalThis as any).SETTLE ?? 0);
+        if (settle) settledAt = now;
+        for (const key of rows.keys()) write(key, settle ? MIN_MOVE_PX : ((globalThis as any).BIG ?? 4));
       });
       const stopWatching = watch(list, (pixels) => {
         if (pixels > 0) width = pixels;
@@ -124,7 +126,6 @@ export function createHealthWriter(
             element.style.transition = '';
           });
         }
-        else element.style.transition = moved < ((globalThis as any).GLIDE ?? 0) ? 'none' : '';
         shownKey = health.key;
         written = health.percent;
         element.style.transform = fillTransform(health.percent);

@@ -4,6 +4,7 @@ import { FormField, TextArea } from '@/components/ui/form-field';
 import { useSingleCall } from '../../hooks/use-single-call';
 import { Button } from '../../ui/button';
 import { Dialog } from '../../ui/dialog';
+import { DialogFooter } from '../dialog-footer';
 import {
   applicantLine,
   DECISION,
@@ -66,11 +67,11 @@ export function ReviewDialog({
       hint={applicantLine(record)}
       onClose={onClose}
       footer={
-        <Footer failure={failure} busy={running !== null} onCancel={onClose}>
+        <DialogFooter failure={failure} busy={running !== null} onCancel={onClose}>
           <Button variant={variant} disabled={running !== null} onClick={() => void decide()}>
             {running === decision ? saving : button}
           </Button>
-        </Footer>
+        </DialogFooter>
       }
     >
       <WrittenText
@@ -117,11 +118,11 @@ export function DeleteApplicationDialog({
       hint="This can't be undone."
       onClose={onClose}
       footer={
-        <Footer failure={failure} busy={running !== null} onCancel={onClose}>
+        <DialogFooter failure={failure} busy={running !== null} onCancel={onClose}>
           <Button variant="destructive" disabled={running !== null} onClick={() => void remove()}>
             {running === 'delete' ? 'Deleting…' : 'Delete'}
           </Button>
-        </Footer>
+        </DialogFooter>
       }
     >
       <WrittenText
@@ -135,31 +136,6 @@ export function DeleteApplicationDialog({
       />
       <Consequences>Removes {applicantName}'s application and its messages for good.</Consequences>
     </Dialog>
-  );
-}
-
-interface FooterProps {
-  failure: string | null;
-  busy: boolean;
-  onCancel: () => void;
-  children: ReactNode;
-}
-
-function Footer({ failure, busy, onCancel, children }: FooterProps) {
-  return (
-    <>
-      <div className="min-w-0 flex-1">
-        {failure && (
-          <p role="alert" className="wrap-anywhere text-destructive text-xs leading-5">
-            {failure}
-          </p>
-        )}
-      </div>
-      <Button variant="ghost" disabled={busy} onClick={onCancel}>
-        Cancel
-      </Button>
-      {children}
-    </>
   );
 }
 

@@ -53,15 +53,12 @@ export function CraftingProfessions(props: CraftingProfessionsProps) {
             title={opened.name}
             badge={<StatusBadge>{plural(opened.crafters.length, 'crafter')}</StatusBadge>}
           >
-            {opened.crafters.map((crafter) => (
-              <CrafterRow
-                key={crafter.name}
-                crafter={crafter}
-                characterName={characterName}
-                classes={classes}
-                onOpen={onOpenCrafter}
-              />
-            ))}
+            <CrafterRows
+              crafters={opened.crafters}
+              characterName={characterName}
+              classes={classes}
+              onOpen={onOpenCrafter}
+            />
           </Section>
         )
       }
@@ -108,12 +105,17 @@ export type ProfiledCrafter = Crafter & { characterId: string };
 
 const hasProfile = (crafter: Crafter): crafter is ProfiledCrafter => crafter.characterId !== null;
 
-type CrafterRowProps = {
-  crafter: Crafter;
+type Viewed = {
   characterName: string;
   classes: ClassMap;
   onOpen: (crafter: ProfiledCrafter) => void;
 };
+
+export function CrafterRows({ crafters, ...viewed }: Viewed & { crafters: readonly Crafter[] }) {
+  return crafters.map((crafter) => <CrafterRow key={crafter.name} crafter={crafter} {...viewed} />);
+}
+
+type CrafterRowProps = Viewed & { crafter: Crafter };
 
 export function CrafterRow({ crafter, characterName, classes, onOpen }: CrafterRowProps) {
   const { name, skill, max, avatarUrl } = crafter;

@@ -11,7 +11,7 @@ import { Panel, Section, SectionHeader } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
 import type { ClassMap } from '../game-classes';
 import { type GuildRecipe, sameCharacter } from './crafting-guild';
-import { CrafterRow, type ProfiledCrafter } from './crafting-professions';
+import { CrafterRows, type ProfiledCrafter } from './crafting-professions';
 import { useRecipeCatalog } from './recipe-catalogs';
 import { GameIcon, RecipeIcon } from './recipe-icons';
 
@@ -75,15 +75,12 @@ export function RecipeDetail(props: RecipeDetailProps) {
         </Section>
       )}
       <Section title="Who can craft it" badge={<StatusBadge>{crafters.length}</StatusBadge>}>
-        {crafters.map((crafter) => (
-          <CrafterRow
-            key={crafter.name}
-            crafter={crafter}
-            characterName={characterName}
-            classes={classes}
-            onOpen={onOpenCrafter}
-          />
-        ))}
+        <CrafterRows
+          crafters={crafters}
+          characterName={characterName}
+          classes={classes}
+          onOpen={onOpenCrafter}
+        />
       </Section>
     </div>
   );

@@ -7,6 +7,7 @@ import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { Button } from '../../ui/button';
 import { Dialog } from '../../ui/dialog';
 import { NumberInput } from '../../ui/number-input';
+import { DialogFooter } from '../dialog-footer';
 import { useGuildAction } from '../use-guild-action';
 import { PROFESSIONS } from './crafting-guild';
 import {
@@ -99,23 +100,16 @@ export function CraftingRequestDialog({
       }
       onClose={onClose}
       footer={
-        <>
-          <div className="min-w-0 flex-1 text-xs leading-5">
-            {failure ? (
-              <p role="alert" className="wrap-anywhere text-destructive">
-                {failure}
-              </p>
-            ) : (
-              draft.itemName && problem && <p className="text-faint">{problem}</p>
-            )}
-          </div>
-          <Button variant="ghost" disabled={busy} onClick={onClose}>
-            Cancel
-          </Button>
+        <DialogFooter
+          failure={failure}
+          problem={draft.itemName ? problem : null}
+          busy={busy}
+          onCancel={onClose}
+        >
           <Button type="submit" form={formId} variant="primary" disabled={busy || problem !== null}>
             {busy ? 'Posting…' : 'Post request'}
           </Button>
-        </>
+        </DialogFooter>
       }
     >
       <form

@@ -1,22 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
+import { memberDetails } from '../guild-panel-source';
 import { retryUnlessRefused } from '../use-guild-data';
 import { type MemberRecipes, memberRecipesPage } from './crafting-guild';
 
 const MEMBER_DETAILS_PAGE_SIZE = 100;
 const MAX_MEMBER_DETAILS_PAGES = 20;
 const MEMBER_RECIPES_STALE_MS = 21_600_000;
-
-const memberDetails = makeFunctionReference<
-  'query',
-  {
-    guildId: string;
-    characterId: string;
-    paginationOpts: { numItems: number; cursor: string | null };
-  },
-  unknown
->('gameAddon/guildData:memberDetails');
 
 /** Which recipes the members know: a long list that only a new `revision` changes. */
 export function useMemberRecipes(

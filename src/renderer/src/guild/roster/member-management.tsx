@@ -8,6 +8,7 @@ import { Dialog } from '../../ui/dialog';
 import { Section } from '../../ui/section';
 import { SegmentedControl } from '../../ui/segmented-control';
 import { SettingRow } from '../../ui/setting-row';
+import { DialogFooter } from '../dialog-footer';
 import { MEMBER_STATUS, type MemberDirectoryEntry } from './roster-entries';
 
 type Managed = { guildId: string; membershipId: string };
@@ -161,21 +162,11 @@ export function RemoveMemberDialog(props: RemoveMemberDialogProps) {
       hint="This can't be undone."
       onClose={onClose}
       footer={
-        <>
-          <div className="min-w-0 flex-1">
-            {failure && (
-              <p role="alert" className="wrap-anywhere text-destructive text-xs leading-5">
-                {failure}
-              </p>
-            )}
-          </div>
-          <Button variant="ghost" disabled={busy} onClick={onClose}>
-            Cancel
-          </Button>
+        <DialogFooter failure={failure} busy={busy} onCancel={onClose}>
           <Button variant="destructive" disabled={busy} onClick={() => void confirm()}>
             {busy ? 'Removing…' : 'Remove'}
           </Button>
-        </>
+        </DialogFooter>
       }
     >
       <p className="wrap-anywhere px-5 py-4 text-muted text-sm leading-6">

@@ -1,18 +1,8 @@
 import type { ConvexReactClient } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
 import type { TalentPick } from '@/lib/wow-talents/battle-net-talents';
 import { type WowTalentClass, wowTalentClasses } from '@/lib/wow-talents/game-rules';
 import { memberKey } from '../crafting/crafting-guild';
-
-const memberDetails = makeFunctionReference<
-  'query',
-  {
-    guildId: string;
-    characterId: string;
-    paginationOpts: { numItems: number; cursor: string | null };
-  },
-  unknown
->('gameAddon/guildData:memberDetails');
+import { memberDetails } from '../guild-panel-source';
 
 const DETAILS_PAGE_SIZE = 100;
 const MAX_DETAILS_PAGES = 30;
