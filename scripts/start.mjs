@@ -67,7 +67,12 @@ function run(program, programArgs, env = process.env) {
     env,
   });
   const ended = new Promise((resolve) => child.once('exit', resolve));
-  stops.push(() => child.kill() && ended);
+  stops.push(() => {
+    // Windows knows no signal that a program could answer.
+    if (process.platform === 'win32' && child.connected) child.disconnect();
+    else child.kill();
+    return ended;
+  });
   return child;
 }
 
@@ -160,7 +165,8 @@ async function start() {
   const picture = join(ROOT, 'out/main-window.png');
   await page.waitFor(`document.querySelector('h1') !== null`, PATIENCE);
   // What is still on its way pulses.
-  await page.waitFor('document.getAnimations().length === 0', { timeout: 5000 }).catch(() => {});
+  const complete = `!document.getAnimations().some((one) => one.animationName === 'pulse')`;
+  await page.waitFor(complete, { timeout: 5000 }).catch(() => {});
   await page.screenshot(picture);
   console.log(`There is no display, so here is a picture of the main window: ${picture}`);
 }

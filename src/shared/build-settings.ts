@@ -1,6 +1,6 @@
 const LOCAL = 'http://localhost:4180';
 /** The release of the local world. */
-const SAMPLE_MAP_DIGEST = '9f636d9565db31822a79e39014bb8dd7d78c3c6fb5894ff7793d49387d850391';
+const SAMPLE_MAP_DIGEST = 'a1ec06ea799b0e6612b79586ee84fc4a0b92479c76445785fd40fe7ba0312ed3';
 
 /**
  * The addresses of everything outside the app. A build or a single start can replace each of them

@@ -34,10 +34,13 @@ export function displayAt(point: Point, displays: readonly DisplayRect[]): Displ
   return nearest;
 }
 
-const middle = ({ x, y }: Point, { width, height }: Size): Point => ({
-  x: x + width / 2,
-  y: y + height / 2,
-});
+/** The display that a box belongs to, by its middle. */
+export function displayOf(
+  { x, y, width, height }: DisplayRect,
+  displays: readonly DisplayRect[],
+): DisplayRect | null {
+  return displayAt({ x: x + width / 2, y: y + height / 2 }, displays);
+}
 
 /** Where a box has to go to lie on one display whole: the one that its middle is nearest to. */
 export function pointOnDisplays(
@@ -45,7 +48,7 @@ export function pointOnDisplays(
   size: Size,
   displays: readonly DisplayRect[],
 ): Point & { display: DisplayRect | null } {
-  const display = displayAt(middle(point, size), displays);
+  const display = displayOf({ ...point, ...size }, displays);
   if (!display) return { x: Math.round(point.x), y: Math.round(point.y), display };
   const x = Math.min(point.x, display.x + display.width - size.width);
   const y = Math.min(point.y, display.y + display.height - size.height);
@@ -66,7 +69,7 @@ export function widgetBounds(
   displays: readonly DisplayRect[],
 ): DisplayRect {
   const { width: homeWidth, height: homeHeight } = home;
-  const display = displayAt(middle(rect, rect), displays) ?? {
+  const display = displayOf(rect, displays) ?? {
     x: 0,
     y: 0,
     width: homeWidth,

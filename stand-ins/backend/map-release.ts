@@ -156,10 +156,17 @@ function sampleMarkers(worlds: World[], icons: MapIcon[]): MapMarker[] {
     }
     add(world, { name: 'General Goods', type: 'service', category: 'merchant' });
     add(world, { name: 'Old Lookout', type: 'location', category: 'landmark' });
-    for (const [index, sight] of gathered.entries()) {
-      const texture = icons[1 + (index % (icons.length - 1))]!.path;
-      for (let count = 0; count < 12; count++) {
-        add(world, { ...sight, type: 'gatherable', icon: texture });
+  }
+  // Everything grows in one land of each faction.
+  const lands = ['elyos', 'asmodians'].map((faction) =>
+    worlds.filter(({ row }) => row.group === faction),
+  );
+  for (const [index, sight] of gathered.entries()) {
+    const texture = icons[1 + (index % (icons.length - 1))]!.path;
+    for (const homes of lands) {
+      const home = homes[index % homes.length]!;
+      for (let count = 0; count < 40; count++) {
+        add(home, { ...sight, type: 'gatherable', icon: texture });
       }
     }
   }

@@ -33,8 +33,8 @@ const end = () => void stop().then(() => process.exit(0));
 
 process.once('SIGTERM', end);
 if (process.send) {
-  // The script that started this one decides when nobody needs it any more, also after Ctrl+C.
-  process.on('SIGINT', () => {});
+  // The script that started this one decides when nobody needs it any more, whatever ends it.
+  for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => {});
   process.once('disconnect', end);
   process.send(url);
 } else {

@@ -96,14 +96,24 @@ export function entryReadings(now: number) {
   ];
 }
 
+/** Where the character goes when it leaves the Abyss. */
+const HOME_MAP = 1000;
+
 function pvpContext(now: number, mapId: number | null) {
-  const artifacts = mapId === null ? [] : [{ artifactId: 1001, ownerSide: 1 }];
+  const inAbyss = mapId === PVP_MAP;
   return {
     mapId,
     mapReadAt: mapId === null ? null : now,
-    artifacts,
-    occupations: [],
-    artifactsReadAt: mapId === null ? null : now,
+    artifacts: inAbyss
+      ? [1001, 1002, 1003, 2001, 2002, 2003].map((artifactId, place) => ({
+          artifactId,
+          ownerSide: place % 3,
+        }))
+      : [],
+    occupations: inAbyss
+      ? [{ zoneId: 1001, startedAt: now - 20 * MINUTE, endsAt: now + 40 * MINUTE }]
+      : [],
+    artifactsReadAt: inAbyss ? now : null,
     readAt: now,
   };
 }
@@ -115,7 +125,7 @@ export const enterAbyss = (now: number) => ({
 
 export const leaveAbyss = (now: number) => ({
   kind: 'pvp-context',
-  context: pvpContext(now, null),
+  context: pvpContext(now, HOME_MAP),
 });
 
 function captureCounts(second: number) {
@@ -167,48 +177,59 @@ export function spoils(now: number) {
   };
 }
 
-const total = (amounts: (number | null | undefined)[]) =>
-  amounts.reduce<number>((sum, amount) => sum + (amount ?? 0), 0);
+/** How much of what the party deals each of them takes, in percent. */
+const ENEMIES = [
+  { name: 'Varkesh', classId: 'templar', taken: 60 },
+  { name: 'Ilmarra', classId: 'sorcerer', taken: 40 },
+] as const;
+
+const total = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
 
 /** What happened between players from one reading of a skirmish to the next. */
 export function skirmishSince(before: PartyEncounter, after: PartyEncounter, now: number) {
-  const participants = after.members.map((member, place) => {
-    const earlier = before.members[place];
+  const sent = after.members.map(
+    ({ damage }, place) => (damage ?? 0) - (before.members[place]?.damage ?? 0),
+  );
+  const dealt = total(sent);
+  const enemies = ENEMIES.map(({ taken, ...enemy }, place) => {
+    const incoming = Math.round((dealt * taken) / 100);
+    // They hit back, everybody alike.
+    const blow = Math.round(incoming / (2 * sent.length));
     return {
-      key: member.key,
-      name: member.name,
-      classId: member.classId,
-      relation: place === 0 ? 'own' : 'party',
-      sent: (member.damage ?? 0) - (earlier?.damage ?? 0),
-      incoming: 0,
-      restoration: (member.healing ?? 0) - (earlier?.healing ?? 0),
-      incomingToYou: 0,
+      key: `enemy-${place + 1}`,
+      ...enemy,
+      relation: 'other',
+      sent: blow * sent.length,
+      incoming,
+      restoration: 0,
+      incomingToYou: blow,
       deaths: 0,
-      health: null,
+      health: { remaining: 20_000 + ((now + place * 7000) % 30_000), observedAt: now },
     };
   });
-  const incoming = total(participants.map(({ sent }) => sent));
-  const enemy = {
-    key: 'enemy-1',
-    name: 'Varkesh',
-    classId: 'templar',
-    relation: 'other',
-    sent: 0,
-    incoming,
-    restoration: 0,
+  const hurt = total(enemies.map(({ incomingToYou }) => incomingToYou));
+  const healed = Math.round(hurt / 3);
+  const party = after.members.map(({ key, name, classId }, place) => ({
+    key,
+    name,
+    classId,
+    relation: place === 0 ? 'own' : 'party',
+    sent: sent[place],
+    incoming: hurt,
+    restoration: healed,
     incomingToYou: 0,
     deaths: 0,
     health: null,
-  };
+  }));
   return {
     kind: 'pvp-activity',
     activity: {
       at: now,
-      sent: participants[0]?.sent ?? 0,
-      incoming: 0,
-      healing: participants[0]?.restoration ?? 0,
+      sent: sent[0],
+      incoming: hurt,
+      healing: healed,
       deaths: 0,
-      participants: [...participants, ...(incoming > 0 ? [enemy] : [])],
+      participants: dealt > 0 ? [...party, ...enemies] : party,
     },
   };
 }

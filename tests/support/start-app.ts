@@ -17,6 +17,8 @@ export interface AppOptions {
   folder?: string;
   args?: string[];
   env?: Record<string, string>;
+  /** A module that the main process loads before the app, to break it on purpose. */
+  saboteur?: string;
 }
 
 /** The local world for one test. */
@@ -40,9 +42,10 @@ export function temporaryFolder() {
 export function launch(
   world: Pick<World, 'url' | 'webOrigin' | 'cdnOrigin'>,
   folder: string,
-  { args = [], env }: AppOptions,
+  { args = [], env, saboteur }: AppOptions,
 ) {
-  const command = ['--import', './out/shell/register.js', 'out/main/index.js'];
+  const imports = ['./out/shell/register.js', ...(saboteur ? [saboteur] : [])];
+  const command = [...imports.flatMap((module) => ['--import', module]), 'out/main/index.js'];
   const child = spawn(process.execPath, [...command, `--user-data-dir=${folder}`, ...args], {
     cwd: ROOT,
     stdio: ['ignore', 'pipe', 'pipe'],

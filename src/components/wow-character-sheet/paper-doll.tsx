@@ -1,4 +1,3 @@
-import { cn } from '@/lib/utils';
 import { CharacterStage } from './character-stage';
 import { EquipmentSlot } from './equipment-slot';
 import { AMMO_SLOT, type PaperDollSlot, wowPaperDoll } from './paper-doll-slots';
@@ -52,7 +51,7 @@ export function PaperDoll({ sheet }: { sheet: WowSheet }) {
       {background && (
         <div
           aria-hidden
-          className={cn('absolute inset-0 -z-10 bg-center bg-cover opacity-45')}
+          className="absolute inset-0 -z-10 bg-center bg-cover opacity-45"
           style={{ backgroundImage: `url(${JSON.stringify(background)})` }}
         />
       )}

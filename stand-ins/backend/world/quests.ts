@@ -135,7 +135,7 @@ const OWN: Record<string, Start[]> = {
       autoApprove: true,
       goals: [goal('frostpetal', 'Frostpetal', 740, 1000, 'petals')],
     },
-    { title: 'Bags for newcomers', type: 'buy_order', reward: 4, maxCompletions: 20 },
+    { title: 'Bags for newcomers', type: 'buy_order', reward: 4, maxCompletions: 60 },
   ],
 };
 

@@ -25,23 +25,15 @@ type RealApp = Pick<
   | 'setPath'
   | 'getVersion'
   | 'getName'
-  | 'setName'
   | 'getLocale'
-  | 'getSystemLocale'
-  | 'getPreferredSystemLanguages'
   | 'setAsDefaultProtocolClient'
-  | 'removeAsDefaultProtocolClient'
-  | 'isDefaultProtocolClient'
   | 'setAppUserModelId'
   | 'requestSingleInstanceLock'
-  | 'hasSingleInstanceLock'
   | 'releaseSingleInstanceLock'
   | 'getAppMetrics'
   | 'getLoginItemSettings'
   | 'setLoginItemSettings'
   | 'setAboutPanelOptions'
-  | 'showAboutPanel'
-  | 'disableHardwareAcceleration'
 >;
 
 const switches = new Map<string, string>(
@@ -116,10 +108,6 @@ class App extends EventEmitter implements RealApp {
     return this.name;
   }
 
-  setName(name: string) {
-    this.name = name;
-  }
-
   isReady() {
     return this.#ready;
   }
@@ -188,37 +176,16 @@ class App extends EventEmitter implements RealApp {
     return Intl.DateTimeFormat().resolvedOptions().locale;
   }
 
-  getSystemLocale() {
-    return this.getLocale();
-  }
-
-  getPreferredSystemLanguages() {
-    return [this.getLocale()];
-  }
-
   setAsDefaultProtocolClient(protocol: string, _path?: string, _args?: string[]) {
     pretend(`the system's links to ${protocol}://`);
     shellState.protocols.add(protocol);
     return true;
   }
 
-  removeAsDefaultProtocolClient(protocol: string, _path?: string, _args?: string[]) {
-    return shellState.protocols.delete(protocol);
-  }
-
-  isDefaultProtocolClient(protocol: string, _path?: string, _args?: string[]) {
-    return shellState.protocols.has(protocol);
-  }
-
   setAppUserModelId(_id: string) {}
-  disableHardwareAcceleration() {}
 
   requestSingleInstanceLock(additionalData?: Record<string, unknown>) {
     return this.#lock.request(this.getPath('userData'), additionalData);
-  }
-
-  hasSingleInstanceLock() {
-    return this.#lock.has();
   }
 
   releaseSingleInstanceLock() {
@@ -261,10 +228,6 @@ class App extends EventEmitter implements RealApp {
 
   setAboutPanelOptions(options: Electron.AboutPanelOptionsOptions) {
     shellState.aboutPanel = options;
-  }
-
-  showAboutPanel() {
-    pretend('the about panel');
   }
 }
 

@@ -1,10 +1,7 @@
 import type Electron from 'electron';
 import { pretend, shellState } from './shell-state';
 
-type RealShortcuts = Pick<
-  Electron.GlobalShortcut,
-  'register' | 'isRegistered' | 'unregister' | 'unregisterAll'
->;
+type RealShortcuts = Pick<Electron.GlobalShortcut, 'register' | 'isRegistered' | 'unregister'>;
 
 export const globalShortcut: RealShortcuts = {
   register(accelerator, pressed) {
@@ -16,5 +13,4 @@ export const globalShortcut: RealShortcuts = {
   },
   isRegistered: (accelerator) => shellState.shortcuts.has(accelerator),
   unregister: (accelerator) => void shellState.shortcuts.delete(accelerator),
-  unregisterAll: () => shellState.shortcuts.clear(),
 };

@@ -53,20 +53,12 @@ export class Menu {
     shellState.applicationMenu = menu;
   }
 
-  static getApplicationMenu() {
-    return shellState.applicationMenu;
-  }
-
   append(item: MenuItem) {
     this.items.push(item);
   }
 
   insert(position: number, item: MenuItem) {
     this.items.splice(position, 0, item);
-  }
-
-  getMenuItemById(id: string): MenuItem | null {
-    return this.#all().find((item) => item.id === id) ?? null;
   }
 
   /** Chooses the entry with this label, also one inside a submenu. */
@@ -87,5 +79,4 @@ export class Menu {
   }
 
   popup() {}
-  closePopup() {}
 }

@@ -2,16 +2,12 @@ import { readFileSync } from 'node:fs';
 import type Electron from 'electron';
 import { cropPixels, decodePng, encodePng, pngSize, scalePixels } from './png';
 
-type RealImage = Pick<
-  Electron.NativeImage,
-  'isEmpty' | 'toPNG' | 'toDataURL' | 'getSize' | 'getAspectRatio' | 'isTemplateImage'
->;
+type RealImage = Pick<Electron.NativeImage, 'isEmpty' | 'toPNG' | 'getSize' | 'getAspectRatio'>;
 
 /** A picture, kept as the PNG file it came from. */
 export class ShellImage implements RealImage {
   readonly #png: Buffer;
   readonly #scale: number;
-  #template = false;
 
   constructor(png: Buffer, scale = 1) {
     this.#png = pngSize(png) ? png : Buffer.alloc(0);
@@ -26,10 +22,6 @@ export class ShellImage implements RealImage {
     return Buffer.from(this.#png);
   }
 
-  toDataURL(_options?: Electron.ToDataURLOptions) {
-    return `data:image/png;base64,${this.#png.toString('base64')}`;
-  }
-
   getSize(_scaleFactor?: number) {
     const { width, height } = pngSize(this.#png) ?? { width: 0, height: 0 };
     return { width: Math.round(width / this.#scale), height: Math.round(height / this.#scale) };
@@ -38,18 +30,6 @@ export class ShellImage implements RealImage {
   getAspectRatio(_scaleFactor?: number) {
     const { width, height } = this.getSize();
     return height > 0 ? width / height : 1;
-  }
-
-  getScaleFactors() {
-    return [this.#scale];
-  }
-
-  isTemplateImage() {
-    return this.#template;
-  }
-
-  setTemplateImage(template: boolean) {
-    this.#template = template;
   }
 
   resize({ width, height }: Electron.ResizeOptions) {
@@ -84,6 +64,4 @@ export const nativeImage = {
   },
   createFromBuffer: (buffer: Buffer, options: Electron.CreateFromBufferOptions = {}) =>
     new ShellImage(buffer, options.scaleFactor),
-  createFromDataURL: (url: string) =>
-    new ShellImage(Buffer.from(url.slice(url.indexOf(',') + 1), 'base64')),
 };

@@ -6,7 +6,7 @@ import { openOutside } from '../browser/browser';
 import { hasDisplay } from '../browser/chromium';
 import { pretend, shellState } from './shell-state';
 
-type RealShell = Pick<Electron.Shell, 'openExternal' | 'openPath' | 'showItemInFolder' | 'beep'>;
+type RealShell = Pick<Electron.Shell, 'openExternal' | 'openPath' | 'showItemInFolder'>;
 
 export const shell: RealShell = {
   async openExternal(url) {
@@ -27,5 +27,4 @@ export const shell: RealShell = {
     if (!hasDisplay() || !existsSync(folder)) return;
     openOutside(pathToFileURL(folder).href).catch(() => {});
   },
-  beep() {},
 };

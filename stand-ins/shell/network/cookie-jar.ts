@@ -5,7 +5,7 @@ import type Electron from 'electron';
 
 export type StoredCookie = Electron.Cookie & { domain: string; path: string; hostOnly: boolean };
 
-type RealCookies = Pick<Electron.Cookies, 'get' | 'set' | 'remove' | 'flushStore'>;
+type RealCookies = Pick<Electron.Cookies, 'get' | 'set' | 'remove'>;
 
 const isLocal = (host: string) => host === 'localhost' || host === '127.0.0.1' || host === '[::1]';
 const isLive = ({ expirationDate }: StoredCookie) =>
@@ -167,6 +167,4 @@ export class CookieJar extends EventEmitter implements RealCookies {
       if (cookie.name === name) this.store({ ...cookie, session: false, expirationDate: 0 });
     }
   }
-
-  async flushStore() {}
 }

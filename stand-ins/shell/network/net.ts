@@ -55,5 +55,4 @@ export const net = {
     new NetRequest(typeof options === 'string' ? { url: options } : options),
   fetch: (input: string | GlobalRequest, init?: RequestInit) =>
     session.defaultSession.fetch(input, init),
-  isOnline: () => true,
 };

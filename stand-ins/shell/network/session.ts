@@ -5,7 +5,7 @@ import type { Chromium } from '../browser/chromium';
 import type { DevTools } from '../browser/devtools-pipe';
 import { CookieJar, type StoredCookie } from './cookie-jar';
 
-type RealSession = Pick<Electron.Session, 'fetch' | 'isPersistent'>;
+type RealSession = Pick<Electron.Session, 'fetch'>;
 
 const MAX_REDIRECTS = 20;
 
@@ -28,25 +28,15 @@ function browserCookie(cookie: StoredCookie) {
 /** The network identity of a partition: its cookies, and requests that carry them. */
 export class Session implements RealSession {
   readonly cookies: CookieJar;
-  readonly #name: string;
 
   constructor(name: string) {
     const folder = name.replace(/^persist:/, '').replace(/[^\w.-]/g, '_');
-    this.#name = name;
     this.cookies = new CookieJar(
       name.startsWith('persist:')
         ? () => join(getPath('sessionData'), 'Partitions', folder, 'cookies.json')
         : null,
     );
   }
-
-  isPersistent() {
-    return this.#name.startsWith('persist:');
-  }
-
-  /** Pages keep their own choice of permissions here: the browser asks nobody for the app's files. */
-  setPermissionRequestHandler() {}
-  setPermissionCheckHandler() {}
 
   async fetch(input: string | GlobalRequest, init: RequestInit = {}): Promise<GlobalResponse> {
     let request = new Request(input as string, init as globalThis.RequestInit);

@@ -27,18 +27,13 @@ type RealContents = Pick<
   | 'id'
   | 'send'
   | 'isDestroyed'
-  | 'isCrashed'
   | 'isLoading'
-  | 'isLoadingMainFrame'
   | 'getURL'
   | 'getTitle'
   | 'getOSProcessId'
-  | 'getProcessId'
-  | 'getType'
   | 'loadURL'
   | 'loadFile'
   | 'reload'
-  | 'reloadIgnoringCache'
   | 'stop'
   | 'close'
   | 'forcefullyCrashRenderer'
@@ -99,7 +94,6 @@ let lastId = 0;
 export const webContents = {
   fromId: (id: number) => all.get(id),
   getAllWebContents: () => [...all.values()],
-  getFocusedWebContents: () => [...all.values()].find((contents) => contents.isFocused()) ?? null,
 };
 
 /** One page of the app: a page of the browser, seen through its DevTools session. */
@@ -135,7 +129,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   #loading = false;
   /** Whether the app has loaded anything: the empty page before that is none of its business. */
   #began = false;
-  #crashed = false;
   #destroyed = false;
   #lastStyle = 0;
   /** The address of a load that the app asked for itself: nobody is asked about it again. */
@@ -172,10 +165,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
 
   get mainFrame() {
     return this.#mainFrame;
-  }
-
-  get zoomFactor() {
-    return this.#zoom;
   }
 
   #open() {
@@ -255,7 +244,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
         this.#address = frame.unreachableUrl ?? known.url;
         void this.#watchNavigation();
         this.#documentFailed = Boolean(frame.unreachableUrl);
-        this.#crashed = false;
         if (!frame.unreachableUrl) this.emit('did-navigate', shellEvent(), known.url, 200, 'OK');
       }
       // A load the app asked for has its own answer with the exact reason.
@@ -358,7 +346,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       this.#log('error', `${text} ${exception?.description ?? ''}`.trim(), lineNumber, url ?? '');
     });
     devtools.on('Inspector.targetCrashed', () => {
-      this.#crashed = true;
       this.#bridge = null;
       this.#setLoading(false);
       const details = { reason: 'crashed' as const, exitCode: 1 };
@@ -571,15 +558,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     return this.#destroyed;
   }
 
-  isCrashed() {
-    return this.#crashed;
-  }
-
   isLoading() {
-    return this.#loading;
-  }
-
-  isLoadingMainFrame() {
     return this.#loading;
   }
 
@@ -593,14 +572,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
 
   getOSProcessId() {
     return this.#pid;
-  }
-
-  getProcessId() {
-    return this.id;
-  }
-
-  getType() {
-    return 'window' as const;
   }
 
   loadFile(path: string, options: Electron.LoadFileOptions = {}) {
@@ -651,11 +622,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   reload() {
     this.#asked = withoutFragment(this.getURL());
     this.#devtools?.tell('Page.reload');
-  }
-
-  reloadIgnoringCache() {
-    this.#asked = withoutFragment(this.getURL());
-    this.#devtools?.tell('Page.reload', { ignoreCache: true });
   }
 
   forcefullyCrashRenderer() {

@@ -2,7 +2,7 @@ import type Electron from 'electron';
 
 type RealFrame = Pick<
   Electron.WebFrameMain,
-  'url' | 'name' | 'origin' | 'routingId' | 'processId' | 'frameTreeNodeId' | 'isDestroyed'
+  'url' | 'name' | 'origin' | 'routingId' | 'processId' | 'isDestroyed'
 >;
 
 let lastFrame = 0;
@@ -13,7 +13,6 @@ export class WebFrame implements RealFrame {
   name = '';
   processId = 0;
   readonly routingId = ++lastFrame;
-  readonly frameTreeNodeId = this.routingId;
   readonly id: string;
   readonly parent: WebFrame | null;
   readonly frames: WebFrame[] = [];

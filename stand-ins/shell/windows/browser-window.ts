@@ -32,45 +32,25 @@ type RealWindow = Pick<
   | 'isDestroyed'
   | 'isMinimized'
   | 'isMaximized'
-  | 'isFullScreen'
-  | 'isNormal'
   | 'isFocusable'
-  | 'isAlwaysOnTop'
-  | 'isResizable'
-  | 'isMovable'
-  | 'isVisibleOnAllWorkspaces'
   | 'getBounds'
   | 'setBounds'
   | 'getContentBounds'
   | 'getNormalBounds'
   | 'getSize'
-  | 'setSize'
-  | 'getPosition'
   | 'setPosition'
-  | 'getMinimumSize'
   | 'setMinimumSize'
-  | 'getMaximumSize'
   | 'setMaximumSize'
   | 'getTitle'
   | 'setTitle'
   | 'setFocusable'
-  | 'setResizable'
-  | 'setMovable'
-  | 'setSkipTaskbar'
   | 'setAlwaysOnTop'
   | 'setVisibleOnAllWorkspaces'
   | 'setIgnoreMouseEvents'
   | 'setBackgroundColor'
   | 'setOpacity'
-  | 'getOpacity'
-  | 'setHasShadow'
   | 'getNativeWindowHandle'
   | 'getMediaSourceId'
-  | 'flashFrame'
-  | 'setTitleBarOverlay'
-  | 'setMenu'
-  | 'removeMenu'
-  | 'setMenuBarVisibility'
 >;
 
 type RealView = Pick<Electron.View, 'setBounds' | 'getBounds' | 'setVisible' | 'getVisible'>;
@@ -432,32 +412,8 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     return this.#normal !== null;
   }
 
-  isFullScreen() {
-    return false;
-  }
-
-  isNormal() {
-    return !this.#minimized && !this.#normal;
-  }
-
   isFocusable() {
     return this.look.focusable;
-  }
-
-  isAlwaysOnTop() {
-    return this.look.alwaysOnTop;
-  }
-
-  isResizable() {
-    return this.look.resizable;
-  }
-
-  isMovable() {
-    return this.look.movable;
-  }
-
-  isVisibleOnAllWorkspaces() {
-    return this.look.allWorkspaces;
   }
 
   getBounds() {
@@ -483,28 +439,12 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     return [this.#bounds.width, this.#bounds.height];
   }
 
-  setSize(width: number, height: number, _animate?: boolean) {
-    this.setBounds({ width, height });
-  }
-
-  getPosition() {
-    return [this.#bounds.x, this.#bounds.y];
-  }
-
   setPosition(x: number, y: number, _animate?: boolean) {
     this.setBounds({ x, y });
   }
 
-  getMinimumSize() {
-    return [...this.#minimum];
-  }
-
   setMinimumSize(width: number, height: number) {
     this.#minimum = [width, height];
-  }
-
-  getMaximumSize() {
-    return [...this.#maximum];
   }
 
   setMaximumSize(width: number, height: number) {
@@ -521,18 +461,6 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
 
   setFocusable(focusable: boolean) {
     this.look.focusable = focusable;
-  }
-
-  setResizable(resizable: boolean) {
-    this.look.resizable = resizable;
-  }
-
-  setMovable(movable: boolean) {
-    this.look.movable = movable;
-  }
-
-  setSkipTaskbar(skip: boolean) {
-    this.look.skipTaskbar = skip;
   }
 
   setAlwaysOnTop(flag: boolean, level?: string, _relativeLevel?: number) {
@@ -560,14 +488,6 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     this.look.opacity = opacity;
   }
 
-  getOpacity() {
-    return this.look.opacity;
-  }
-
-  setHasShadow(shadow: boolean) {
-    this.look.shadow = shadow;
-  }
-
   getNativeWindowHandle() {
     const handle = Buffer.alloc(8);
     handle.writeUInt32LE(this.id);
@@ -581,10 +501,4 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
   capturePage(rect?: Electron.Rectangle) {
     return this.webContents.capturePage(rect);
   }
-
-  flashFrame() {}
-  setTitleBarOverlay() {}
-  setMenu() {}
-  removeMenu() {}
-  setMenuBarVisibility() {}
 }

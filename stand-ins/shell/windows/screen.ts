@@ -11,7 +11,6 @@ type RealScreen = Pick<
   | 'getDisplayNearestPoint'
   | 'getDisplayMatching'
   | 'screenToDipPoint'
-  | 'dipToScreenPoint'
 >;
 
 function displayOf(info: ScreenInfo, index: number): Electron.Display {
@@ -111,11 +110,6 @@ class Screen extends EventEmitter implements RealScreen {
   screenToDipPoint({ x, y }: Electron.Point) {
     const { scaleFactor } = this.getPrimaryDisplay();
     return { x: x / scaleFactor, y: y / scaleFactor };
-  }
-
-  dipToScreenPoint({ x, y }: Electron.Point) {
-    const { scaleFactor } = this.getPrimaryDisplay();
-    return { x: x * scaleFactor, y: y * scaleFactor };
   }
 }
 

@@ -10,7 +10,6 @@ import {
   openInApp,
   openMainWindowServices,
   registerDestinationChannels,
-  requireAddonWindow,
   showWorkspaceAfterGameChange,
   toggleMainWindow,
 } from './main-window';
@@ -218,17 +217,4 @@ test('a game that starts keeps the keyboard while the window moves away', () => 
   showWorkspaceAfterGameChange(false);
   expect(window.bounds.x).toBe(360);
   expect(window.focused).toBe(true);
-});
-
-test('only the main page gets the window for its dialogs', () => {
-  const window = open();
-  const page = window.webContents as unknown as Electron.WebContents;
-  const event = { sender: page, senderFrame: page.mainFrame };
-  expect(requireAddonWindow(event)).toBe(window);
-  expect(() => requireAddonWindow({ ...event, senderFrame: null })).toThrow(
-    'Addon access is only available in the app.',
-  );
-  expect(() =>
-    requireAddonWindow({ ...event, sender: { ...page, id: 8 } as Electron.WebContents }),
-  ).toThrow('Addon access is only available in the main app window.');
 });

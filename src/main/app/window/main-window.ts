@@ -1,11 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, BrowserWindow } from 'electron';
-import { confineToAppPages, isAppFrame } from '@/main/app/app-pages';
+import { confineToAppPages } from '@/main/app/app-pages';
 import { appState } from '@/main/app/app-state';
 import { handle, receive } from '@/main/system/handle';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
-import type { PageEvent } from '@/main/system/sender-checks';
 import type { AppDestination } from '@/shared/app-destination';
 import { buildSettings } from '@/shared/build-settings';
 import { pageQuery } from '@/shared/page-settings';
@@ -202,14 +201,4 @@ export function showWorkspaceAfterGameChange(running: boolean): void {
   } finally {
     if (running && !window.isDestroyed()) window.setFocusable(true);
   }
-}
-
-/** The main window, for what only its own page may ask; throws for everyone else. */
-export function requireAddonWindow(event: PageEvent): BrowserWindow {
-  const window = appState.mainWindow;
-  if (!hasLivePage(window) || window.webContents.id !== event.sender.id)
-    throw new Error('Addon access is only available in the main app window.');
-  if (!isAppFrame(event, appState.vantorPages, 'main'))
-    throw new Error('Addon access is only available in the app.');
-  return window;
 }

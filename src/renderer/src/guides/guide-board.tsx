@@ -13,6 +13,14 @@ function centre({ row, col }: GuideNode) {
   return { x: (col - 0.5) * CELL, y: (row - 0.5) * CELL };
 }
 
+/** The next click may begin anywhere on the board: no line leads there. */
+function lineTo(node: GuideNode, index: number, path: readonly GuideNode[]) {
+  const last = path[index - 1];
+  const steps = last && Math.abs(last.row - node.row) + Math.abs(last.col - node.col);
+  const { x, y } = centre(node);
+  return `${steps === 1 ? 'L' : 'M'}${x} ${y}`;
+}
+
 interface GuideBoardProps {
   drawing: GuideDrawing;
   /** The nodes to click, in order; without them every current node has a number. */
@@ -31,7 +39,7 @@ export function GuideBoard({ drawing, clickNodeIds, simulated = false }: GuideBo
   const current = new Set(currentNodeIds);
   const steps = new Map((clickNodeIds ?? currentNodeIds).map((id, index) => [id, index + 1]));
   const byId = new Map(board.nodes.map((node) => [node.id, node]));
-  const path = currentNodeIds.flatMap((id) => byId.get(id) ?? []).map(centre);
+  const path = currentNodeIds.flatMap((id) => byId.get(id) ?? []);
 
   return (
     <svg
@@ -41,8 +49,8 @@ export function GuideBoard({ drawing, clickNodeIds, simulated = false }: GuideBo
       className="pointer-events-none block size-full"
     >
       {simulated && <rect width={PICTURE} height={PICTURE} fill="#0e141b" />}
-      <polyline
-        points={path.map(({ x, y }) => `${x},${y}`).join(' ')}
+      <path
+        d={path.map(lineTo).join('')}
         fill="none"
         stroke={NEXT}
         strokeWidth={2}

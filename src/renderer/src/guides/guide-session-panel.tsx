@@ -1,11 +1,12 @@
 import { type KeyboardEvent, useState } from 'react';
 import { ProgressBar } from '../account/progress-bar';
 import { Choice } from '../overlay/dense-controls';
+import { localClockTime } from '../overlay/timers/event-timer-texts';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
 import { TONE_DOT_CLASS } from '../ui/status-badge';
 import { armoryRegionLabel } from './armory/armory-labels';
-import { ArmoryRefreshButton, clockTime, DetailsView, PathView } from './guide-session-views';
+import { ArmoryRefreshButton, DetailsView, PathView } from './guide-session-views';
 import { PathOverGame } from './path-over-game';
 import { type LoadedGuide, useGuideSession } from './use-guide-session';
 
@@ -107,7 +108,7 @@ export function GuideSessionPanel({ accountId, sessionId, onSwitch }: GuideSessi
 function sourceText({ paused, game, session }: LoadedGuide) {
   if (paused) return `Paused: the game shows a different character than ${session.character.name}.`;
   if (game?.exact) {
-    return `Following the game. Your nodes update as you take them (last change ${clockTime(game.readAt)}).`;
+    return `Following the game. Your nodes update as you take them (last change ${localClockTime(game.readAt)}).`;
   }
   if (game) {
     return 'Following the game. Boards you have not touched since the app started come from your Armory profile until your next zone change.';
@@ -129,7 +130,7 @@ function Header({ guide }: { guide: LoadedGuide }) {
   return (
     <header className="flex flex-col gap-3">
       <div>
-        <h3 className="font-semibold text-lg">{title}</h3>
+        <h3 className="font-semibold text-sm">{title}</h3>
         <p className="text-muted text-xs">
           {name} · {serverName} · {armoryRegionLabel(region)}
         </p>

@@ -1,15 +1,12 @@
 import { RotateCcw, Undo2 } from 'lucide-react';
 import { Choice, Group, Help, Row, SwitchRow } from '../overlay/dense-controls';
+import { localClockTime } from '../overlay/timers/event-timer-texts';
 import { Button } from '../ui/button';
 import { Tip } from '../ui/tooltip';
 import { GuideBoard, GuideBoardLegend } from './guide-board';
 import { guideBoardLabel } from './guide-labels';
 import { PREVIEW_CALIBRATION } from './guide-setup';
 import type { LoadedGuide } from './use-guide-session';
-
-export function clockTime(time: number) {
-  return new Date(time).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
-}
 
 function dateTime(time: number) {
   return new Date(time).toLocaleString([], { dateStyle: 'medium', timeStyle: 'short' });
@@ -207,7 +204,7 @@ export function DetailsView({ guide, onChangeCharacter }: DetailsViewProps) {
       <Group title="Where your nodes come from">
         <Row name="The game">
           {game ? (
-            <span className="text-sm text-success-text">Live · {clockTime(game.readAt)}</span>
+            <span className="text-sm text-success-text">Live · {localClockTime(game.readAt)}</span>
           ) : (
             <span className="text-muted text-sm">Not read yet</span>
           )}

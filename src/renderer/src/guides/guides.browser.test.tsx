@@ -25,9 +25,10 @@ const SESSION = 'guidesession1';
 const LINK = 'brevane-desktop://follow?kind=daevanion&region=global&code=';
 
 let boards: DaevanionBoards | null = null;
+const ownDaevanion = vi.fn(async () => boards);
 const guideArmory = vi.fn(async (_request: unknown): Promise<unknown> => ({ updated: true }));
 const { bridge, push } = openOverlayBridge({
-  ownDaevanion: async () => boards,
+  ownDaevanion,
   getAion2Meter: () => new Promise(() => {}),
   guideArmory,
 });
@@ -193,6 +194,11 @@ test('the path comes with a node taken in the game, and goes with a fight or ano
   // The game tells by itself what was taken.
   expect(button('Took it').elements()).toHaveLength(0);
   expect(bridge.setPresence).toHaveBeenLastCalledWith({ content: true });
+  // A reading that is gone for a moment tells of neither.
+  boards = null;
+  ownDaevanion.mockClear();
+  await vi.waitFor(() => expect(ownDaevanion).toHaveBeenCalledTimes(2), 5000);
+  expect(page.getByRole('img').elements()).toHaveLength(1);
   const party = { source: 'capture', state: 'active' };
   push('onAion2Meter', { enabled: true, available: true, party } as MeterStatus);
   await expect.element(page.getByRole('img')).not.toBeInTheDocument();

@@ -20,9 +20,10 @@ export function useAutomaticPath(accountId: string) {
     const before = last.current;
     last.current = { editedAt, readAt, inCombat };
     if (!before) return;
-    if (editedAt !== null && editedAt !== before.editedAt) {
+    const edited = editedAt !== before.editedAt;
+    if (edited && editedAt !== null) {
       change({ shown: true, ...(editedBoardId !== null && { boardId: String(editedBoardId) }) });
-    } else if ((inCombat && !before.inCombat) || readAt !== before.readAt) {
+    } else if ((inCombat && !before.inCombat) || (readAt !== before.readAt && !edited)) {
       change({ shown: false, aligning: false });
     }
   }, [editedAt, editedBoardId, readAt, inCombat, change]);

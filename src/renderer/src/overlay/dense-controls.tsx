@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react';
+import { type ComponentProps, type CSSProperties, type ReactNode, useId } from 'react';
 import { cn } from '../ui/cn';
 import { Switch } from '../ui/switch';
 import { Tip } from '../ui/tooltip';
@@ -100,6 +100,40 @@ export function SwitchRow({
       </Row>
       {help && <Help id={helpId}>{help}</Help>}
     </>
+  );
+}
+
+type SliderRowProps = Omit<ComponentProps<'input'>, 'type' | 'onChange'> & {
+  name: string;
+  /** The slider's own name, which says more than the row's. */
+  label: string;
+  min: number;
+  max: number;
+  value: number;
+  unit: string;
+  onChange: (value: number) => void;
+};
+
+/** Tells every movement. */
+export function SliderRow({ name, label, unit, onChange, ...slider }: SliderRowProps) {
+  const { value, min, max } = slider;
+  const fill = `${((value - min) * 100) / (max - min)}%`;
+  return (
+    <label data-row="" className="flex min-h-7 items-center gap-3">
+      <span className="w-28 shrink-0 text-foreground text-sm">{name}</span>
+      <input
+        {...slider}
+        type="range"
+        aria-label={label}
+        className="hud-range min-w-0 flex-1"
+        style={{ '--hud-range-fill': fill } as CSSProperties}
+        onChange={(event) => onChange(event.target.valueAsNumber)}
+      />
+      <span className="w-10 shrink-0 text-right text-muted text-xs">
+        {value}
+        {unit}
+      </span>
+    </label>
   );
 }
 

@@ -61,6 +61,7 @@ function pageSession() {
   }
 
   function receive({ userId }: AccountSession) {
+    if (connectors === 0) failures = 0;
     if (userId === null) {
       forget();
       set(SIGNED_OUT);
@@ -71,10 +72,7 @@ function pageSession() {
       change({ connectedUserId: null });
     }
     change({ signedIn: true, sessionUserId: userId });
-    if (connectors === 0) {
-      failures = 0;
-      return;
-    }
+    if (connectors === 0) return;
     knownUser = userId;
     connect(userId);
   }

@@ -91,8 +91,12 @@ test('is measured as large as it is drawn', async () => {
   expect(lastRect()).toEqual({ x: 100, y: 75, width: 600, height: 450 });
   const { width, height } = page.getByRole('region').element().getBoundingClientRect();
   expect([width, height]).toEqual([600, 450]);
+  // Its tooltips and menus are drawn elsewhere in the page.
+  const popupScale = () => document.documentElement.style.getPropertyValue('--bv-popup-scale');
+  expect(popupScale()).toBe('1.5');
   choose({});
   await vi.waitFor(() => expect(lastRect()).toMatchObject({ width: 400, height: 300 }));
+  expect(popupScale()).toBe('1');
 });
 
 test('Escape closes it, unless something in it takes the key', async () => {

@@ -8,15 +8,16 @@ import {
 } from 'react';
 import type { OverlayWidget } from '@/shared/overlay';
 import { unscaledRoom, widgetSurface } from '@/shared/overlay-appearance';
-import { displayAt, viewportDisplays } from '@/shared/overlay-displays';
+import { displayOf, viewportDisplays } from '@/shared/overlay-displays';
 import { OVERLAY_PANEL_SURFACE, OVERLAY_SOLID_SURFACE } from '@/shared/overlay-theme';
 import { type FlushEdges, flushOutline } from '../hooks/hud/hud-geometry';
 import { useHudPlacement } from '../hooks/hud/use-hud-placement';
 import { useHudResize } from '../hooks/hud/use-hud-resize';
-import { CHROME_BUTTON, useOverlayScale } from '../hooks/hud/use-overlay-appearance';
+import { useOverlayScale } from '../hooks/hud/use-overlay-appearance';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { cn } from '../ui/cn';
 import { Tip } from '../ui/tooltip';
+import { ChromeButton } from './chrome-button';
 import { currentViewport, useOverlayViewport } from './overlay-state';
 import { HOVER_GROUP, HoverChrome, SHOWN_ON_HOVER } from './widget-options';
 import type { PlacementMemory } from './window-placement';
@@ -116,8 +117,7 @@ export function OverlayWindow({
 
   /** The top left corner stays where it is, so there is room up to the display's far edges. */
   function largestSize() {
-    const middle = rect && { x: rect.x + rect.width / 2, y: rect.y + rect.height / 2 };
-    const display = middle && displayAt(middle, viewportDisplays(viewport));
+    const display = rect && displayOf(rect, viewportDisplays(viewport));
     if (!display) return maxSize;
     const width = display.x + display.width - rect.x;
     const height = display.y + display.height - rect.y;
@@ -178,12 +178,12 @@ export function OverlayWindow({
         {hud ? (
           <HoverChrome reveal="widget">
             {actions}
-            <CloseButton label="Hide tool" tip="Hide · reopen from Tools" onClose={onClose} />
+            <CloseButton label="Hide tool" tip="Hide · reopen from Tools" onClick={onClose} />
           </HoverChrome>
         ) : (
           <>
             {actions}
-            <CloseButton label="Close" tip="Close · Esc" onClose={onClose} />
+            <CloseButton label="Close" tip="Close · Esc" onClick={onClose} />
           </>
         )}
       </Header>
@@ -246,18 +246,11 @@ function Header({ hud, card, dragHandlers, nudge, background, children }: Header
   );
 }
 
-function CloseButton(props: { label: string; tip: string; onClose: () => void }) {
+function CloseButton(props: { label: string; tip: string; onClick: () => void }) {
   return (
-    <Tip content={props.tip} side="bottom">
-      <button
-        type="button"
-        aria-label={props.label}
-        className={cn(CHROME_BUTTON, 'text-muted')}
-        onClick={props.onClose}
-      >
-        <X className="size-3.5" />
-      </button>
-    </Tip>
+    <ChromeButton {...props} side="bottom">
+      <X />
+    </ChromeButton>
   );
 }
 

@@ -1,5 +1,5 @@
 import type { DisplayRect, OverlayViewport } from '@/shared/overlay';
-import { displayAt, viewportDisplays } from '@/shared/overlay-displays';
+import { displayOf, viewportDisplays } from '@/shared/overlay-displays';
 
 /**
  * A window is no larger than what it shows, so a tooltip would open beyond its edge. For as long
@@ -9,7 +9,7 @@ export function withPopups(rect: DisplayRect, viewport: OverlayViewport): Displa
   const popups = Array.from(document.querySelectorAll(':popover-open'), (popup) =>
     popup.getBoundingClientRect(),
   );
-  const display = displayAt(rect, viewportDisplays(viewport));
+  const display = displayOf(rect, viewportDisplays(viewport));
   if (popups.length === 0 || !display) return rect;
   const right = Math.ceil(Math.max(...popups.map((popup) => popup.right)));
   const bottom = Math.ceil(Math.max(...popups.map((popup) => popup.bottom)));

@@ -1,5 +1,6 @@
 import { GuideOnGame } from '../guides/guide-on-game';
 import { GuideStage } from '../guides/guide-stage';
+import { useOverlayScale, usePopupScale } from '../hooks/hud/use-overlay-appearance';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { FollowedCharacterProvider } from '../shell/followed-character';
 import { AlertStack } from './alerts/alert-stack';
@@ -80,6 +81,7 @@ function Alerts() {
 export function ActiveOverlay() {
   const { showParty } = useOverlayStatus().settings;
   const { character, activities, respond } = useOverlayDashboard();
+  usePopupScale(useOverlayScale('alerts'));
   return (
     <FollowedCharacterProvider value={followedCharacter(character)}>
       {showParty && <ScreenParty activities={activities} />}

@@ -133,7 +133,7 @@ export function CompletionHistory({ guildId, characterId }: QuestScope) {
   );
 }
 
-export function contributionText(entry: QuestContributionEntry): string {
+function contributionText(entry: QuestContributionEntry): string {
   const { status, creditedAmount, goalUnit, goalName } = entry;
   const amount = Number(entry.amount);
   const differs = status === 'approved' && creditedAmount !== null && creditedAmount !== amount;

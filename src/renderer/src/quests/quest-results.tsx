@@ -1,9 +1,10 @@
 import type { UseInfiniteQueryResult } from '@tanstack/react-query';
-import { ClipboardCheck, TriangleAlert } from 'lucide-react';
+import { ClipboardCheck } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
+import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Panel } from '../ui/section';
 import { PageSkeleton } from '../ui/skeleton';
@@ -159,18 +160,7 @@ export function QuestResults(props: QuestResultsProps) {
         {isStale && 'Updating…'}
       </p>
       {list.isError && (
-        <Notice
-          tone="warning"
-          icon={<TriangleAlert className="size-5" />}
-          title="Couldn't load quests"
-          action={
-            <Button size="sm" onClick={() => void list.refetch()}>
-              Try again
-            </Button>
-          }
-        >
-          Check your connection and try again.
-        </Notice>
+        <LoadFailure title="Couldn't load quests" onRetry={() => void list.refetch()} />
       )}
       {body()}
       {list.hasNextPage && !isStale && (

@@ -21,7 +21,7 @@ const FIELD =
 
 const isComplete = ({ currentValue, targetValue }: QuestGoal) => currentValue >= targetValue;
 
-export function isValidAmount(amount: number | null): amount is number {
+function isValidAmount(amount: number | null): amount is number {
   return amount !== null && Number.isInteger(amount) && amount >= 1 && amount <= MAX_AMOUNT;
 }
 

@@ -133,7 +133,7 @@ export function DecisionHistory({
         decides={decidesFor !== null}
         savedResult={savedResult}
         staged={staged}
-        outdated={!!answer?.revision && answer.revision !== revision}
+        outdated={answer?.revision != null && answer.revision !== revision}
         canRecordDelivery={canRecordDelivery}
         canReverseDelivery={canRecordDelivery && !!answer?.canReverseDelivery}
         picker={picker || null}

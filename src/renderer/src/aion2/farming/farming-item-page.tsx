@@ -91,7 +91,7 @@ export function SourceRow({ name, level = null, detail, chance, onOpen }: Source
 }
 
 /** Up to two decimals. */
-export function dropChance(probability: number | null) {
+function dropChance(probability: number | null) {
   return probability === null ? null : `${Number((probability * 100).toFixed(2))}%`;
 }
 

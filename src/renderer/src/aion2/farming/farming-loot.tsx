@@ -1,4 +1,3 @@
-import { Star } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import {
   type FarmedItem,
@@ -13,6 +12,7 @@ import { AreaTip, TipArea } from '../../ui/tip-area';
 import { compactMeterNumber } from '../meter/meter-numbers';
 import { type Clocked, itemRate, lootHint, rateText } from './farming-rates';
 import { useItemSummary } from './item-catalog';
+import { PinToggle } from './pin-toggle';
 
 /** How long a row stands out after its item was picked up. */
 const FRESH_MS = 8000;
@@ -156,22 +156,7 @@ export function LootRow({ itemId, item, session, fresh, pinned, onPin, onOpen }:
       data-fresh={fresh || undefined}
       className="group/row flex h-7 items-center rounded-sm transition-colors duration-700 [contain-intrinsic-height:28px] [content-visibility:auto] hover:bg-white/8 data-fresh:bg-primary/25"
     >
-      <AreaTip content={pinned ? 'Unpin' : 'Pin to top'}>
-        <button
-          type="button"
-          aria-label={`${pinned ? 'Unpin' : 'Pin'} ${name}`}
-          aria-pressed={pinned}
-          className={cn(
-            'grid h-7 w-6 shrink-0 place-items-center focus-visible:-outline-offset-2',
-            pinned
-              ? 'text-warning'
-              : 'text-faint opacity-0 focus-visible:opacity-100 group-hover/row:opacity-100',
-          )}
-          onClick={onPin}
-        >
-          <Star aria-hidden className={cn('size-3', pinned && 'fill-current')} />
-        </button>
-      </AreaTip>
+      <PinToggle name={name} pinned={pinned} onPin={onPin} />
       <AreaTip content={lootHint(item, item?.amount ?? null, session)}>
         <button
           type="button"

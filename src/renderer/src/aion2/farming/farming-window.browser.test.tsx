@@ -240,13 +240,17 @@ test('without loot it leaves the screen, and comes back with the next', async ()
   await away();
   const now = stopTime();
   const { held, push } = await open({ session: startedFarmingSession(null, now) });
-  await expect.element(farming).toBeVisible();
+  await button('Pin an item').click();
+  await userEvent.keyboard('log');
+  await away();
+  await expect.element(farming).not.toHaveAttribute('data-hovered', 'true');
   vi.setSystemTime(now + 6000);
   // The window looks at the time when something happens, and otherwise after the wait.
   held.session = { ...held.session!, character: { name: 'Mira', serverId: 1 } };
   await expect.element(farming, LATER).not.toBeInTheDocument();
   push('onFarmingReveal');
   await expect.element(farming).toBeVisible();
+  await expect.element(page.getByRole('searchbox')).toHaveValue('log');
 });
 
 test('the keyboard closes it', async () => {

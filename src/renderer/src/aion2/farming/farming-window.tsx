@@ -1,5 +1,5 @@
 import { History, Search, Settings } from 'lucide-react';
-import { useState } from 'react';
+import { Activity, useState } from 'react';
 import type { FarmingSession } from '@/shared/farming';
 import type { FarmingTab } from '@/shared/overlay';
 import { FARMING_APPEARANCE_KEY, useHudAppearance } from '../../hooks/hud/use-hud-appearance';
@@ -128,56 +128,58 @@ export function Farming({ tab, onTab, placementMemory, onClose }: FarmingProps) 
     }
   }
 
-  if (autoHide.hidden) return null;
   const fade = autoHideFade(autoHide);
   return (
-    <OverlayWindow
-      widget="farming"
-      label="Farming window"
-      title="Farming"
-      placementMemory={placementMemory}
-      onClose={onClose}
-      card={{
-        className: cn('bv-meter-shell', fade.className),
-        shellStyle: (edges) => ({ ...meterShellStyle(appearance, edges), ...fade.style }),
-        titleBand: followTitleBand,
-        compact,
-        hoverGroup: autoHide.hoverGroup,
-        positionLocked: preferences.positionLocked,
-      }}
-      subtitle={<SessionClock session={session} />}
-      actions={
-        <>
-          <SessionControls session={session} />
-          <HeaderButton label="Pin an item" onClick={() => openFromTitle({ kind: 'pin' })}>
-            <Search aria-hidden />
-          </HeaderButton>
-          <HeaderButton label="Past sessions" onClick={() => openFromTitle({ kind: 'history' })}>
-            <History aria-hidden />
-          </HeaderButton>
-          <HeaderButton
-            label="Farming settings"
-            onClick={() => showOverlayDialog({ tab: 'settings', category: 'farming' })}
-          >
-            <Settings aria-hidden />
-          </HeaderButton>
-        </>
-      }
-    >
-      <div
-        // Like the meter, it stays readable however clear its card is.
-        {...{ [HOVER_GROUP]: 'meter' }}
-        data-dense-type=""
-        className={cn('flex min-h-0 flex-1 flex-col p-1', !compact && 'pt-0')}
+    // Whatever the player had open is still there when the window comes back.
+    <Activity mode={autoHide.hidden ? 'hidden' : 'visible'}>
+      <OverlayWindow
+        widget="farming"
+        label="Farming window"
+        title="Farming"
+        placementMemory={placementMemory}
+        onClose={onClose}
+        card={{
+          className: cn('bv-meter-shell', fade.className),
+          shellStyle: (edges) => ({ ...meterShellStyle(appearance, edges), ...fade.style }),
+          titleBand: followTitleBand,
+          compact,
+          hoverGroup: autoHide.hoverGroup,
+          positionLocked: preferences.positionLocked,
+        }}
+        subtitle={<SessionClock session={session} />}
+        actions={
+          <>
+            <SessionControls session={session} />
+            <HeaderButton label="Pin an item" onClick={() => openFromTitle({ kind: 'pin' })}>
+              <Search aria-hidden />
+            </HeaderButton>
+            <HeaderButton label="Past sessions" onClick={() => openFromTitle({ kind: 'history' })}>
+              <History aria-hidden />
+            </HeaderButton>
+            <HeaderButton
+              label="Farming settings"
+              onClick={() => showOverlayDialog({ tab: 'settings', category: 'farming' })}
+            >
+              <Settings aria-hidden />
+            </HeaderButton>
+          </>
+        }
       >
-        <div className={cn('shrink-0 px-1 pb-1', compact ? SHOWN_ON_HOVER : 'flex')}>
-          <Choice label="Farming view" value={tab} options={TABS} onChange={onTab} />
+        <div
+          // Like the meter, it stays readable however clear its card is.
+          {...{ [HOVER_GROUP]: 'meter' }}
+          data-dense-type=""
+          className={cn('flex min-h-0 flex-1 flex-col p-1', !compact && 'pt-0')}
+        >
+          <div className={cn('shrink-0 px-1 pb-1', compact ? SHOWN_ON_HOVER : 'flex')}>
+            <Choice label="Farming view" value={tab} options={TABS} onChange={onTab} />
+          </div>
+          <div className="bv-plate flex min-h-0 flex-1 flex-col overflow-hidden">
+            {tab === 'pets' ? <PetHunting /> : shownPage()}
+          </div>
         </div>
-        <div className="bv-plate flex min-h-0 flex-1 flex-col overflow-hidden">
-          {tab === 'pets' ? <PetHunting /> : shownPage()}
-        </div>
-      </div>
-    </OverlayWindow>
+      </OverlayWindow>
+    </Activity>
   );
 }
 

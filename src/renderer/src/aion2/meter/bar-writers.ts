@@ -44,12 +44,11 @@ export function createFillWriter(watch = watchWidth) {
   let lastBasis: string | null = null;
   let retarget: ReturnType<typeof setTimeout> | undefined;
 
-  let settledAt = 0;
-  function write(key: string, least: number) {
+  function write(key: string) {
     const row = rows.get(key);
     if (!row) return;
     const percent = fills.get(key) ?? 0;
-    if (Math.abs(percent - row.written) * width < least * 100) return;
+    if (Math.abs(percent - row.written) * width < ((globalThis as any).MIN ?? 1) * 100) return;
     row.written = percent;
     row.element.style.transform = fillTransform(percent);
   }
@@ -79,10 +78,7 @@ export function createFillWriter(watch = watchWidth) {
       if (!source) return () => {};
       const stopFollowing = follow(source.frames, (status) => {
         fills = source.fills(status);
-        const now = performance.now();
-        const settle = now - settledAt >= ((globalThis as any).SETTLE ?? 0);
-        if (settle) settledAt = now;
-        for (const key of rows.keys()) write(key, settle ? MIN_MOVE_PX : ((globalThis as any).BIG ?? 4));
+        for (const key of rows.keys()) write(key);
       });
       const stopWatching = watch(list, (pixels) => {
         if (pixels > 0) width = pixels;
@@ -118,7 +114,7 @@ export function createHealthWriter(
         if (!health) return;
         const moved = Math.abs(health.percent - written) * FALLBACK_WIDTH;
         // The last bit of health is worth a move of its own.
-        const still = moved < MIN_MOVE_PX * 100 && health.percent > 0;
+        const still = moved < ((globalThis as any).MIN ?? 1) * 100 && health.percent > 0;
         if (health.key === shownKey && still) return;
         if (shownKey !== null && health.key !== shownKey) {
           element.style.transition = 'none';

@@ -1,7 +1,6 @@
 import { ArrowLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
-import { Tip } from '../../ui/tooltip';
+import { ChromeButton } from '../../overlay/chrome-button';
 
 interface PageHeaderProps {
   title: string;
@@ -13,16 +12,9 @@ interface PageHeaderProps {
 export function PageHeader({ title, onBack, children }: PageHeaderProps) {
   return (
     <div className="flex h-7 shrink-0 items-center gap-1.5">
-      <Tip content="Back">
-        <button
-          type="button"
-          aria-label="Back"
-          className={`${CHROME_BUTTON} text-muted`}
-          onClick={onBack}
-        >
-          <ArrowLeft aria-hidden className="size-3.5" />
-        </button>
-      </Tip>
+      <ChromeButton label="Back" onClick={onBack}>
+        <ArrowLeft />
+      </ChromeButton>
       <h3 className="min-w-0 flex-1 truncate font-semibold text-sm">{title}</h3>
       {children}
     </div>

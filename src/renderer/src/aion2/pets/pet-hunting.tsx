@@ -1,4 +1,4 @@
-import { ChevronRight, MapPin, Star } from 'lucide-react';
+import { ChevronRight, MapPin } from 'lucide-react';
 import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import { type PetCatalogEntry, type PetSoulSource, petCatalog } from '@/lib/aion2-pets/catalog';
 import {
@@ -14,6 +14,8 @@ import { usePolledReading } from '../../hooks/use-polled-reading';
 import { Choice, Pill, RAIL } from '../../overlay/dense-controls';
 import { cn } from '../../ui/cn';
 import { AreaTip, TipArea } from '../../ui/tip-area';
+import { ItemIcon, LIST, LIST_NOTE } from '../farming/farming-loot';
+import { PinToggle } from '../farming/pin-toggle';
 import { SearchField } from '../farming/search-field';
 import { PageHeader } from '../meter/page-header';
 import {
@@ -36,9 +38,6 @@ type Page =
 
 const LIST_PAGE: Page = { kind: 'list' };
 const NONE_NEARBY: ReadonlyMap<number, string[]> = new Map();
-
-const LIST = 'min-h-0 flex-1 overflow-y-auto overscroll-contain';
-const NOTE = 'm-auto p-4 text-center text-muted text-xs';
 
 /** Which pets still need souls, and where these drop. */
 export function PetHunting() {
@@ -167,7 +166,7 @@ function PetList({ collection, nearby, trackingError, onOpen }: PetListProps) {
           />
         </span>
       </div>
-      {rows.length === 0 && <p className={NOTE}>No pets match.</p>}
+      {rows.length === 0 && <p className={LIST_NOTE}>No pets match.</p>}
       <ul aria-label="Pets" className={LIST} hidden={rows.length === 0}>
         {rows.map((row) => (
           <PetListRow
@@ -226,22 +225,7 @@ function PetListRow({ row, farmed, pinned, onPin, onOpen }: PetListRowProps) {
       data-farmed={farmed || undefined}
       className="group/row flex rounded-sm transition-colors [contain-intrinsic-height:auto_32px] [content-visibility:auto] hover:bg-white/8 data-farmed:bg-primary/25"
     >
-      <AreaTip content={pinned ? 'Unpin' : 'Pin to top'}>
-        <button
-          type="button"
-          aria-label={`${pinned ? 'Unpin' : 'Pin'} ${pet.name}`}
-          aria-pressed={pinned}
-          className={cn(
-            'grid w-6 shrink-0 place-items-center focus-visible:-outline-offset-2',
-            pinned
-              ? 'text-warning'
-              : 'text-faint opacity-0 focus-visible:opacity-100 group-hover/row:opacity-100',
-          )}
-          onClick={onPin}
-        >
-          <Star aria-hidden className={cn('size-3', pinned && 'fill-current')} />
-        </button>
-      </AreaTip>
+      <PinToggle name={pet.name} pinned={pinned} onPin={onPin} />
       <button
         type="button"
         className="flex min-h-8 min-w-0 flex-1 items-center gap-2 py-0.5 pr-2 text-left text-xs focus-visible:-outline-offset-2"
@@ -315,25 +299,7 @@ interface PetIconProps {
 }
 
 function PetIcon({ pet: { petId, name }, className }: PetIconProps) {
-  const [failed, setFailed] = useState(false);
-  const box = cn('shrink-0 rounded-sm bg-black/30', className);
-  if (!failed) {
-    return (
-      <img
-        src={aion2PetIconUrl(petId)}
-        alt=""
-        loading="lazy"
-        draggable={false}
-        className={cn('object-cover', box)}
-        onError={() => setFailed(true)}
-      />
-    );
-  }
-  return (
-    <span aria-hidden className={cn('grid place-items-center font-semibold text-muted', box)}>
-      {[...name][0]}
-    </span>
-  );
+  return <ItemIcon icon={aion2PetIconUrl(petId)} name={name} className={className} />;
 }
 
 interface PetPageProps {
@@ -378,7 +344,7 @@ function PetDrops({ pet, progress, onBack, onOpen }: PetDropsProps) {
         </div>
       </div>
       {pet.sources.length === 0 ? (
-        <p className={NOTE}>No monster drops listed for this pet.</p>
+        <p className={LIST_NOTE}>No monster drops listed for this pet.</p>
       ) : (
         <ul aria-label="Soul drops" className={LIST}>
           {pet.sources.map((source, place) => (

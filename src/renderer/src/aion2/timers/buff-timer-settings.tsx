@@ -1,8 +1,16 @@
-import { type CSSProperties, type ReactNode, useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { classBand, classCooldownSkills, skillBand } from '@/lib/aion2-combat/skill-cooldowns';
 import { TIMER_GROUPS, type TimerGroup } from '@/shared/aion2-own-timers';
 import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
-import { Choice, Group, Help, Row, SwitchRow, TEXT_LINK } from '../../overlay/dense-controls';
+import {
+  Choice,
+  Group,
+  Help,
+  Row,
+  SliderRow,
+  SwitchRow,
+  TEXT_LINK,
+} from '../../overlay/dense-controls';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
 import { Switch } from '../../ui/switch';
@@ -88,9 +96,15 @@ function GroupSettings({ group, preferences, change }: TimerSettingsProps & { gr
         checked={preferences[shown]}
         onChange={(on) => change({ [shown]: on })}
       />
-      <IconSizeRow
+      <SliderRow
+        name="Icon size"
         label={`${label} icon size`}
+        min={TIMER_ICON_SIZE.min}
+        max={TIMER_ICON_SIZE.max}
+        step={TIMER_ICON_SIZE.step}
         value={iconSize}
+        unit=" px"
+        aria-valuetext={`${iconSize} pixels`}
         onChange={(size) => setStyle({ iconSize: size })}
       />
       <Row name="Icons run">
@@ -119,34 +133,6 @@ function GroupSettings({ group, preferences, change }: TimerSettingsProps & { gr
   );
 }
 
-interface IconSizeRowProps {
-  label: string;
-  value: number;
-  onChange: (value: number) => void;
-}
-
-function IconSizeRow({ label, value, onChange }: IconSizeRowProps) {
-  const { min, max, step } = TIMER_ICON_SIZE;
-  return (
-    <label data-row="" className="flex min-h-7 items-center gap-3">
-      <span className="w-28 shrink-0 text-foreground text-sm">Icon size</span>
-      <input
-        type="range"
-        aria-label={label}
-        aria-valuetext={`${value} pixels`}
-        min={min}
-        max={max}
-        step={step}
-        value={value}
-        className="hud-range min-w-0 flex-1"
-        style={{ '--hud-range-fill': `${((value - min) * 100) / (max - min)}%` } as CSSProperties}
-        onChange={(event) => onChange(event.target.valueAsNumber)}
-      />
-      <span className="w-10 shrink-0 text-right text-muted text-xs">{value} px</span>
-    </label>
-  );
-}
-
 /** The skills of the player's class, as far as it is known. */
 function useClassCooldowns(hidden: readonly number[]) {
   const { timers, seen } = useOwnTimers();
@@ -172,7 +158,7 @@ function CooldownSkills({ preferences: { hiddenCooldowns }, change }: TimerSetti
   const catalog = useCombatCatalog();
   const skills = useClassCooldowns(hiddenCooldowns);
   if (skills.length === 0)
-    return <Help>Your class's skills list here once the Vantor sees your character.</Help>;
+    return <Help>Your class's skills list here once Vantor sees your character.</Help>;
   return (
     <SeenList title="Skills">
       {skills.map(([groupCode, skillCode]) => (

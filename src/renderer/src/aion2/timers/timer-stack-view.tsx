@@ -63,7 +63,7 @@ export function TimerStackView({
     <div
       ref={ref}
       className={cn(
-        'flex w-max max-w-full items-start gap-1.5',
+        'flex min-h-0 w-max max-w-full items-start gap-1.5 overflow-hidden',
         stack.axis === 'column' && 'flex-col',
       )}
     >
@@ -79,7 +79,8 @@ export function TimerStackView({
             aria-label={TIMER_GROUP_LABELS[group]}
             className={cn(
               'max-w-full',
-              arranging && 'rounded-sm outline-1 outline-white/60 outline-dashed -outline-offset-1',
+              arranging &&
+                'rounded-sm bg-black/25 outline-1 outline-white/60 outline-dashed -outline-offset-1',
             )}
             onPointerEnter={() => onGroupEnter(group)}
           >

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
-import { Clock, MapPin as MapPinIcon, MapPinOff, TriangleAlert } from 'lucide-react';
+import { Clock, MapPin as MapPinIcon, MapPinOff } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
 import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
 import { wowForeverAddon } from '../../addons/game-addons';
@@ -8,6 +8,7 @@ import { useFollowedCharacter } from '../../shell/followed-character';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
 import { FillPage } from '../../ui/list-detail';
+import { LoadFailure } from '../../ui/load-failure';
 import { Notice } from '../../ui/notice';
 import { Panel, SectionHeader } from '../../ui/section';
 import { PageSkeleton } from '../../ui/skeleton';
@@ -53,11 +54,12 @@ function useLocations({ guildId, characterId }: OfCharacter) {
       return memberLocations(await backend.query(locationsQuery, call));
     },
     refetchInterval: LOCATIONS_REFRESH_MS,
+    networkMode: 'always',
   });
 }
 
 /** The members whose place the map shows, as old as they were when the answer came. */
-export function mapPins(
+function mapPins(
   locations: readonly MemberLocation[],
   { now, characterId, classes }: { now: number; characterId: string; classes: ClassMap },
 ): MapPin[] {
@@ -109,7 +111,7 @@ export function GuildMapPage({ guildId, characterId, characterName }: GuildMapPa
   }
 
   function guildmates() {
-    if (!data) return <MapFailure onRetry={() => void refetch()} />;
+    if (!data) return <LoadFailure title="Couldn't load the map" onRetry={() => void refetch()} />;
     if (pins.length === 0) return <NobodyOnMap isSharing={isSharing} />;
     if (listed.length === 0)
       return <NoMatches search={search.trim()} onClear={() => setSearch('')} />;
@@ -168,23 +170,6 @@ export function GuildMapPage({ guildId, characterId, characterName }: GuildMapPa
         </aside>
       </div>
     </>
-  );
-}
-
-function MapFailure({ onRetry }: { onRetry: () => void }) {
-  return (
-    <Notice
-      tone="warning"
-      icon={<TriangleAlert className="size-5" />}
-      title="Couldn't load the map"
-      action={
-        <Button size="sm" onClick={onRetry}>
-          Try again
-        </Button>
-      }
-    >
-      Check your connection and try again.
-    </Notice>
   );
 }
 

@@ -16,6 +16,7 @@ export function useLocationSharing(enabled = true) {
     queryFn: () => window.bvVantor.locationSharing(),
     enabled,
     refetchInterval: SHARING_REFRESH_MS,
+    networkMode: 'always',
   });
 }
 

@@ -219,7 +219,7 @@ const PREVIEW_TEXT = "What's New feed used for these results";
 function SourceScreenshot({ preview }: { preview: string }) {
   const dialog = useOpening<'full'>();
   return (
-    <figure className="bv-card @min-[960px]/form:w-64 shrink-0 overflow-hidden rounded-2xl">
+    <figure className="bv-card @min-[1280px]/form:w-[28rem] @min-[960px]/form:w-64 shrink-0 overflow-hidden rounded-2xl">
       <figcaption className="flex items-center justify-between gap-3 px-3.5 py-2 text-xs">
         Source screenshot
       </figcaption>

@@ -62,7 +62,8 @@ type ReportAccessProps = ReportsPageProps & { guildId: string; guildName: string
 /** The form, for those who may publish. */
 export function RobRunReportAccess({ guildId, ...form }: ReportAccessProps) {
   const { data, isError, refetch } = useLiveQuery(reportAccess, { guildId });
-  if (isError) {
+  // A form that is being filled in outlives a question that fails.
+  if (!data && isError) {
     return <ReportsFailure title="Clan reports could not load" onRetry={() => void refetch()} />;
   }
   if (!data) return loading;

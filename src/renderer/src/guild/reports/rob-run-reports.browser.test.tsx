@@ -1,3 +1,4 @@
+import type { Query } from '@tanstack/react-query';
 import { Fragment } from 'react';
 import { accounts } from 'stand-ins/backend/world/accounts';
 import { clanRecaps, clanResults, robRunClans } from 'stand-ins/backend/world/rob-run';
@@ -101,6 +102,7 @@ const outcome = () =>
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (name: string) => page.getByRole('textbox', { name });
 const alert = page.getByRole('alert');
+const failed = ({ state }: Query) => state.status === 'error';
 
 test('a captured picture of the game waits to be reviewed', async () => {
   const { follow } = await openReports();
@@ -154,6 +156,12 @@ test('results typed by hand are checked, kept after a failure and published with
   await button('Save and queue recap').click();
   await expect.element(alert).toHaveTextContent('Your draft is still here.');
   mend();
+  const answer = backend.fail('robRun/reports:access');
+  await expect
+    .poll(() => backend.cache.getQueryCache().findAll({ predicate: failed }).length)
+    .toBe(1);
+  await expect.element(field('Property or district')).toHaveValue(' Ferry Stairs ');
+  answer();
   await userEvent.dblClick(button('Save and queue recap'));
   await expect.element(page.getByText('1 result saved. Discord recap queued.')).toBeVisible();
   expect(backend.sent).toHaveLength(2);

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import type { DisplayRect, OverlayViewport } from '@/shared/overlay';
-import { displayAt, viewportDisplays } from '@/shared/overlay-displays';
+import { displayOf, viewportDisplays } from '@/shared/overlay-displays';
 import { isRecord } from '@/shared/value-rules';
 
 export interface Point {
@@ -66,10 +66,9 @@ export function displayEdges(
   viewport: OverlayViewport | null,
 ): FlushEdges {
   if (!rect || !viewport) return NO_EDGES;
-  const { x, y, width, height } = rect;
-  const middle = { x: x + width / 2, y: y + height / 2 };
-  const display = displayAt(middle, viewportDisplays(viewport));
+  const display = displayOf(rect, viewportDisplays(viewport));
   if (!display) return NO_EDGES;
+  const { x, y, width, height } = rect;
   return {
     top: y <= display.y,
     left: x <= display.x,

@@ -119,6 +119,11 @@ export function hudPlacement(
     if (placed) place(placed);
   }
 
+  /** A popup may open beyond the window's edge, and is at its full size only once it has slid in. */
+  function makeRoom({ target }: Event) {
+    if (target instanceof Element && target.matches('[popover]')) report();
+  }
+
   function moveTo(wanted: Point) {
     const size = measure();
     if (!size) return;
@@ -223,9 +228,12 @@ export function hudPlacement(
       const resizes = new ResizeObserver(refit);
       resizes.observe(hud);
       const stopViewport = knownViewport.subscribe(refit);
-      document.addEventListener('toggle', report, { capture: true });
+      const popups = new AbortController();
+      const listening = { capture: true, signal: popups.signal };
+      document.addEventListener('toggle', makeRoom, listening);
+      document.addEventListener('transitionend', makeRoom, listening);
       return () => {
-        document.removeEventListener('toggle', report, { capture: true });
+        popups.abort();
         resizes.disconnect();
         stopViewport();
         rest();

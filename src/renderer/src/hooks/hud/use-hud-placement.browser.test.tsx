@@ -170,21 +170,29 @@ function Handle({ width }: { width: number }) {
   );
 }
 
-test('a window makes room for a tooltip beyond its edge', async () => {
+test('a window makes room for a tooltip beyond its edge, on any display', async () => {
+  moveScreenTo({
+    displays: [
+      { x: 0, y: 0, width: 1920, height: 1080 },
+      { x: 1920, y: 0, width: 1280, height: 720 },
+    ],
+  });
+  position.save({ x: 1920, y: 40 }, { width: 1920, height: 1080 });
   await render(
     <>
       <Hud />
-      <p popover="manual" style={{ inset: '104px auto auto 0', margin: 0, height: 20 }}>
+      <p popover="manual" style={{ inset: '104px auto auto 290px', margin: 0, height: 20 }}>
         Tip
       </p>
     </>,
   );
   const tip = page.getByText('Tip').element() as HTMLElement;
   tip.showPopover();
-  await vi.waitFor(() => expect(lastRect()).toMatchObject({ x: 1620, y: 40, width: 300 }));
   await vi.waitFor(() => expect(lastRect()?.height).toBeGreaterThan(120));
+  expect(lastRect()).toMatchObject({ x: 1920, y: 40 });
+  expect(lastRect()?.width).toBeGreaterThan(300);
   tip.hidePopover();
-  await vi.waitFor(() => expect(lastRect()).toMatchObject({ height: 100 }));
+  await vi.waitFor(() => expect(lastRect()).toMatchObject({ width: 300, height: 100 }));
 });
 
 test('a handle sizes within its bounds, by what is drawn larger', async () => {

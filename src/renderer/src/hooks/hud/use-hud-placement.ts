@@ -5,7 +5,7 @@ import { currentViewport, useOverlayViewport } from '../../overlay/overlay-state
 import { usePointerRest } from '../use-pointer-rest';
 import { displayEdges } from './hud-geometry';
 import { type HudPlacementOptions, hudPlacement } from './hud-placement';
-import { useOverlayScale } from './use-overlay-appearance';
+import { useOverlayScale, usePopupScale } from './use-overlay-appearance';
 
 export { usePointerRest } from '../use-pointer-rest';
 export {
@@ -38,6 +38,7 @@ export function useHudPlacement({ visible, surface, ...options }: UseHudPlacemen
   const viewport = useOverlayViewport() ?? currentViewport();
   const scale = useOverlayScale(surface ?? widgetSurface(widget));
 
+  usePopupScale(scale);
   useLayoutEffect(() => hud.update(options));
   useLayoutEffect(() => hud.drawAt(scale), [hud, scale]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another widget is placed anew

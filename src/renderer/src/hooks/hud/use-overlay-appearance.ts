@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react';
+import { useLayoutEffect, useSyncExternalStore } from 'react';
 import {
   ACCENT_COLORS,
   DEFAULT_OVERLAY_APPEARANCE,
@@ -33,6 +33,13 @@ export function useOverlayAppearance() {
 /** How much larger than designed a surface is drawn. */
 export function useOverlayScale(surface: OverlaySurface) {
   return useOverlayAppearance().appearance.sizes[surface] / 100;
+}
+
+/** Has the page's popups drawn as large as the window that they belong to. */
+export function usePopupScale(scale: number) {
+  useLayoutEffect(() => {
+    document.documentElement.style.setProperty('--bv-popup-scale', String(scale));
+  }, [scale]);
 }
 
 let systemMotion: MediaQueryList | undefined;

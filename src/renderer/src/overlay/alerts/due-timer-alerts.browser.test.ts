@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { aion2EventWindows } from '@/lib/aion2-schedules/schedule';
+import type { FieldBossReport } from '../field-bosses/field-bosses';
 import { dueFieldBossAlerts, dueTimerAlerts } from './due-timer-alerts';
-import type { FieldBossReport } from './field-bosses';
 import { type TimerAlertPreferences, timerAlertPreferences } from './timer-alert-preferences';
 
 const MINUTE = 60_000;

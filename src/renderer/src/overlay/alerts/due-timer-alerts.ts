@@ -5,8 +5,8 @@ import {
   type Aion2EventWindow,
   aion2EventWindows,
 } from '@/lib/aion2-schedules/schedule';
+import { type FieldBossReport, reportedRespawn } from '../field-bosses/field-bosses';
 import { EVENT_NAMES } from '../timers/event-timer-texts';
-import { type FieldBossReport, reportedRespawn } from './field-bosses';
 import {
   fieldBossAlertOptions,
   type TimerAlertOptions,

@@ -5,10 +5,13 @@ import {
   currentCharacterObservation,
   followCharacterObservation,
 } from '../../guides/armory/character-observation';
+import { fieldBossReportWatch } from '../field-bosses/field-boss-report-watch';
+import { fieldBossReportsWithOwnMap, ownFieldBossMapScope } from '../field-bosses/field-bosses';
+import { currentOwnFieldBossMap, followOwnFieldBossMap } from '../field-bosses/own-field-boss-map';
 import { overlayStatus } from '../overlay-state';
 import { RIFT_ENTRY_MS } from '../timers/event-timer-chip';
 import { currentTimerRegion } from '../timers/event-timer-choices';
-import { localWindowTime, REGION_LABELS } from '../timers/event-timer-texts';
+import { localClockTime, REGION_LABELS } from '../timers/event-timer-texts';
 import { TIMER_ALERT_CATEGORY } from './alert-feed';
 import { announce } from './announce-alerts';
 import {
@@ -18,28 +21,23 @@ import {
   dueTimerAlerts,
   type RespawnMemory,
 } from './due-timer-alerts';
-import { fieldBossReportWatch } from './field-boss-report-watch';
-import { fieldBossReportsWithOwnMap, ownFieldBossMapScope } from './field-bosses';
-import { currentOwnFieldBossMap, followOwnFieldBossMap } from './own-field-boss-map';
 import { currentTimerAlertPreferences, timerAlertsSnoozed } from './timer-alert-preferences';
 
 const TIMER_CHECK_MS = 1000;
 
-const clockTime = (start: number) => localWindowTime({ start });
-
 export function timerAlertBody({ event, timing, start, end, leadMinutes }: DueTimerAlert): string {
   if (leadMinutes === 0 && event === 'spacetime-rift')
-    return `${timing} · entry closes at ${clockTime(start + RIFT_ENTRY_MS)}`;
-  if (leadMinutes === 0 && end !== undefined) return `${timing} · until ${clockTime(end)}`;
-  return `${timing} · at ${clockTime(start)}`;
+    return `${timing} · entry closes at ${localClockTime(start + RIFT_ENTRY_MS)}`;
+  if (leadMinutes === 0 && end !== undefined) return `${timing} · until ${localClockTime(end)}`;
+  return `${timing} · at ${localClockTime(start)}`;
 }
 
 export function fieldBossAlertBody({ killedAt, start, leadMinutes }: DueFieldBossAlert): string {
   if (leadMinutes > 0) {
     const precision = killedAt === null ? 'at' : 'around';
-    return `Back in ${leadMinutes} min · ${precision} ${clockTime(start)}`;
+    return `Back in ${leadMinutes} min · ${precision} ${localClockTime(start)}`;
   }
-  return killedAt === null ? 'Up now' : `Should be up · killed at ${clockTime(killedAt)}`;
+  return killedAt === null ? 'Up now' : `Should be up · killed at ${localClockTime(killedAt)}`;
 }
 
 function timerAlert(

@@ -1,5 +1,5 @@
 import { Bell, CalendarRange, ChevronDown, Clock, Gauge, History, Settings, X } from 'lucide-react';
-import { type ReactNode, useId, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { answeredWithin } from '@/shared/answer-deadline';
 import type { OverlayDialogDestination, OverlaySettingsCategory } from '@/shared/overlay-dialog';
 import { hotkeyLabels } from '@/shared/overlay-hotkey';
@@ -11,6 +11,7 @@ import { useAion2MeterSummary } from '../../hooks/meter/use-aion2-meter';
 import { HotkeyKeys } from '../../onboarding/hotkey-keys';
 import { BrandMark } from '../../shell/brand-mark';
 import { cn } from '../../ui/cn';
+import { Group } from '../dense-controls';
 import { useGameFeatures, useOverlayStatus } from '../overlay-state';
 import { DIALOG_NAVIGATION_ITEMS } from './dialog-navigation';
 
@@ -31,7 +32,7 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
 
   return (
     <div data-dense-type="" className="relative min-h-0 flex-1 overflow-y-auto">
-      <div className="mx-auto flex max-w-2xl flex-col gap-5 p-4">
+      <div className="flex max-w-160 flex-col gap-5 p-4">
         <header className="flex flex-col gap-1">
           <h2 className="font-semibold text-xl">Getting started</h2>
           <p className="text-muted text-sm">
@@ -41,7 +42,7 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
           </p>
         </header>
         {meterListed && (
-          <TopicGroup title="Damage meter">
+          <Group title="Damage meter">
             <DamageMeterStatus
               setupAttention={setupAttention}
               onOpenSetup={() => openCategory('setup')}
@@ -50,9 +51,9 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
               It counts your damage and your party's while you fight, and saves each fight to this
               PC. Nothing is uploaded unless you back a fight up.
             </p>
-          </TopicGroup>
+          </Group>
         )}
-        <TopicGroup title="Shortcuts">
+        <Group title="Shortcuts">
           <dl className="flex flex-col gap-1 text-sm">
             {meterListed && <Shortcut name="Show or hide the meter" keys={meterKeys} />}
             <Shortcut name="Open the panel, and bring back a hidden toolbar" keys={panelKeys} />
@@ -64,8 +65,8 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
           >
             Change shortcuts
           </button>
-        </TopicGroup>
-        <TopicGroup title="Toolbar buttons">
+        </Group>
+        <Group title="Toolbar buttons">
           <p className="text-muted text-xs">
             The toolbar sits at the top of the screen. From left to right:
           </p>
@@ -107,8 +108,8 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
               Appears when you point at the toolbar. Hides it until you press the panel shortcut.
             </ToolbarPart>
           </ul>
-        </TopicGroup>
-        <TopicGroup title="Settings">
+        </Group>
+        <Group title="Settings">
           <p className="text-muted text-xs">
             Every overlay setting is in this window's sidebar. Changes apply at once.
           </p>
@@ -117,22 +118,10 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
               <CategoryButton key={category} category={category} onOpen={openCategory} />
             ))}
           </div>
-        </TopicGroup>
+        </Group>
         <p className="text-faint text-xs">This page stays under Getting started in the sidebar.</p>
       </div>
     </div>
-  );
-}
-
-function TopicGroup({ title, children }: { title: string; children: ReactNode }) {
-  const titleId = useId();
-  return (
-    <section aria-labelledby={titleId} className="flex flex-col gap-2">
-      <h3 id={titleId} className="font-semibold text-faint text-xs uppercase tracking-wider">
-        {title}
-      </h3>
-      {children}
-    </section>
   );
 }
 

@@ -16,9 +16,9 @@ import { CombatWorkspace } from '../../aion2/history/combat-workspace';
 import { PetHunting } from '../../aion2/pets/pet-hunting';
 import { DebugMenu } from '../../debug/debug-menu';
 import type { Size } from '../../hooks/hud/hud-geometry';
-import { CHROME_BUTTON, useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
+import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
 import { useAion2MeterSummary } from '../../hooks/meter/use-aion2-meter';
-import { Tip } from '../../ui/tooltip';
+import { ChromeButton } from '../chrome-button';
 import {
   currentViewport,
   hideOverlayDialog,
@@ -108,8 +108,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
 
   const category = shownSettingsCategory(place.category, categories);
 
-  /** A tab without a screen isn't offered. */
-  const screens: Partial<Record<OverlayDialogTab, () => ReactNode>> = {
+  const screens: Record<OverlayDialogTab, () => ReactNode> = {
     // These two are one screen, which stays when another one is shown.
     fights: () => null,
     account: () => null,
@@ -128,9 +127,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
     pvp: () => <PvpSessions connectedUserId={connectedUserId} />,
     debug: () => <DebugMenu bridge={window.bvOverlay} />,
   };
-  const tabs = dialogTabs({ signedIn, backups: canBackUp, pvp: true, games }).filter(
-    (offered) => screens[offered],
-  );
+  const tabs = dialogTabs({ signedIn, backups: canBackUp, pvp: true, games });
   const tab = shownDialogTab(place.tab, tabs);
   const selected: OverlayDialogDestination = tab === 'settings' ? { tab, category } : { tab };
   const { icon: Icon, label } = DIALOG_NAVIGATION_ITEMS[dialogNavigationId(selected)];
@@ -185,7 +182,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
               />
             </div>
           )}
-          {screens[tab]?.()}
+          {screens[tab]()}
         </main>
       </div>
     </OverlayWindow>
@@ -203,16 +200,9 @@ function NavigationToggle({ collapsed, onChange }: NavigationToggleProps) {
   const Icon = collapsed ? PanelLeftOpen : PanelLeftClose;
   return (
     <span className="hidden @min-[900px]/dialog:flex">
-      <Tip content={label} side="bottom">
-        <button
-          type="button"
-          aria-label={label}
-          className={`${CHROME_BUTTON} text-muted`}
-          onClick={() => onChange(!collapsed)}
-        >
-          <Icon className="size-3.5" />
-        </button>
-      </Tip>
+      <ChromeButton label={label} side="bottom" onClick={() => onChange(!collapsed)}>
+        <Icon />
+      </ChromeButton>
     </span>
   );
 }
@@ -240,16 +230,9 @@ function SizeToggle() {
     });
   }
   return (
-    <Tip content={label} side="bottom">
-      <button
-        type="button"
-        aria-label={label}
-        className={`${CHROME_BUTTON} text-muted`}
-        onClick={toggle}
-      >
-        <Icon className="size-3.5" />
-      </button>
-    </Tip>
+    <ChromeButton label={label} side="bottom" onClick={toggle}>
+      <Icon />
+    </ChromeButton>
   );
 }
 

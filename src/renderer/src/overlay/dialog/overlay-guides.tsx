@@ -17,7 +17,7 @@ export function OverlayGuides() {
   }
   return (
     // The guide's flow finds what it scrolls by this class.
-    <div className="scroll-region relative min-h-0 flex-1 overflow-y-auto">
+    <div data-dense-type="" className="scroll-region relative min-h-0 flex-1 overflow-y-auto">
       <DaevanionPanel
         key={accountId}
         accountId={accountId}

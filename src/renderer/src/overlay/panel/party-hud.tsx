@@ -4,6 +4,7 @@ import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay-theme';
 import { type ActivityParty, useActivityDetails } from '../../dashboard/activity-details';
 import { type DashboardActivity, isLiveActivity } from '../../dashboard/dashboard-utils';
 import { type Point, storedPosition } from '../../hooks/hud/hud-geometry';
+import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
 import { timeUntil } from '../../ui/time';
@@ -31,11 +32,11 @@ const cardPosition = storedPosition('bv-overlay:party-hud-position');
 
 const stageSize = () => ({ width: window.innerWidth, height: window.innerHeight });
 
-function onScreen({ x, y }: Point): Point {
+function onScreen({ x, y }: Point, scale: number): Point {
   const { width, height } = stageSize();
   return {
-    x: Math.min(Math.max(x, MARGIN), width - WIDTH - MARGIN),
-    y: Math.min(Math.max(y, MARGIN), height - TITLE_ROOM),
+    x: Math.min(Math.max(x, MARGIN), width - WIDTH * scale - MARGIN),
+    y: Math.min(Math.max(y, MARGIN), height - TITLE_ROOM * scale),
   };
 }
 
@@ -46,11 +47,9 @@ interface Drag {
   moved: boolean;
 }
 
-function useDraggedCard() {
-  const [position, setPosition] = useState(() => {
-    const saved = cardPosition.saved(stageSize());
-    return saved ? onScreen(saved) : DEFAULT_POSITION;
-  });
+function useDraggedCard(scale: number) {
+  const [wanted, setWanted] = useState(() => cardPosition.saved(stageSize()) ?? DEFAULT_POSITION);
+  const position = onScreen(wanted, scale);
   const [drag, setDrag] = useState<Drag | null>(null);
   const draggedLast = useRef(false);
   useMountEffect(() => releasePointerHold);
@@ -69,7 +68,7 @@ function useDraggedCard() {
       if (!drag.moved && !travelled) return;
       draggedLast.current = true;
       if (!drag.moved) setDrag({ ...drag, moved: true });
-      setPosition(onScreen({ x: x - drag.grab.x, y: y - drag.grab.y }));
+      setWanted({ x: x - drag.grab.x, y: y - drag.grab.y });
     },
     onLostPointerCapture() {
       setDrag(null);
@@ -115,7 +114,8 @@ interface PartyHudCardProps {
 
 function PartyHudCard({ party, place, activityName, startsIn, onClose }: PartyHudCardProps) {
   const collapsed = usePartyCollapsed();
-  const { position, moving, handlers } = useDraggedCard();
+  const scale = useOverlayScale('alerts');
+  const { position, moving, handlers } = useDraggedCard(scale);
   return (
     <section
       aria-label={`Your party, ${party.name}`}
@@ -127,8 +127,9 @@ function PartyHudCard({ party, place, activityName, startsIn, onClose }: PartyHu
         moving ? 'shadow-[0_8px_24px_rgb(0_0_0/0.7)]' : 'shadow-[0_1px_4px_rgb(0_0_0/0.5)]',
       )}
       style={{
-        left: position.x,
-        top: position.y,
+        zoom: scale,
+        left: position.x / scale,
+        top: position.y / scale,
         width: WIDTH,
         background: OVERLAY_PANEL_SURFACE,
       }}

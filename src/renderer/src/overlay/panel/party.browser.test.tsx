@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
+import { OVERLAY_APPEARANCE_KEY } from '@/shared/overlay-appearance';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
@@ -60,6 +61,7 @@ beforeEach(async () => {
   await page.viewport(800, 600);
   await mouse.moveTo({ x: 790, y: 590 });
   localStorage.removeItem(POSITION_KEY);
+  localStorage.removeItem(OVERLAY_APPEARANCE_KEY);
   overlayStatus.set(SHOWN_STATUS);
 });
 
@@ -101,6 +103,11 @@ test('the party’s card is back on the screen, folds at a press and moves with 
   title().element().focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(title()).toHaveAttribute('aria-expanded', 'true');
+
+  // As large as the alerts, and still on the screen.
+  localStorage.setItem(OVERLAY_APPEARANCE_KEY, JSON.stringify({ sizes: { alerts: 150 } }));
+  window.dispatchEvent(new StorageEvent('storage', { key: OVERLAY_APPEARANCE_KEY }));
+  await expect.poll(corner).toEqual({ x: 800 - 256 * 1.5 - 8, y: 68 });
 });
 
 test('a party hidden from the screen comes back from the panel', async () => {

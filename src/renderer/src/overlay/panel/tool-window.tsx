@@ -2,10 +2,10 @@ import { Eye } from 'lucide-react';
 import { type CSSProperties, useRef, useState } from 'react';
 import { toolByPath } from '@/shared/overlay-tools';
 import { storedPosition } from '../../hooks/hud/hud-geometry';
-import { CHROME_BUTTON, useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
+import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
 import { useMountEffect } from '../../hooks/use-mount-effect';
-import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
+import { ChromeButton } from '../chrome-button';
 import { TEXT_LINK } from '../dense-controls';
 import { followOverlayStatus, knownViewport, widgetRect } from '../overlay-state';
 import { OverlayWindow } from '../overlay-window';
@@ -46,8 +46,9 @@ interface OpenToolProps {
 }
 
 function OpenTool({ status, path, host }: OpenToolProps) {
+  const { requestId } = status;
   const { size, min, resize } = useToolsSize();
-  const [retryFailed, setRetryFailed] = useState(false);
+  const [failedRetry, setFailedRetry] = useState<number | null>(null);
   const placementMemory: PlacementMemory = {
     position: toolsPosition,
     useSize: () => size,
@@ -56,9 +57,10 @@ function OpenTool({ status, path, host }: OpenToolProps) {
   };
 
   async function retry() {
-    setRetryFailed(false);
+    setFailedRetry(null);
     const opened = await window.bvOverlay.openTool(path).catch(() => false);
-    setRetryFailed(!opened);
+    // Another tool that opens meanwhile has nothing to do with it.
+    if (!opened) setFailedRetry(requestId);
   }
 
   return (
@@ -71,8 +73,8 @@ function OpenTool({ status, path, host }: OpenToolProps) {
       placementMemory={placementMemory}
       onClose={window.bvOverlay.closeTool}
     >
-      {(status.failed || retryFailed) && <LoadFailure onRetry={retry} />}
-      {!status.failed && <ToolHost key={`${status.requestId} ${path}`} path={path} />}
+      {(status.failed || failedRetry === requestId) && <LoadFailure onRetry={retry} />}
+      {!status.failed && <ToolHost key={`${requestId} ${path}`} path={path} />}
     </OverlayWindow>
   );
 }
@@ -156,16 +158,14 @@ export function ToolOpacityControls({ host }: { host: ToolsHostState }) {
         />
       </Tip>
       <span className="w-8 text-right">{host.opacity}%</span>
-      <Tip content="Restore 100% opacity" side="bottom">
-        <button
-          type="button"
-          aria-label="Restore tool visibility"
-          className={cn(CHROME_BUTTON, 'text-muted')}
-          onClick={() => setOpacity(OPACITY.max)}
-        >
-          <Eye className="size-3.5" />
-        </button>
-      </Tip>
+      <ChromeButton
+        label="Restore tool visibility"
+        tip="Restore 100% opacity"
+        side="bottom"
+        onClick={() => setOpacity(OPACITY.max)}
+      >
+        <Eye />
+      </ChromeButton>
     </div>
   );
 }

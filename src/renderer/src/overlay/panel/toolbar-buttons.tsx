@@ -2,37 +2,24 @@ import { Bell, CalendarDays, ChevronDown, ChevronUp, Gauge, Hourglass, Route } f
 import type { ComponentProps, ReactNode } from 'react';
 import { useBuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
 import { useFollowedSessionId, useGuideOverlaySettings } from '../../guides/guide-overlay-settings';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { useUnreadNotifications } from '../../notifications/notifications-page';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { ChromeButton } from '../chrome-button';
 import { togglePanel } from '../overlay-state';
 import { togglePanelScreen, useNotificationsShown, useUnansweredActivities } from './panel-screens';
 
-interface ToolbarButtonProps extends ComponentProps<'button'> {
-  label: string;
-  tip?: string;
+interface ToolbarButtonProps extends ComponentProps<typeof ChromeButton> {
   /** Whether what it toggles is on; left out for a plain action. */
   on?: boolean;
 }
 
-export function ToolbarButton({ label, tip = label, on, children, ...props }: ToolbarButtonProps) {
+export function ToolbarButton({ on, ...props }: ToolbarButtonProps) {
   return (
-    <Tip content={tip}>
-      <button
-        type="button"
-        aria-label={label}
-        aria-pressed={on}
-        {...props}
-        className={cn(
-          CHROME_BUTTON,
-          'relative [&>svg]:size-3.5',
-          on ? 'text-foreground' : 'text-muted',
-        )}
-      >
-        {children}
-      </button>
-    </Tip>
+    <ChromeButton
+      aria-pressed={on}
+      {...props}
+      className={cn('relative', on ? 'text-foreground' : 'text-muted')}
+    />
   );
 }
 

@@ -41,7 +41,7 @@ export function ToolbarRow({ collapsed, update, onToggle, onMoveKey, children }:
       aria-label="Brevane toolbar, arrow keys move it"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: its own keys move the toolbar
       tabIndex={0}
-      className="flex h-6 shrink-0 items-center focus-visible:-outline-offset-2"
+      className="bv-toolbar-row flex h-6 shrink-0 items-center focus-visible:-outline-offset-2"
       onKeyDown={onKeyDown}
     >
       <LogoButton collapsed={collapsed} update={update} onToggle={onToggle} />
@@ -82,7 +82,7 @@ function LogoButton({
         aria-label={label}
         aria-expanded={!collapsed}
         data-drag-tap=""
-        className="relative grid size-6 shrink-0 place-items-center focus-visible:-outline-offset-2"
+        className="relative grid size-6 shrink-0 place-items-center drop-shadow-[0_0_1px_rgb(0_0_0/0.9)] focus-visible:-outline-offset-2"
         onClick={onToggle}
       >
         <span aria-hidden className="bv-logo-mark size-3.5" />

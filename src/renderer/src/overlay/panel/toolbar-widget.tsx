@@ -49,6 +49,12 @@ const EXPANDED_WIDTH = 380;
 
 const toolbarPosition = storedPosition('bv-overlay:toolbar-position');
 
+/** What slides out on hover must not push aside what the pointer is on its way to. */
+function hoverChromeWidth() {
+  const chrome = document.querySelector('[data-toolbar-fold] [data-hud-chrome]');
+  return chrome?.getBoundingClientRect().width ?? 0;
+}
+
 const keys = (hotkey: string) => hotkeyLabels(hotkey, window.bvOverlay.platform).join(' + ');
 const openCharacter = () => window.bvOverlay.openInApp({ kind: 'character' });
 
@@ -107,7 +113,10 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
     widget: 'toolbar',
     position: toolbarPosition,
     visible,
-    defaultPoint: (display, size) => ({ x: (display.width - size.width) / 2, y: 0 }),
+    defaultPoint: (display, size) => ({
+      x: (display.width - size.width + hoverChromeWidth()) / 2,
+      y: 0,
+    }),
     meterDocked: meterHere,
   });
   if (!visible) return null;

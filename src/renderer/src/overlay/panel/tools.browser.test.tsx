@@ -39,6 +39,7 @@ test('a tool has its page laid over the window for as long as it can be shown', 
   await expect.element(page.getByRole('alert')).toBeVisible();
   push('onToolsState', { ...OPEN, requestId: 2 });
   await vi.waitFor(() => expect(bridge.showTools).toHaveBeenCalledTimes(2));
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('the pane opens tools, and the app’s own meter in place of the web’s', async () => {

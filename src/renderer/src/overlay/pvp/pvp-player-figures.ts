@@ -3,6 +3,9 @@ import type { SortState } from '../../aion2/fight/sort-header';
 import { meterClass } from '../../aion2/meter/meter-classes';
 import type { MeterPreferences } from '../../hooks/meter/use-meter-preferences';
 
+/** What was last seen of a player's health says little after this time. */
+export const HEALTH_FRESH_MS = 10_000;
+
 export const PLAYER_COLUMNS = [
   {
     id: 'sent',

@@ -11,6 +11,7 @@ import { localeNumber } from '../../ui/locale';
 import { AreaTip, TipArea } from '../../ui/tip-area';
 import { Tip } from '../../ui/tooltip';
 import {
+  HEALTH_FRESH_MS,
   PLAYER_COLUMNS,
   type PlayerDisplay,
   playerFigure,
@@ -18,8 +19,6 @@ import {
   sortedPlayers,
 } from './pvp-player-figures';
 
-/** What was last seen of a player's health says little after this time. */
-const HEALTH_FRESH_MS = 10_000;
 /** Smaller figures are shown in full. */
 const SHORTENED_FROM = 1000;
 

@@ -3,9 +3,7 @@ import type { PvpParticipant } from '@/shared/aion2-pvp';
 import type { MeasureLabels, RankingMember } from '../../aion2/meter/damage-ranking';
 import type { PvpMeasure } from '../../aion2/meter/meter-controls';
 import { storedValue } from '../../hooks/stored-record';
-
-/** What was last seen of a player's health says little after this time. */
-const HEALTH_FRESH_MS = 10_000;
+import { HEALTH_FRESH_MS } from './pvp-player-figures';
 
 export const RANKING_LABELS: Record<PvpMeasure, string> = {
   sent: 'Party by amount dealt',

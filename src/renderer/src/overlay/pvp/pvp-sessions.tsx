@@ -34,7 +34,7 @@ const sharedSessions = makeFunctionReference<
 >('aion2Pvp/sessions:mine');
 
 /** The session under way or the map that waits for one, and then the saved sessions. */
-export function localEntries({ current, context, history }: PvpStatus): SessionEntry[] {
+function localEntries({ current, context, history }: PvpStatus): SessionEntry[] {
   const saved = history.map(
     (session): SessionEntry => ({ kind: 'finished', key: session.id, session }),
   );

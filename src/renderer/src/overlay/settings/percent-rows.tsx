@@ -1,10 +1,9 @@
-import { type ComponentProps, type CSSProperties, useId, useState } from 'react';
+import { type ComponentProps, useId, useState } from 'react';
 import { HUD_OPACITY, type HudAppearance } from '../../hooks/hud/use-hud-appearance';
-import { Help, TEXT_LINK } from '../dense-controls';
+import { Help, SliderRow, TEXT_LINK } from '../dense-controls';
 
 interface PercentRowProps {
   name: string;
-  /** The slider's own name, which says more than the row's. */
   label: string;
   range: { min: number; max: number };
   value: number;
@@ -15,43 +14,22 @@ interface PercentRowProps {
   onRelease?: () => void;
 }
 
-/** Tells every movement of its slider. */
-export function PercentRow({
-  name,
-  label,
-  range: { min, max },
-  value,
-  onChange,
-  disabled = false,
-  id,
-  describedBy,
-  onRelease,
-}: PercentRowProps) {
-  const fill = `${((value - min) * 100) / (max - min)}%`;
+export function PercentRow({ range, describedBy, onRelease, ...row }: PercentRowProps) {
+  const { value, disabled } = row;
   return (
-    <label data-row="" className="flex min-h-7 items-center gap-3">
-      <span className="w-28 shrink-0 text-foreground text-sm">{name}</span>
-      <input
-        type="range"
-        id={id}
-        aria-label={label}
-        aria-describedby={describedBy}
-        aria-valuetext={`${value} percent${disabled ? ', saved value' : ''}`}
-        disabled={disabled}
-        min={min}
-        max={max}
-        step={5}
-        value={value}
-        className="hud-range min-w-0 flex-1"
-        style={{ '--hud-range-fill': fill } as CSSProperties}
-        onChange={(event) => onChange(event.target.valueAsNumber)}
-        onPointerUp={onRelease}
-        onPointerCancel={onRelease}
-        onKeyUp={onRelease}
-        onBlur={onRelease}
-      />
-      <span className="w-10 shrink-0 text-right text-muted text-xs">{value}%</span>
-    </label>
+    <SliderRow
+      {...row}
+      min={range.min}
+      max={range.max}
+      step={5}
+      unit="%"
+      aria-describedby={describedBy}
+      aria-valuetext={`${value} percent${disabled ? ', saved value' : ''}`}
+      onPointerUp={onRelease}
+      onPointerCancel={onRelease}
+      onKeyUp={onRelease}
+      onBlur={onRelease}
+    />
   );
 }
 

@@ -1,6 +1,5 @@
 import { AION2_EVENT_IDS, aion2EventSchedule } from '@/lib/aion2-schedules/schedule';
 import { Tip } from '../../ui/tooltip';
-import { serverFieldBosses } from '../alerts/field-bosses';
 import {
   resumeTimerAlerts,
   snoozeTimerAlerts,
@@ -11,11 +10,12 @@ import {
   updateTimerAlertPreferences,
   useTimerAlertPreferences,
 } from '../alerts/timer-alert-preferences';
-import { useOwnServer } from '../alerts/use-own-server';
 import { Choice, Group, Help, RAIL, Row, SwitchRow, Toggles } from '../dense-controls';
+import { serverFieldBosses } from '../field-bosses/field-bosses';
+import { useOwnServer } from '../field-bosses/use-own-server';
 import { useOverlayClock } from '../overlay-state';
 import { useTimerRegion } from '../timers/event-timer-choices';
-import { EVENT_NAMES, localWindowTime } from '../timers/event-timer-texts';
+import { EVENT_NAMES, localClockTime } from '../timers/event-timer-texts';
 import { FieldBossAlertSettings } from './field-boss-alert-settings';
 import { TextLink } from './percent-rows';
 import { LEAD_OPTIONS, PreviewSound, TIMER_SOUND_OPTIONS } from './timer-alert-options';
@@ -100,7 +100,7 @@ function SnoozeRow() {
   const now = useOverlayClock();
   if (snoozedUntil !== null && timerAlertsSnoozed(preferences, now)) {
     return (
-      <Row name={`Snoozed until ${localWindowTime({ start: snoozedUntil })}`}>
+      <Row name={`Snoozed until ${localClockTime(snoozedUntil)}`}>
         <TextLink onClick={resumeTimerAlerts}>Resume alerts</TextLink>
       </Row>
     );

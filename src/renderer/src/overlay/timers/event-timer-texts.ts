@@ -71,8 +71,14 @@ const DAY = new Intl.DateTimeFormat(getLocale(), {
 /** The zone that all local times are shown in. */
 export const localTimerTimezone = CLOCK.resolvedOptions().timeZone;
 
+export function localClockTime(instant: number): string {
+  return CLOCK.format(instant);
+}
+
 export function localWindowTime({ start, end }: Aion2EventWindow): string {
-  return end === undefined ? CLOCK.format(start) : `${CLOCK.format(start)} – ${CLOCK.format(end)}`;
+  return end === undefined
+    ? localClockTime(start)
+    : `${localClockTime(start)} – ${localClockTime(end)}`;
 }
 
 /** Counts calendar days by the local clock, so that dates can be compared. */

@@ -1,8 +1,7 @@
 import { Bell, BellOff } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { ChromeButton } from '../chrome-button';
 
 export type TimerTone = 'upcoming' | 'live' | 'closed';
 
@@ -59,17 +58,15 @@ interface AlertBellProps {
 export function AlertBell({ name, tip, on, onClick }: AlertBellProps) {
   const Icon = on ? Bell : BellOff;
   return (
-    <Tip content={tip}>
-      <button
-        type="button"
-        aria-label={`Alerts for ${name}`}
-        aria-pressed={on}
-        className={cn(CHROME_BUTTON, on ? 'text-primary' : 'text-faint')}
-        onClick={onClick}
-      >
-        <Icon aria-hidden className="size-3.5" />
-      </button>
-    </Tip>
+    <ChromeButton
+      label={`Alerts for ${name}`}
+      tip={tip}
+      aria-pressed={on}
+      className={on ? 'text-primary' : 'text-faint'}
+      onClick={onClick}
+    >
+      <Icon />
+    </ChromeButton>
   );
 }
 

@@ -7,7 +7,7 @@ import {
   Settings,
   Split,
 } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { ComponentProps } from 'react';
 import type { TimerGroup } from '@/shared/aion2-own-timers';
 import { OVERLAY_SOLID_SURFACE } from '@/shared/overlay-theme';
 import type { BuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
@@ -20,34 +20,13 @@ import {
   withTimerStyle,
 } from '../../aion2/timers/timer-layout';
 import { splitTimerStack } from '../../aion2/timers/timer-stack-places';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { ChromeButton } from '../chrome-button';
 import { showOverlayDialog } from '../overlay-state';
 import { SHOWN_ON_HOVER } from '../widget-options';
 
-interface StripButtonProps {
-  label: string;
-  disabled?: boolean;
-  onClick: () => void;
-  /** The icon. */
-  children: ReactNode;
-}
-
-function StripButton({ label, disabled = false, onClick, children }: StripButtonProps) {
-  return (
-    <Tip content={label} side="bottom">
-      <button
-        type="button"
-        aria-label={label}
-        disabled={disabled}
-        className={cn(CHROME_BUTTON, 'text-muted [&>svg]:size-3.5')}
-        onClick={onClick}
-      >
-        {children}
-      </button>
-    </Tip>
-  );
+function StripButton(props: ComponentProps<typeof ChromeButton>) {
+  return <ChromeButton {...props} side="bottom" />;
 }
 
 interface TimerStackControlsProps {
@@ -77,7 +56,10 @@ export function TimerStackControls({
     <div
       role="toolbar"
       aria-label={`${label} controls`}
-      className={cn('mt-1 items-center rounded-sm px-1', arranging ? 'flex' : SHOWN_ON_HOVER)}
+      className={cn(
+        'mt-1 shrink-0 items-center rounded-sm px-1',
+        arranging ? 'flex' : SHOWN_ON_HOVER,
+      )}
       style={{ background: OVERLAY_SOLID_SURFACE }}
     >
       <span className="px-1 font-semibold text-2xs">{label}</span>

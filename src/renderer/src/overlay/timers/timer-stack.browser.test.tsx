@@ -156,6 +156,23 @@ test('a window moves where another has put it', async () => {
   await expect.poll(() => readTimerStackPlaces().buffs).toMatchObject({ x: 40, y: 50 });
 });
 
+test('a stack too large for its display keeps its controls', async () => {
+  const { styles } = DEFAULT_TIMER_LAYOUT;
+  const large = { flow: 'column' as const, iconSize: 64 };
+  prefer({
+    layout: {
+      ...DEFAULT_TIMER_LAYOUT,
+      styles: { ...styles, buffs: large, debuffs: large, cooldowns: large },
+    },
+  });
+  await openStack('buffs', { timersArranging: true });
+  push('onViewport', { x: 0, y: 0, width: 500, height: 300 });
+  await expect.poll(() => readTimerStackPlaces().buffs?.height).toBeLessThanOrEqual(300);
+  const { bottom } = stack.element().getBoundingClientRect();
+  const done = stack.getByRole('button', { name: 'Done' }).element().getBoundingClientRect();
+  expect(done.bottom).toBeLessThanOrEqual(bottom);
+});
+
 test('the controls act on the group that was pointed at', async () => {
   await openStack('buffs', { timersArranging: true });
   await userEvent.hover(stack.getByRole('region', { name: 'Debuffs' }));

@@ -7,11 +7,11 @@ import type { CharacterObservation } from '@/shared/channels/account';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { TooltipProvider } from '../../ui/tooltip';
-import { type RespawnStatus, respawnStatus } from '../alerts/respawn-status';
 import {
   timerAlertPreferences,
   updateTimerAlertPreferences,
 } from '../alerts/timer-alert-preferences';
+import { type RespawnStatus, respawnStatus } from '../field-bosses/respawn-status';
 import { chooseTimerRegion } from './event-timer-choices';
 import { occurrenceCountdown } from './occurrence-countdown';
 import { alertTimingSummary, TimersScreen } from './timers-screen';

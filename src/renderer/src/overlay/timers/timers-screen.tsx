@@ -6,11 +6,9 @@ import {
   type Aion2EventWindow,
   aion2EventWindows,
 } from '@/lib/aion2-schedules/schedule';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { useOverlaySecond } from '../../hooks/hud/use-overlay-second';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
-import { FieldBossRespawns } from '../alerts/field-boss-respawns';
 import {
   resumeTimerAlerts,
   snoozeTimerAlerts,
@@ -19,14 +17,17 @@ import {
   updateTimerAlertPreferences,
   useTimerAlertPreferences,
 } from '../alerts/timer-alert-preferences';
-import { useOwnServer } from '../alerts/use-own-server';
+import { ChromeButton } from '../chrome-button';
 import { Choice, TEXT_LINK } from '../dense-controls';
+import { FieldBossRespawns } from '../field-bosses/field-boss-respawns';
+import { useOwnServer } from '../field-bosses/use-own-server';
 import { showOverlayDialog } from '../overlay-state';
 import { CategoryGlyph } from './event-timer-chips';
 import { useTimerRegion } from './event-timer-choices';
 import {
   CATEGORY_LABELS,
   EVENT_NAMES,
+  localClockTime,
   localDayLabel,
   localDayNumber,
   localTimerTimezone,
@@ -239,8 +240,7 @@ export function TimerAlertsBar({ now }: { now: number }) {
 
   function status() {
     if (!enabled) return 'Alerts are off';
-    if (snoozed && snoozedUntil !== null)
-      return `Snoozed until ${localWindowTime({ start: snoozedUntil })}`;
+    if (snoozed && snoozedUntil !== null) return `Snoozed until ${localClockTime(snoozedUntil)}`;
     return nothingChosen ? 'No events alert' : alertTimingSummary(leadMinutes, atStart);
   }
 
@@ -270,17 +270,14 @@ export function TimerAlertsBar({ now }: { now: number }) {
       />
       <span className="min-w-0 flex-1 truncate text-muted">{status()}</span>
       {action()}
-      <Tip content="Alert settings: events, timing, snooze and sound">
-        <button
-          type="button"
-          aria-label="Alert settings"
-          aria-haspopup="dialog"
-          className={cn(CHROME_BUTTON, 'text-muted')}
-          onClick={openAlertSettings}
-        >
-          <Settings aria-hidden className="size-3.5" />
-        </button>
-      </Tip>
+      <ChromeButton
+        label="Alert settings"
+        tip="Alert settings: events, timing, snooze and sound"
+        aria-haspopup="dialog"
+        onClick={openAlertSettings}
+      >
+        <Settings />
+      </ChromeButton>
     </footer>
   );
 }

@@ -2,8 +2,9 @@ import { useLiveQuery } from '@/hooks/use-live-query';
 import { useCharacterObservation } from '../../guides/armory/character-observation';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
+import { toggleFieldBossAlert, useTimerAlertPreferences } from '../alerts/timer-alert-preferences';
 import { countdownClock } from '../timers/event-timer-chip';
-import { localDayLabel, localWindowTime } from '../timers/event-timer-texts';
+import { localClockTime, localDayLabel } from '../timers/event-timer-texts';
 import { AlertBell, NextTimer, TimerNote } from '../timers/timer-parts';
 import {
   type FieldBossRespawn,
@@ -15,7 +16,6 @@ import {
 } from './field-bosses';
 import { useOwnFieldBossMap } from './own-field-boss-map';
 import { type RespawnStatus, respawnStatus } from './respawn-status';
-import { toggleFieldBossAlert, useTimerAlertPreferences } from './timer-alert-preferences';
 import { useOwnServer } from './use-own-server';
 
 interface FieldBossRespawnsProps {
@@ -39,7 +39,7 @@ export function FieldBossRespawns({ signedIn, now }: FieldBossRespawnsProps) {
   if (!signedIn) return <TimerNote>Sign in to see field boss respawns.</TimerNote>;
   if (serverId === null)
     return (
-      <TimerNote>Field boss respawns appear once the Vantor sees your character in game.</TimerNote>
+      <TimerNote>Field boss respawns appear once Vantor sees your character in game.</TimerNote>
     );
   if (!server || bossCodes.length === 0)
     return <TimerNote>Field boss respawns cover Global servers only.</TimerNote>;
@@ -89,7 +89,7 @@ export function NextRespawn({ respawn, respawnAt, now }: NextRespawnProps) {
       tone="upcoming"
       status="Next respawn"
       title={respawn.boss.name}
-      when={`${localDayLabel(respawnAt, now)} · ${localWindowTime({ start: respawnAt })}`}
+      when={`${localDayLabel(respawnAt, now)} · ${localClockTime(respawnAt)}`}
       caption="Back in"
       clock={countdownClock(respawnAt - now)}
     />

@@ -1,4 +1,4 @@
-import { formatTimerDuration, localDayLabel, localWindowTime } from '../timers/event-timer-texts';
+import { formatTimerDuration, localClockTime, localDayLabel } from '../timers/event-timer-texts';
 import type { FieldBossRespawn } from './field-bosses';
 
 export interface RespawnStatus {
@@ -8,25 +8,23 @@ export interface RespawnStatus {
   tip?: string;
 }
 
-const clockTime = (start: number) => localWindowTime({ start });
-
 export function respawnStatus(
   { respawnAt, killedAt, seenAt }: FieldBossRespawn,
   now: number,
 ): RespawnStatus {
   if (respawnAt === null) return { text: 'not seen yet', tone: 'unknown' };
   const coming = respawnAt > now;
-  const time = clockTime(respawnAt);
+  const time = localClockTime(respawnAt);
   const back = `back in ${formatTimerDuration(respawnAt - now)}`;
 
   if (killedAt === null) {
     const map =
-      seenAt === null ? 'by the in-game map' : `by your in-game map at ${clockTime(seenAt)}`;
+      seenAt === null ? 'by the in-game map' : `by your in-game map at ${localClockTime(seenAt)}`;
     return coming
       ? { text: back, tone: 'coming', tip: `Back at ${time} your time, ${map}.` }
       : { text: 'up', tone: 'up', tip: `Up since ${time}, ${map}.` };
   }
-  const kill = `Killed ${localDayLabel(killedAt, now).toLowerCase()} at ${clockTime(killedAt)}`;
+  const kill = `Killed ${localDayLabel(killedAt, now).toLowerCase()} at ${localClockTime(killedAt)}`;
   return coming
     ? { text: back, tone: 'coming', tip: `${kill}. Back around ${time} your time.` }
     : {
