@@ -375,11 +375,12 @@ function readDetail(
   scene: FightScene,
 ): CombatDetail {
   const hits = soFar(script.hits, players, until);
+  const seconds = Math.floor((hits.at(-1)?.atMs ?? 0) / 1000) + 1;
   const actors = players.map((player): ActorDetail => {
     const own = <Event extends Timed & { player: number }>(events: Event[], most: number) =>
       without('player', soFar(events, [player], until).slice(0, most));
     const skills: SkillTotals[] = [];
-    const timeline: number[] = Array(Math.floor(until / 1000) + 1).fill(0);
+    const timeline: number[] = Array(seconds).fill(0);
     for (const hit of hits) {
       if (hit.player !== player) continue;
       addHit(skills, hit);

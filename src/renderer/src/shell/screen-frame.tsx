@@ -5,11 +5,21 @@ import type { Screen } from './screen';
 import { ScreenErrorBoundary } from './screen-error-boundary';
 import { useWorkspace } from './workspace-view';
 
-/** Holds one screen: it may fail, or still be on its way, without the rest noticing. */
-export function ScreenFrame({ screen }: { screen: Screen }) {
+/**
+ * Holds one screen: it may fail, or still be on its way, without the rest noticing. A screen that
+ * fills its column brings its own margins, and what stands in for it needs them too.
+ */
+export function ScreenFrame({ screen, filled = false }: { screen: Screen; filled?: boolean }) {
+  const margins = filled ? 'px-8 py-4' : undefined;
   return (
-    <ScreenErrorBoundary>
-      <Suspense fallback={<Loading />}>
+    <ScreenErrorBoundary tell={(notice) => <div className={margins}>{notice}</div>}>
+      <Suspense
+        fallback={
+          <div className={margins}>
+            <Loading />
+          </div>
+        }
+      >
         <Drawn screen={screen} />
       </Suspense>
     </ScreenErrorBoundary>

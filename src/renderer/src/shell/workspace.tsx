@@ -138,7 +138,7 @@ function Columns() {
             className={filled ? 'flex min-w-0 flex-1 flex-col' : SCROLL_REGION}
             onScroll={scroll.remember}
           >
-            <ScreenFrame screen={workspaceContent} />
+            <ScreenFrame screen={workspaceContent} filled={filled} />
           </main>
           {detail && (
             <section

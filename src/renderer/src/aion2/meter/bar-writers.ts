@@ -48,7 +48,7 @@ export function createFillWriter(watch = watchWidth) {
     const row = rows.get(key);
     if (!row) return;
     const percent = fills.get(key) ?? 0;
-    if (Math.abs(percent - row.written) * width < ((globalThis as any).MIN ?? 1) * 100) return;
+    if (Math.abs(percent - row.written) * width < MIN_MOVE_PX * 100) return;
     row.written = percent;
     row.element.style.transform = fillTransform(percent);
   }
@@ -114,7 +114,7 @@ export function createHealthWriter(
         if (!health) return;
         const moved = Math.abs(health.percent - written) * FALLBACK_WIDTH;
         // The last bit of health is worth a move of its own.
-        const still = moved < ((globalThis as any).MIN ?? 1) * 100 && health.percent > 0;
+        const still = moved < MIN_MOVE_PX * 100 && health.percent > 0;
         if (health.key === shownKey && still) return;
         if (shownKey !== null && health.key !== shownKey) {
           element.style.transition = 'none';

@@ -41,7 +41,7 @@ export function createMeterFrames(
   initial: MeterStatus,
   {
     ticker = meterTicker,
-    frame = (draw) => void ((globalThis as any).SOON ? queueMicrotask(draw) : requestAnimationFrame(draw)),
+    frame = (draw) => void requestAnimationFrame(draw),
   }: MeterFramesOptions = {},
 ) {
   const listeners = new Set<() => void>();
