@@ -7,8 +7,8 @@ import { fightBackups } from 'stand-ins/backend/world/fights';
 import type { Play } from 'stand-ins/collector/play';
 import type { PageClient } from 'stand-ins/shell/control-client';
 import { expect, onTestFinished, test } from 'vitest';
-import type { CombatHistoryReply } from '@/shared/aion2-combat-summary';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+import type { CombatHistoryReply } from '@/shared/fights/aion2-combat-summary';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { ROOT } from '../scripts/prepare.mjs';
 import { openWorld, signIn, startApp } from './support/start-app';
 

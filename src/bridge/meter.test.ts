@@ -1,9 +1,9 @@
 import { EventEmitter } from 'node:events';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test, vi } from 'vitest';
-import { detailInspection } from '@/shared/aion2-combat-detail';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { meterSender } from '@/shared/meter-details';
+import { detailInspection } from '@/shared/fights/aion2-combat-detail';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { meterSender } from '@/shared/fights/meter-details';
 
 const { pushes } = vi.hoisted(() => ({ pushes: {} as EventEmitter }));
 vi.mock('electron', () => ({ ipcRenderer: pushes }));

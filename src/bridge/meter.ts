@@ -1,5 +1,5 @@
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { meterReceiver } from '@/shared/meter-details';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { meterReceiver } from '@/shared/fights/meter-details';
 import { listen } from './listen';
 
 const unpack = meterReceiver();

@@ -1,6 +1,6 @@
 import { contextBridge, type Rectangle } from 'electron';
-import type { TimerGroup } from '@/shared/aion2-own-timers';
-import type { WidgetDrag } from '@/shared/overlay-requests';
+import type { WidgetDrag } from '@/shared/overlay/overlay-requests';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { request, send, sendSwitch, subscribe } from './members';
 import { onAion2Meter } from './meter';
 import { followSessionPerformance } from './session-performance';

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { expect, test, vi } from 'vitest';
-import { runtimePerformanceSample } from '@/shared/runtime-performance';
+import { runtimePerformanceSample } from '@/shared/capture/runtime-performance';
 import { followSessionPerformance } from './session-performance';
 
 const { ipc } = vi.hoisted(() => ({ ipc: {} as Record<string, unknown> }));

@@ -1,4 +1,4 @@
-import type { RuntimePerformanceSample } from '@/shared/runtime-performance';
+import type { RuntimePerformanceSample } from '@/shared/capture/runtime-performance';
 import { listen } from './listen';
 import { send } from './members';
 

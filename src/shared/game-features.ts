@@ -1,4 +1,4 @@
-import { combinedFeatures, type GameFeatures, KNOWN_GAMES } from './overlay';
+import { combinedFeatures, type GameFeatures, KNOWN_GAMES } from './overlay/overlay';
 
 function gamesOf(gameSlug: string | null) {
   return KNOWN_GAMES.filter(({ gameSlugs }) => gameSlug !== null && gameSlugs.includes(gameSlug));

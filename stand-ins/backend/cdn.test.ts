@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { CDN_ORIGIN } from '@/shared/build-settings';
 import {
   effectCatalogDocument,
   npcCatalogDocument,
   skillCatalogDocument,
-} from '@/shared/aion2-combat-catalog';
-import { CDN_ORIGIN } from '@/shared/build-settings';
+} from '@/shared/fights/aion2-combat-catalog';
 import { startWorld, type World } from './start-world';
 import { AION_EFFECTS, AION_MONSTERS, AION_SKILLS } from './world/names';
 import { releases } from './world/releases';

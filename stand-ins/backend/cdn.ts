@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
 import { WOW_FOREVER_RECIPE_ICON_PATH } from '@/lib/wow-forever-recipes';
-import { MAP_BASE } from '@/shared/aion2-pet-map';
+import { MAP_BASE } from '@/shared/readings/aion2-pet-map';
 import { samplePetName } from '../catalogues/sample-pets';
 import { sampleItemOfIcon } from '../catalogues/sample-recipes';
 import { allowanceIcon } from './allowance-icons';

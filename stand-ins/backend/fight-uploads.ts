@@ -1,7 +1,7 @@
 import { fightKind } from '@/lib/aion2-combat/fight-kind';
-import { combatDetail } from '@/shared/aion2-combat-detail';
-import { encounterSnapshot } from '@/shared/aion2-encounter';
-import { capturePartyEncounter } from '@/shared/aion2-party-meter';
+import { combatDetail } from '@/shared/fights/aion2-combat-detail';
+import { encounterSnapshot } from '@/shared/fights/aion2-encounter';
+import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';
 import type { MutationContext } from './define';
 import { armoryLinks, armoryProfiles } from './world/armory';
 import { sampleCatalog } from './world/combat-catalog';

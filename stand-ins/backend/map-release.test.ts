@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
-import { acceptMapRelease, MAP_BASE, mapIconUrl, mapImageUrl } from '@/shared/aion2-pet-map';
 import { buildSettings, CDN_ORIGIN } from '@/shared/build-settings';
+import {
+  acceptMapRelease,
+  MAP_BASE,
+  mapIconUrl,
+  mapImageUrl,
+} from '@/shared/readings/aion2-pet-map';
 import { sampleMapRelease } from './map-release';
 import { startWorld } from './start-world';
 

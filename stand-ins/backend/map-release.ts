@@ -6,7 +6,7 @@ import {
   type MapRelease,
   type MapWorld,
   WORLD_IDS,
-} from '@/shared/aion2-pet-map';
+} from '@/shared/readings/aion2-pet-map';
 import { nameAndGroup } from './world/map-worlds';
 import { createRandom, type Random } from './world/random';
 import { WILD_MONSTERS } from './world/wild-monsters';

@@ -1,4 +1,4 @@
-import type { RaidLog } from '@/shared/raid-logs';
+import type { RaidLog } from '@/shared/addon/raid-logs';
 import type { QueryContext } from './define';
 import { LOGS_KEPT_FOR, type RaidReport, raidLogSegments } from './world/raid-logs';
 import { MINUTE } from './world/time';

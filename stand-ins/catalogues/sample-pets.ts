@@ -1,5 +1,5 @@
 import type { PetCatalogEntry, PetSoulSource } from '@/lib/aion2-pets/catalog';
-import { WORLD_IDS } from '@/shared/aion2-pet-map';
+import { WORLD_IDS } from '@/shared/readings/aion2-pet-map';
 import { nameAndGroup } from '../backend/world/map-worlds';
 import { createRandom, type Random } from '../backend/world/random';
 import { WILD_MONSTERS, type WildMonster } from '../backend/world/wild-monsters';

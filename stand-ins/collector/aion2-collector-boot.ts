@@ -1,5 +1,5 @@
-import type { CaptureSockets, CollectorCommand } from '@/shared/aion2-collector-protocol';
-import type { TrafficSample } from '@/shared/aion2-traffic-sample';
+import type { CaptureSockets, CollectorCommand } from '@/shared/capture/aion2-collector-protocol';
+import type { TrafficSample } from '@/shared/capture/aion2-traffic-sample';
 import { createCapture } from './capture';
 import { createGameFrames } from './game-frames';
 import { parentLink } from './parent-link';

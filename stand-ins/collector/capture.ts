@@ -1,4 +1,4 @@
-import type { EncounterReason } from '@/shared/aion2-encounter';
+import type { EncounterReason } from '@/shared/fights/aion2-encounter';
 import { FIGHT_SCENES, type FightScene } from './fight-scenes';
 import type { createGameFrames } from './game-frames';
 import type { CollectorRecord, ParentLink } from './parent-link';

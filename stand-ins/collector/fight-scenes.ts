@@ -1,5 +1,5 @@
 import { AION_MONSTERS } from 'stand-ins/backend/world/names';
-import type { EncounterReason } from '@/shared/aion2-encounter';
+import type { EncounterReason } from '@/shared/fights/aion2-encounter';
 
 /** Who fights whom, and how it comes to its end. */
 export interface FightScene {

@@ -1,5 +1,5 @@
 import { appendFileSync, writeFileSync } from 'node:fs';
-import type { FrameRecorder } from '@/shared/aion2-collector-protocol';
+import type { FrameRecorder } from '@/shared/capture/aion2-collector-protocol';
 import type { ParentLink } from './parent-link';
 
 const RECENT_FRAMES = 200;

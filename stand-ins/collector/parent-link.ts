@@ -1,4 +1,4 @@
-import type { CollectorCommand } from '@/shared/aion2-collector-protocol';
+import type { CollectorCommand } from '@/shared/capture/aion2-collector-protocol';
 
 /** How a utility process of the desktop shell talks to the main process. */
 interface ParentPort {

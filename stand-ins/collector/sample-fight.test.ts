@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createOwnReadings } from '@/main/capture/own-readings';
-import { encounterSnapshot } from '@/shared/aion2-encounter';
-import { capturePartyEncounter } from '@/shared/aion2-party-meter';
+import { encounterSnapshot } from '@/shared/fights/aion2-encounter';
+import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { FIGHT_SCENES, type FightName } from './fight-scenes';
 import { sampleFight } from './sample-fight';
 import {

@@ -19,13 +19,13 @@ import {
   detailInspection,
   type EffectInterval,
   type SkillTotals,
-} from '@/shared/aion2-combat-detail';
+} from '@/shared/fights/aion2-combat-detail';
 import type {
   EncounterFigures,
   EncounterReason,
   EncounterSnapshot,
-} from '@/shared/aion2-encounter';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+} from '@/shared/fights/aion2-encounter';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { DUNGEON_BOSS, type FightScene } from './fight-scenes';
 
 export interface SampleFightOptions {

@@ -1,5 +1,5 @@
-import type { TrafficEndpoint, TrafficSample } from '@/shared/aion2-traffic-sample';
-import { aion2TrafficFailure } from '@/shared/aion2-traffic-sample';
+import type { TrafficEndpoint, TrafficSample } from '@/shared/capture/aion2-traffic-sample';
+import { aion2TrafficFailure } from '@/shared/capture/aion2-traffic-sample';
 
 const ENDPOINT: TrafficEndpoint = {
   address: '203.0.113.7',

@@ -15,8 +15,8 @@ import { installEncounterControls } from '@/main/fights/meter/aion2-meter-contro
 import { followMainMeter } from '@/main/fights/meter/main-meter';
 import { createMeterLog } from '@/main/support/meter-log';
 import { openChannels } from '@/main/system/handle';
-import { LOCAL_FIGHTS } from '@/shared/aion2-combat-summary';
-import { capturePartyEncounter } from '@/shared/aion2-party-meter';
+import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
+import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';
 
 const TEN_MINUTES = 600_000;
 const MANY_FIGHTS = 500;

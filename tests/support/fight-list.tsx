@@ -14,7 +14,7 @@ import {
   visibleFights,
 } from '@/renderer/src/aion2/history/fight-filters';
 import { RunSummary } from '@/renderer/src/aion2/history/run-summary';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { CATALOG } from './saved-fights';
 
 interface FightListProps {

@@ -16,8 +16,8 @@ import { MeterSession } from '@/renderer/src/aion2/meter/meter-session';
 import { perUpdate } from '@/renderer/src/aion2/meter/per-update';
 import { type MeterBridge, useAion2Meter } from '@/renderer/src/hooks/meter/use-aion2-meter';
 import { useLiveCombatFigures } from '@/renderer/src/hooks/meter/use-live-combat-figures';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { partyDamage } from '@/shared/aion2-party-meter';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { partyDamage } from '@/shared/fights/aion2-party-meter';
 
 interface Recording {
   fight?: FightName;

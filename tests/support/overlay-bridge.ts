@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import type { OverlayBridge } from '@/bridge/api';
-import { DEFAULT_OVERLAY_SETTINGS, type OverlayStatus } from '@/shared/overlay';
-import { NO_DIALOG_REQUEST } from '@/shared/overlay-dialog';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlayStatus } from '@/shared/overlay/overlay';
+import { NO_DIALOG_REQUEST } from '@/shared/overlay/overlay-dialog';
 
 type PushName = Extract<keyof OverlayBridge, `on${string}`>;
 type Pushed<Name extends PushName> = OverlayBridge[Name] extends (

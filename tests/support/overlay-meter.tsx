@@ -4,9 +4,9 @@ import type { ReactNode } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
 import { perUpdate } from '@/renderer/src/aion2/meter/per-update';
 import { TooltipProvider } from '@/renderer/src/ui/tooltip';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { meterHudStatus } from '@/shared/meter-hud-status';
-import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { meterHudStatus } from '@/shared/fights/meter-hud-status';
+import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
 
 /** The main process's part of the work, which a page must not be measured by. */
 const prepared = perUpdate(meterHudStatus);

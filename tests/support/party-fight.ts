@@ -1,7 +1,7 @@
 import { FIGHT_SCENES, type FightScene } from 'stand-ins/collector/fight-scenes';
 import { type SampleFightOptions, sampleFight } from 'stand-ins/collector/sample-fight';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import { localFight, type MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import { localFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
 
 export type DetailedFight = MeterFight & { detail: CombatDetail };
 

@@ -3,8 +3,8 @@ import { AION_MONSTERS } from 'stand-ins/backend/world/names';
 import { FIGHT_SCENES, type FightScene } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { dungeonByBoss } from '@/lib/aion2-combat/dungeons';
-import type { EncounterReason } from '@/shared/aion2-encounter';
-import { localFight, type MeterFight } from '@/shared/aion2-fight-entries';
+import type { EncounterReason } from '@/shared/fights/aion2-encounter';
+import { localFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;

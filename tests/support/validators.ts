@@ -5,34 +5,34 @@ import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { entryReadings, runningReadings, spoils } from 'stand-ins/collector/sample-readings';
 import { SAMPLE_TRAFFIC } from 'stand-ins/collector/sample-traffic';
 import { ownFight } from '@/main/fights/history/stored-fight';
-import { ownAllowances, ownRoster } from '@/shared/aion2-allowances';
 import {
   captureCounts,
   captureFailure,
   frameRecorderProgress,
   ownIdentity,
-} from '@/shared/aion2-collector-protocol';
-import { combatCatalog, ICON_FOLDER } from '@/shared/aion2-combat-catalog';
-import { combatDetail, combatInspection } from '@/shared/aion2-combat-detail';
-import { combatSummary, fightPublication } from '@/shared/aion2-combat-summary';
-import { daevanionEvent, storedDaevanion } from '@/shared/aion2-daevanion';
-import { debugCapture } from '@/shared/aion2-debug-capture';
+} from '@/shared/capture/aion2-collector-protocol';
+import { debugCapture } from '@/shared/capture/aion2-debug-capture';
 import {
   type DiagnosticContext,
   diagnosticContext,
   hudMeterReading,
-} from '@/shared/aion2-diagnostics';
-import { encounterSnapshot } from '@/shared/aion2-encounter';
-import { fieldBossMapReading } from '@/shared/aion2-field-boss-map';
-import { aion2Ping, ownResources } from '@/shared/aion2-own-readings';
-import { ownTimers } from '@/shared/aion2-own-timers';
-import { capturePartyEncounter } from '@/shared/aion2-party-meter';
-import { nearbyMonsterIds, petEvent, storedPets } from '@/shared/aion2-pets';
-import { pvpActivity, pvpContext, pvpSession } from '@/shared/aion2-pvp';
-import { sampleMessage } from '@/shared/aion2-traffic-sample';
-import { lootGains, storedFarmingSession } from '@/shared/farming';
-import { hiddenCubeSighting } from '@/shared/hidden-cubes';
-import { runtimePerformanceSample } from '@/shared/runtime-performance';
+} from '@/shared/capture/aion2-diagnostics';
+import { sampleMessage } from '@/shared/capture/aion2-traffic-sample';
+import { runtimePerformanceSample } from '@/shared/capture/runtime-performance';
+import { combatCatalog, ICON_FOLDER } from '@/shared/fights/aion2-combat-catalog';
+import { combatDetail, combatInspection } from '@/shared/fights/aion2-combat-detail';
+import { combatSummary, fightPublication } from '@/shared/fights/aion2-combat-summary';
+import { encounterSnapshot } from '@/shared/fights/aion2-encounter';
+import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { ownAllowances, ownRoster } from '@/shared/readings/aion2-allowances';
+import { daevanionEvent, storedDaevanion } from '@/shared/readings/aion2-daevanion';
+import { fieldBossMapReading } from '@/shared/readings/aion2-field-boss-map';
+import { aion2Ping, ownResources } from '@/shared/readings/aion2-own-readings';
+import { ownTimers } from '@/shared/readings/aion2-own-timers';
+import { nearbyMonsterIds, petEvent, storedPets } from '@/shared/readings/aion2-pets';
+import { pvpActivity, pvpContext, pvpSession } from '@/shared/readings/aion2-pvp';
+import { lootGains, storedFarmingSession } from '@/shared/readings/farming';
+import { hiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 import { damagedRecord } from './damage-record';
 
 const fight = sampleFight({ durationMs: 12_000 });

@@ -10,8 +10,8 @@ import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
-import { LOCAL_FIGHTS } from '@/shared/aion2-combat-summary';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
+import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 
 const FOLDER = 'BV_TORTURE_FOLDER';
 const LONGEST_LIFE_MS = 800;

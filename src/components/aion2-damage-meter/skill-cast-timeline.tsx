@@ -35,7 +35,7 @@ import {
 } from 'generated/messages';
 import { memo, type ReactNode, useMemo, useState } from 'react';
 import { type RotationLane, skillRotation } from '@/lib/aion2-combat/rotation';
-import type { ActorDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 import { Disclosure } from '../ui/disclosure';
 import { type SkillIdentity, SkillName, tip } from './skill-performance-parts';
 

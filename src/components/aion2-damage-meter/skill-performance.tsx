@@ -35,7 +35,7 @@ import {
 import type { FlagReading, SkillFigures } from '@/lib/aion2-combat/skill-breakdown';
 import { orderedSkills } from '@/lib/aion2-combat/skill-order';
 import { cn } from '@/lib/utils';
-import type { ActorDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 import { partLabel, type SkillIdentity, SkillName, tip } from './skill-performance-parts';
 
 export { SkillCastTimeline } from './skill-cast-timeline';

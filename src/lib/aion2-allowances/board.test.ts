@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AllowanceReadings } from '@/shared/aion2-allowances';
+import type { AllowanceReadings } from '@/shared/readings/aion2-allowances';
 import {
   type AllowanceStanding,
   aion2AllowanceBoard,

@@ -1,4 +1,8 @@
-import type { AllowanceProfile, AllowanceReadings, TicketReading } from '@/shared/aion2-allowances';
+import type {
+  AllowanceProfile,
+  AllowanceReadings,
+  TicketReading,
+} from '@/shared/readings/aion2-allowances';
 import type { Aion2ScheduleRegion } from '../aion2-schedules/regions';
 import { aion2EventWindows } from '../aion2-schedules/schedule';
 import {

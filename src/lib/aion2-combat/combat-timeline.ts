@@ -1,4 +1,4 @@
-import type { CombatDetail, TargetDetail } from '@/shared/aion2-combat-detail';
+import type { CombatDetail, TargetDetail } from '@/shared/fights/aion2-combat-detail';
 import { MOST_BUCKETS } from './comparison';
 import { damageBetween, longestTimeline, partyTimeline } from './damage-sums';
 import { type FightDeath, fightDeaths } from './fight-deaths';

@@ -1,4 +1,4 @@
-import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { type EffectCoverageRow, effectCoverage } from './effect-coverage';
 import { intervalStatistics, observedSeconds } from './intervals';
 import { type FlagReading, type SkillFigures, skillBreakdown } from './skill-breakdown';

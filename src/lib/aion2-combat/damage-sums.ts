@@ -1,4 +1,4 @@
-import type { ActorDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 
 type Timeline = readonly number[];
 type Actors = readonly Pick<ActorDetail, 'timeline'>[];

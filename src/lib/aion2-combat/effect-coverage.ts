@@ -1,4 +1,4 @@
-import type { CombatDetail, EffectInterval } from '@/shared/aion2-combat-detail';
+import type { CombatDetail, EffectInterval } from '@/shared/fights/aion2-combat-detail';
 import { damageBetween } from './damage-sums';
 
 /** Milliseconds from the start of the fight. */

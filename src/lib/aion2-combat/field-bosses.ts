@@ -1,4 +1,4 @@
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 
 export interface FieldBoss {
   faction: 'elyos' | 'asmodians';

@@ -4,7 +4,7 @@ import type {
   CombatDetail,
   EffectInterval,
   TargetDetail,
-} from '@/shared/aion2-combat-detail';
+} from '@/shared/fights/aion2-combat-detail';
 import { combatStatistics, combatTimeline, peakDps } from './combat-timeline';
 import { comparisonTimeline, effectComparison, metricChange, skillComparison } from './comparison';
 import { activeSpans, damageDuring, effectCoverage, type Span } from './effect-coverage';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ActorDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 import type { AmountEvent, ExperimentalCombat, ExperimentalEntity } from './experimental';
 import { fightDeaths, survival } from './fight-deaths';
 import { amountReadings, experimentalObservations } from './observations';

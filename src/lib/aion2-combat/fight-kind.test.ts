@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { TargetDetail } from '@/shared/aion2-combat-detail';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { TargetDetail } from '@/shared/fights/aion2-combat-detail';
 import {
   aion2FieldBossCodesByWorldMapId,
   aion2FieldBosses,

@@ -1,5 +1,5 @@
-import type { CombatCatalog, CombatNpc } from '@/shared/aion2-combat-catalog';
-import type { CombatInspection } from '@/shared/aion2-combat-detail';
+import type { CombatCatalog, CombatNpc } from '@/shared/fights/aion2-combat-catalog';
+import type { CombatInspection } from '@/shared/fights/aion2-combat-detail';
 
 export type FightKind = 'boss' | 'trash' | 'training' | 'unknown';
 

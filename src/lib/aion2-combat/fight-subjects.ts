@@ -1,5 +1,5 @@
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 
 /** A row of a fight's ranking, as far as the choice of a player goes by it. */
 interface RankedMember {

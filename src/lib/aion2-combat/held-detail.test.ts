@@ -1,6 +1,6 @@
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test } from 'vitest';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { withHeldDetail } from './held-detail';
 
 const fight = sampleFight({ durationMs: 5000 });

@@ -1,5 +1,5 @@
-import type { EncounterFigures } from '@/shared/aion2-encounter';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { EncounterFigures } from '@/shared/fights/aion2-encounter';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 
 function held<Figures extends EncounterFigures>(
   previous: Figures | null,

@@ -1,4 +1,4 @@
-import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { damageBetween, longestTimeline } from './damage-sums';
 import { damageDuring, type EffectCoverageRow, mergedSpans, spansLength } from './effect-coverage';
 

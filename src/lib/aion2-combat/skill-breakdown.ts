@@ -1,4 +1,4 @@
-import type { ActorDetail, CombatDetail, SkillTotals } from '@/shared/aion2-combat-detail';
+import type { ActorDetail, CombatDetail, SkillTotals } from '@/shared/fights/aion2-combat-detail';
 
 /** How a fight's marks of hits are to be read; older fights count some of them under other names. */
 export type FlagReading = 'plotter' | 'legacy';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { MapMarker } from '@/shared/aion2-pet-map';
-import type { PetCollection } from '@/shared/aion2-pets';
+import type { MapMarker } from '@/shared/readings/aion2-pet-map';
+import type { PetCollection } from '@/shared/readings/aion2-pets';
 import type { PetCatalogEntry, PetSoulSource } from './catalog';
 import { nearbySoulMonsters, petProgress, petSourceMarkers } from './hunting';
 

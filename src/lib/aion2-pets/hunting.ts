@@ -1,5 +1,5 @@
-import type { MapMarker, MapRelease } from '@/shared/aion2-pet-map';
-import type { PetCollection } from '@/shared/aion2-pets';
+import type { MapMarker, MapRelease } from '@/shared/readings/aion2-pet-map';
+import type { PetCollection } from '@/shared/readings/aion2-pets';
 import type { PetCatalogEntry, PetSoulSource } from './catalog';
 
 /** How far a pet is from its last level, in souls. */

@@ -3,8 +3,8 @@ import {
   Aion2CombatHistory,
   type SupportContext,
 } from '@/main/fights/history/aion2-combat-history';
-import type { StoredCombat } from '@/shared/aion2-combat-summary';
 import { buildSettings } from '@/shared/build-settings';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { account, accountToken } from './account-session';
 
 export interface HistoryServices extends Pick<AutoUploadAccess, 'catalog' | 'log'> {

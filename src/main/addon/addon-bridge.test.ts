@@ -2,8 +2,8 @@ import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } 
 import { join } from 'node:path';
 import { installGame, playGame } from 'stand-ins/addon/game';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { GuildDataPayload } from '@/shared/addon-guild-data';
-import type { ReservationsPayload } from '@/shared/addon-reservations';
+import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
+import type { ReservationsPayload } from '@/shared/addon/addon-reservations';
 import { computerIn, gameComputer, SHIPPED_ADDON } from '../../../tests/support/game-computer';
 import { keepAddonGuildData, switchAddonAccount, writeAddonGuildData } from './addon-guild-data';
 import { installAddon } from './addon-install';

@@ -3,7 +3,7 @@ import { account } from '@/main/account/account-session';
 import { addonResourcesDir, appRootDir } from '@/main/app/app-folders';
 import { appState } from '@/main/app/app-state';
 import { handle } from '@/main/system/handle';
-import type { AddonInstallLocation } from '@/shared/addon-location';
+import type { AddonInstallLocation } from '@/shared/addon/addon-location';
 import { writeAddonGuildData } from './addon-guild-data';
 import {
   failedInstall,
@@ -19,7 +19,7 @@ import { guildTaxUploads, markGuildTaxUpload } from './guild-tax';
 import { markRaidLogUpload, raidLogUploads, savedRaidSnapshot } from './raid-logs';
 import { wowForeverSession } from './wow-forever-session';
 
-export type { WowForeverSession } from '@/shared/wow-forever-session';
+export type { WowForeverSession } from '@/shared/addon/wow-forever-session';
 
 export interface AddonChannelServices {
   recordFeatureUse(use: { feature: 'addon'; action: 'installed' | 'install_failed' }): void;

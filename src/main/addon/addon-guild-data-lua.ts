@@ -1,5 +1,5 @@
-import type { AddonGuildData, AddonMember } from '@/shared/addon-guild-data';
-import type { AddonIntentResult } from '@/shared/addon-intents';
+import type { AddonGuildData, AddonMember } from '@/shared/addon/addon-guild-data';
+import type { AddonIntentResult } from '@/shared/addon/addon-intents';
 import { type LuaData, luaRows, luaValue } from './lua-values';
 
 /** Profiles are written by position: a large guild has thousands of talents, pieces and recipes. */

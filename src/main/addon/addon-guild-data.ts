@@ -3,7 +3,7 @@ import {
   type AddonGuildData,
   type AddonWriteResult,
   addonGuildData,
-} from '@/shared/addon-guild-data';
+} from '@/shared/addon/addon-guild-data';
 import {
   installedAddonsPath,
   NOT_INSTALLED,

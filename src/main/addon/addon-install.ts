@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { cp, mkdir, mkdtemp, readdir, readFile, realpath, rename, rm } from 'node:fs/promises';
 import { dirname, isAbsolute, join, relative, sep } from 'node:path';
 import { unlessMissing } from '@/main/system/unless-missing';
-import type { AddonInstallResult, InstalledAddon } from '@/shared/addon-install';
+import type { AddonInstallResult, InstalledAddon } from '@/shared/addon/addon-install';
 import { tocField } from './addon-data-folder';
 import { pathDetails, requireAddonDirectory } from './addon-location';
 import { inTurn } from './in-turn';

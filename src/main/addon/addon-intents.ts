@@ -10,7 +10,7 @@ import {
   intentResults,
   isBackendId,
   isIntentId,
-} from '@/shared/addon-intents';
+} from '@/shared/addon/addon-intents';
 import { isRecord } from '@/shared/value-rules';
 import { inTurn } from './in-turn';
 import { findSavedVariablesFile, readSavedTable, type SavedVariablesFile } from './saved-variables';

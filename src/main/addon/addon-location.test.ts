@@ -2,7 +2,7 @@ import { mkdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:
 import { join } from 'node:path';
 import { installGame } from 'stand-ins/addon/game';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MISSING_INSTALL } from '@/shared/addon-location';
+import { MISSING_INSTALL } from '@/shared/addon/addon-location';
 import { computerIn, gameComputer } from '../../../tests/support/game-computer';
 import type { Computer } from './addon-folder-search';
 import {

@@ -3,7 +3,7 @@ import { lstat, readdir, readFile, realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path';
 import { unlessMissing } from '@/main/system/unless-missing';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
-import { type AddonInstallLocation, MISSING_INSTALL } from '@/shared/addon-location';
+import { type AddonInstallLocation, MISSING_INSTALL } from '@/shared/addon/addon-location';
 import { type Computer, candidateRoots, thisComputer } from './addon-folder-search';
 
 const DETECTION_CACHE_MS = 60_000;

@@ -1,5 +1,5 @@
-import type { ManagedRaidLoot, ReservationsResult } from '@/shared/addon-reservations';
-import { boundedText } from '@/shared/addon-text';
+import type { ManagedRaidLoot, ReservationsResult } from '@/shared/addon/addon-reservations';
+import { boundedText } from '@/shared/addon/addon-text';
 import { isRecord } from '@/shared/value-rules';
 import {
   installedAddonsPath,

@@ -1,4 +1,4 @@
-import { cutText } from '@/shared/addon-text';
+import { cutText } from '@/shared/addon/addon-text';
 import type {
   BankLogEntry,
   BankLogRead,
@@ -6,7 +6,7 @@ import type {
   GuildTaxOutcome,
   GuildTaxRecord,
   GuildTaxRefusal,
-} from '@/shared/guild-tax';
+} from '@/shared/addon/guild-tax';
 import { isRecord } from '@/shared/value-rules';
 import { savedList } from './raid-log-segments';
 

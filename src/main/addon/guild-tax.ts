@@ -1,4 +1,4 @@
-import type { GuildTaxUploads } from '@/shared/guild-tax';
+import type { GuildTaxUploads } from '@/shared/addon/guild-tax';
 import { isRecord } from '@/shared/value-rules';
 import {
   applyGuildTaxOutcome,

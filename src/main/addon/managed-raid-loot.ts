@@ -1,5 +1,5 @@
-import type { ManagedRaidLoot } from '@/shared/addon-reservations';
-import { boundedText } from '@/shared/addon-text';
+import type { ManagedRaidLoot } from '@/shared/addon/addon-reservations';
+import { boundedText } from '@/shared/addon/addon-text';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 
 const MAX_LOOT_CONTEXTS = 32;

@@ -3,7 +3,7 @@ import {
   type RaidLogSegment,
   ROLL_KINDS,
   type UploadOutcome,
-} from '@/shared/raid-logs';
+} from '@/shared/addon/raid-logs';
 import { isRecord } from '@/shared/value-rules';
 
 const MAX_MEMBERS = 80;

@@ -1,5 +1,5 @@
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
-import type { RaidLogUpload, UploadOutcome } from '@/shared/raid-logs';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import type { RaidLogUpload, UploadOutcome } from '@/shared/addon/raid-logs';
 import { isRecord } from '@/shared/value-rules';
 import { inTurn } from './in-turn';
 import { jsonStore } from './json-store';

@@ -1,7 +1,7 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { unlessMissing } from '@/main/system/unless-missing';
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { detectAddonInstall } from './addon-location';
 import { type LuaRecord, parseBrevaneDb } from './lua-table';
 

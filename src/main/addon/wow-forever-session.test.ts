@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { WowForeverSession } from '@/shared/wow-forever-session';
+import type { WowForeverSession } from '@/shared/addon/wow-forever-session';
 import { followWowForeverSession, wowForeverSession } from './wow-forever-session';
 
 vi.mock('electron', () => ({ app: {} }));

@@ -1,6 +1,6 @@
 import { type HostPackages, hostPackages } from '@/main/system/overwolf-host';
+import type { WowForeverSession } from '@/shared/addon/wow-forever-session';
 import { isRecord } from '@/shared/value-rules';
-import type { WowForeverSession } from '@/shared/wow-forever-session';
 
 const WOW_FOREVER_GAME_ID = 28_268;
 const PLAYER_INFO = 'player_info';

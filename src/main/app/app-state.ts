@@ -6,8 +6,8 @@ import type { Aion2Replay } from '@/main/capture/aion2-replay';
 import type { EncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import type { Overlay } from '@/main/overlay/overlay';
 import type { Readings } from '@/main/readings/aion2-reading-followers';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
 import type { CharacterObservation } from '@/shared/channels/account';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { GuideHandoff } from '@/shared/guide-handoff';
 import { type AppPages, appPages } from './app-pages';
 

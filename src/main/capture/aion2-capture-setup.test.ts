@@ -1,9 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { account } from '@/main/account/account-session';
 import { testChannels } from '@/main/system/channel-tester';
-import type { CaptureFailure } from '@/shared/aion2-collector-protocol';
-import { unavailableEncounter } from '@/shared/aion2-encounter';
-import { type NpcapStatus, UNAVAILABLE_NPCAP, UNSUPPORTED_METER_SETUP } from '@/shared/meter-setup';
+import type { CaptureFailure } from '@/shared/capture/aion2-collector-protocol';
+import {
+  type NpcapStatus,
+  UNAVAILABLE_NPCAP,
+  UNSUPPORTED_METER_SETUP,
+} from '@/shared/capture/meter-setup';
+import { unavailableEncounter } from '@/shared/fights/aion2-encounter';
 import {
   type CaptureSetupOptions,
   installCaptureSetup,

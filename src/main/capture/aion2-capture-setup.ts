@@ -1,9 +1,7 @@
 import { requireMeterAccess } from '@/main/account/account-session';
 import { handle } from '@/main/system/handle';
-import type { CaptureFailure } from '@/shared/aion2-collector-protocol';
-import type { EncounterReason, EncounterSnapshot } from '@/shared/aion2-encounter';
 import { buildSettings } from '@/shared/build-settings';
-import type { Pushes } from '@/shared/channels';
+import type { CaptureFailure } from '@/shared/capture/aion2-collector-protocol';
 import {
   type CaptureAccess,
   type CaptureInstallState,
@@ -11,7 +9,9 @@ import {
   type NpcapStatus,
   npcapSetupState,
   UNSUPPORTED_METER_SETUP,
-} from '@/shared/meter-setup';
+} from '@/shared/capture/meter-setup';
+import type { Pushes } from '@/shared/channels';
+import type { EncounterReason, EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { CaptureInstaller } from './aion2-npcap-install';
 
 const STATUS_REUSE_MS = 60_000;

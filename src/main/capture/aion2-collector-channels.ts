@@ -1,6 +1,6 @@
 import { requireSession } from '@/main/account/account-session';
 import { handle } from '@/main/system/handle';
-import type { Aion2GameDetection } from '@/shared/aion2-game-detection';
+import type { Aion2GameDetection } from '@/shared/capture/aion2-game-detection';
 import type { Aion2Collector } from './aion2-collector';
 
 export interface CollectorChannelsOptions {

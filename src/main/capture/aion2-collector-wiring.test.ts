@@ -8,7 +8,7 @@ import { quitHold } from '@/main/app/start/quit-sequence';
 import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
 import { installEncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import { testChannels } from '@/main/system/channel-tester';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { buildChanged } from '../../../scripts/build.mjs';
 import type { Play } from '../../../stand-ins/collector/play';
 import { startCollectorProcess } from './aion2-collector-process';

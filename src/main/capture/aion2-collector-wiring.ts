@@ -3,11 +3,11 @@ import { account } from '@/main/account/account-session';
 import { appState } from '@/main/app/app-state';
 import { readingFile } from '@/main/readings/reading-file';
 import { sendToPage } from '@/main/system/page-push';
-import { type OwnIdentity, ownIdentity } from '@/shared/aion2-collector-protocol';
-import type { CollectorStatus } from '@/shared/aion2-collector-status';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+import { type OwnIdentity, ownIdentity } from '@/shared/capture/aion2-collector-protocol';
+import type { CollectorStatus } from '@/shared/capture/aion2-collector-status';
 import type { CharacterObservation } from '@/shared/channels/account';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { type CollectorOptions, openCollector } from './aion2-collector';
 
 export interface CollectorServices

@@ -10,19 +10,19 @@ import {
   frameRecorderProgress,
   isCollectorMessage,
   type OwnIdentity,
-} from '@/shared/aion2-collector-protocol';
+} from '@/shared/capture/aion2-collector-protocol';
 import {
   type CollectorError,
   type CollectorStatus,
   STOPPED_COLLECTOR,
-} from '@/shared/aion2-collector-status';
-import { debugCapture } from '@/shared/aion2-debug-capture';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+} from '@/shared/capture/aion2-collector-status';
+import { debugCapture } from '@/shared/capture/aion2-debug-capture';
 import {
   type RuntimePerformanceSample,
   runtimePerformanceSample,
-} from '@/shared/runtime-performance';
+} from '@/shared/capture/runtime-performance';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import type { CollectorProcess } from './aion2-collector-process';
 import { createLiveEncounter } from './aion2-live-encounter';
 import { createOwnReadings } from './own-readings';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type account, openAccount, updateSession } from '@/main/account/account-session';
 import { testChannels } from '@/main/system/channel-tester';
-import { FRAME_RECORDING_MAX_BYTES, idleRecording } from '@/shared/aion2-frame-recording';
+import { FRAME_RECORDING_MAX_BYTES, idleRecording } from '@/shared/capture/aion2-frame-recording';
 import { SIGNED_OUT } from '@/shared/sign-in';
 import {
   type FrameRecording,

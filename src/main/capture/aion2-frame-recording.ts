@@ -2,13 +2,16 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { mayRecordFrames, requireMeterAccess } from '@/main/account/account-session';
 import { handle } from '@/main/system/handle';
-import type { FrameRecorder, FrameRecorderProgress } from '@/shared/aion2-collector-protocol';
+import type {
+  FrameRecorder,
+  FrameRecorderProgress,
+} from '@/shared/capture/aion2-collector-protocol';
 import {
   FRAME_RECORDING_MAX_BYTES,
   type FrameRecordingStatus,
   frameRecordingFileName,
   idleRecording,
-} from '@/shared/aion2-frame-recording';
+} from '@/shared/capture/aion2-frame-recording';
 import { isRecord } from '@/shared/value-rules';
 
 type Metadata = Omit<FrameRecorder['metadata'], 'appVersion'>;

@@ -2,8 +2,12 @@ import { execFile } from 'node:child_process';
 import { access, chmod, copyFile, mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { CaptureInstallState, InstallFailure, NpcapStatus } from '@/shared/meter-setup';
-import { UNAVAILABLE_NPCAP } from '@/shared/meter-setup';
+import type {
+  CaptureInstallState,
+  InstallFailure,
+  NpcapStatus,
+} from '@/shared/capture/meter-setup';
+import { UNAVAILABLE_NPCAP } from '@/shared/capture/meter-setup';
 import type { CaptureInstaller } from './aion2-npcap-install';
 
 const HELPER_FOLDER = '/usr/local/lib/brevane';

@@ -5,7 +5,7 @@ import type {
   CollectorMessage,
   FrameRecorder,
   OwnIdentity,
-} from '@/shared/aion2-collector-protocol';
+} from '@/shared/capture/aion2-collector-protocol';
 import {
   type EncounterFigures,
   type EncounterReason,
@@ -13,8 +13,8 @@ import {
   encounterSnapshot,
   PREPARING_ENCOUNTER,
   unavailableEncounter,
-} from '@/shared/aion2-encounter';
-import { capturePartyEncounter, type PartyEncounter } from '@/shared/aion2-party-meter';
+} from '@/shared/fights/aion2-encounter';
+import { capturePartyEncounter, type PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { isRecord } from '@/shared/value-rules';
 
 /** The longest that a collector may take for a traffic sample, or to find a game's fights. */

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Powershell, powershell, quotedText } from '@/main/system/powershell';
 import { buildSettings } from '@/shared/build-settings';
-import type { CaptureInstallState, InstallFailure } from '@/shared/meter-setup';
+import type { CaptureInstallState, InstallFailure } from '@/shared/capture/meter-setup';
 import { isRecord } from '@/shared/value-rules';
 
 const NPCAP_SITE = buildSettings.npcapSite;

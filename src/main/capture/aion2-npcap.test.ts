@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { quotedText } from '@/main/system/powershell';
 import { buildSettings } from '@/shared/build-settings';
-import { npcapSetupState, UNAVAILABLE_NPCAP } from '@/shared/meter-setup';
+import { npcapSetupState, UNAVAILABLE_NPCAP } from '@/shared/capture/meter-setup';
 import { aion2NpcapStatus, type NpcapHost } from './aion2-npcap';
 import {
   authenticodeSignature,

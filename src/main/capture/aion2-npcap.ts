@@ -1,5 +1,5 @@
 import { type Powershell, powershell } from '@/main/system/powershell';
-import { type NpcapStatus, UNAVAILABLE_NPCAP } from '@/shared/meter-setup';
+import { type NpcapStatus, UNAVAILABLE_NPCAP } from '@/shared/capture/meter-setup';
 import { isRecord } from '@/shared/value-rules';
 import { linuxCaptureStatus } from './aion2-linux-capture';
 

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { isAbsolute } from 'node:path';
-import type { CaptureSockets } from '@/shared/aion2-collector-protocol';
-import type { NpcapStatus } from '@/shared/meter-setup';
+import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
+import type { NpcapStatus } from '@/shared/capture/meter-setup';
 import { isRecord } from '@/shared/value-rules';
 
 /** A recorded game connection that stands for a running game. */

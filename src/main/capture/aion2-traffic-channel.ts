@@ -1,7 +1,7 @@
 import { meterUser, requireSession } from '@/main/account/account-session';
 import { handle } from '@/main/system/handle';
-import type { CaptureSockets } from '@/shared/aion2-collector-protocol';
-import { aion2TrafficFailure, type TrafficSample } from '@/shared/aion2-traffic-sample';
+import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
+import { aion2TrafficFailure, type TrafficSample } from '@/shared/capture/aion2-traffic-sample';
 import type { Aion2Collector } from './aion2-collector';
 
 export interface TrafficChannelOptions {

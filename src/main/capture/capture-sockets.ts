@@ -1,4 +1,4 @@
-import type { CaptureSockets } from '@/shared/aion2-collector-protocol';
+import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
 
 const SAME_LISTING_MS = 60_000;
 

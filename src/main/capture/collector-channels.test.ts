@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { account } from '@/main/account/account-session';
 import { testChannels } from '@/main/system/channel-tester';
-import type { CaptureSockets } from '@/shared/aion2-collector-protocol';
-import { STOPPED_COLLECTOR } from '@/shared/aion2-collector-status';
-import { aion2TrafficFailure } from '@/shared/aion2-traffic-sample';
+import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
+import { STOPPED_COLLECTOR } from '@/shared/capture/aion2-collector-status';
+import { aion2TrafficFailure } from '@/shared/capture/aion2-traffic-sample';
 import { registerCollectorChannels } from './aion2-collector-channels';
 import { registerTrafficChannel } from './aion2-traffic-channel';
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { OwnIdentity } from '@/shared/aion2-collector-protocol';
-import type { DaevanionBoards } from '@/shared/aion2-daevanion';
-import type { PetCollection } from '@/shared/aion2-pets';
+import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
+import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
+import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { createOwnReadings } from './own-readings';
 
 const MIRAVEL: OwnIdentity = { name: 'Miravel', serverId: 2101, classId: 'gladiator' };

@@ -1,23 +1,28 @@
-import { ownAllowances, ownRoster } from '@/shared/aion2-allowances';
 import {
   type CollectorMessage,
   type OwnIdentity,
   ownIdentity,
-} from '@/shared/aion2-collector-protocol';
+} from '@/shared/capture/aion2-collector-protocol';
+import type { GamePing, OwnResources } from '@/shared/fights/aion2-meter-status';
+import { ownAllowances, ownRoster } from '@/shared/readings/aion2-allowances';
 import {
   characterKey,
   type DaevanionBoards,
   daevanionAfter,
   daevanionEvent,
-} from '@/shared/aion2-daevanion';
-import { fieldBossMapReading } from '@/shared/aion2-field-boss-map';
-import type { GamePing, OwnResources } from '@/shared/aion2-meter-status';
-import { aion2Ping, ownResources } from '@/shared/aion2-own-readings';
-import { type OwnTimers, ownTimers } from '@/shared/aion2-own-timers';
-import { nearbyMonsterIds, type PetCollection, petEvent, petsAfter } from '@/shared/aion2-pets';
-import { type PvpContext, pvpActivity, pvpContext } from '@/shared/aion2-pvp';
-import { lootGains } from '@/shared/farming';
-import { hiddenCubeSighting } from '@/shared/hidden-cubes';
+} from '@/shared/readings/aion2-daevanion';
+import { fieldBossMapReading } from '@/shared/readings/aion2-field-boss-map';
+import { aion2Ping, ownResources } from '@/shared/readings/aion2-own-readings';
+import { type OwnTimers, ownTimers } from '@/shared/readings/aion2-own-timers';
+import {
+  nearbyMonsterIds,
+  type PetCollection,
+  petEvent,
+  petsAfter,
+} from '@/shared/readings/aion2-pets';
+import { type PvpContext, pvpActivity, pvpContext } from '@/shared/readings/aion2-pvp';
+import { lootGains } from '@/shared/readings/farming';
+import { hiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 
 /** What a validator answers for a reading that is in order. */

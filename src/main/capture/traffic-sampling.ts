@@ -2,13 +2,13 @@ import {
   type CaptureSockets,
   type CollectorCommand,
   isCollectorMessage,
-} from '@/shared/aion2-collector-protocol';
-import type { CollectorStatus } from '@/shared/aion2-collector-status';
+} from '@/shared/capture/aion2-collector-protocol';
+import type { CollectorStatus } from '@/shared/capture/aion2-collector-status';
 import {
   aion2TrafficFailure,
   sampleMessage,
   type TrafficSample,
-} from '@/shared/aion2-traffic-sample';
+} from '@/shared/capture/aion2-traffic-sample';
 import { SAMPLE_TIMEOUT_MS } from './aion2-live-encounter';
 
 const IDENTITY_WATCH_MS = 75_000;

@@ -4,7 +4,11 @@ import { join } from 'node:path';
 import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { testChannels } from '@/main/system/channel-tester';
-import { type CatalogKind, type CombatCatalog, ICON_FOLDER } from '@/shared/aion2-combat-catalog';
+import {
+  type CatalogKind,
+  type CombatCatalog,
+  ICON_FOLDER,
+} from '@/shared/fights/aion2-combat-catalog';
 import { installCombatCatalog, registerCombatCatalogChannel } from './aion2-combat-catalog';
 
 const SAMPLE_CATALOG = sampleCatalog(ICON_FOLDER);

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { handle } from '@/main/system/handle';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
+import { CDN_ORIGIN } from '@/shared/build-settings';
 import {
   type CatalogError,
   type CatalogKind,
@@ -11,8 +12,7 @@ import {
   effectCatalogDocument,
   npcCatalogDocument,
   skillCatalogDocument,
-} from '@/shared/aion2-combat-catalog';
-import { CDN_ORIGIN } from '@/shared/build-settings';
+} from '@/shared/fights/aion2-combat-catalog';
 import { isRecord } from '@/shared/value-rules';
 
 const CACHE_FILE = 'aion2-combat-catalog.json';

@@ -2,8 +2,8 @@ import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
 import { AION_MONSTERS } from 'stand-ins/backend/world/names';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test, vi } from 'vitest';
-import type { StoredCombat } from '@/shared/aion2-combat-summary';
-import type { EncounterReason } from '@/shared/aion2-encounter';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
+import type { EncounterReason } from '@/shared/fights/aion2-encounter';
 import { type FightSettings, keepsFight, meterSkipsFight } from './aion2-fight-retention';
 
 const catalog = sampleCatalog('');

@@ -1,8 +1,8 @@
 import { type FightKind, fightKind } from '@/lib/aion2-combat/fight-kind';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { StoredCombat } from '@/shared/aion2-combat-summary';
-import type { EncounterReason, EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
+import type { EncounterReason, EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 
 /** What of the overlay's settings decides which fights count. */
 export interface FightSettings {

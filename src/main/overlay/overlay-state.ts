@@ -4,14 +4,11 @@ import type { RunningGame } from '@/main/overlay/games/running-games';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
 import { hasLivePage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import type { OwnTimers } from '@/shared/aion2-own-timers';
-import type { PvpStatus } from '@/shared/aion2-pvp-status';
 import type { AppDestination } from '@/shared/app-destination';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import type { OverlayWindow } from '@/shared/channels/channel';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { GuideHandoff } from '@/shared/guide-handoff';
-import type { HiddenCubeSighting } from '@/shared/hidden-cubes';
 import {
   type DisplayRect,
   type FarmingTab,
@@ -23,14 +20,17 @@ import {
   type OverlayWidget,
   type ToolsHost,
   type ToolsStatus,
-} from '@/shared/overlay';
+} from '@/shared/overlay/overlay';
 import {
   type DialogRequest,
   NO_DIALOG_REQUEST,
   type OverlayDialogDestination,
-} from '@/shared/overlay-dialog';
-import type { PointerReport } from '@/shared/overlay-pointer-report';
-import type { SystemAlert } from '@/shared/overlay-requests';
+} from '@/shared/overlay/overlay-dialog';
+import type { PointerReport } from '@/shared/overlay/overlay-pointer-report';
+import type { SystemAlert } from '@/shared/overlay/overlay-requests';
+import type { OwnTimers } from '@/shared/readings/aion2-own-timers';
+import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
+import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 
 export interface OverlayOptions {
   preloadPath: string;

@@ -4,7 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { appPages } from '@/main/app/app-pages';
 import { appState } from '@/main/app/app-state';
 import { openChannels } from '@/main/system/handle';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { openShell, remembered, testPages } from '../../../tests/support/shell-windows';
 import { createOverlay, type Overlay } from './overlay';
 

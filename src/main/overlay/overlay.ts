@@ -10,7 +10,7 @@ import { createTools } from '@/main/overlay/widgets/tools';
 import { createStagePlacement } from '@/main/overlay/windows/stage-placement';
 import { createWindows } from '@/main/overlay/windows/stage-window';
 import { sendToPage } from '@/main/system/page-push';
-import { isTimerGroup } from '@/shared/overlay';
+import { isTimerGroup } from '@/shared/overlay/overlay';
 import {
   type OverlayOperations,
   type OverlayOptions,

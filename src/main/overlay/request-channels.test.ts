@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
 import { testChannels } from '@/main/system/channel-tester';
 import { OVERLAY_WINDOWS, type OverlayWindow } from '@/shared/channels/channel';
-import { DEFAULT_OVERLAY_SETTINGS, OVERLAY_WIDGETS } from '@/shared/overlay';
+import { DEFAULT_OVERLAY_SETTINGS, OVERLAY_WIDGETS } from '@/shared/overlay/overlay';
 import { type OverlayOperations, type OverlayOptions, overlayState } from './overlay-state';
 import { registerIpc } from './request-channels';
 

@@ -2,8 +2,8 @@ import { runningApps } from '@/main/overlay/games/running-games';
 import { handle, receive } from '@/main/system/handle';
 import { hasLivePage } from '@/main/system/page-push';
 import type { AppDestination } from '@/shared/app-destination';
-import type { OverlayWidget } from '@/shared/overlay';
-import { FIGHTS_DESTINATION } from '@/shared/overlay-dialog';
+import type { OverlayWidget } from '@/shared/overlay/overlay';
+import { FIGHTS_DESTINATION } from '@/shared/overlay/overlay-dialog';
 import { type OverlayOperations, type OverlayState, orderedWidgets } from './overlay-state';
 
 /** Destinations that a page offers by itself; all others come from an alert. */

@@ -1,7 +1,7 @@
 import { app, BrowserWindow, desktopCapturer, globalShortcut, screen } from 'electron';
 import { shellState } from 'stand-ins/shell/desktop/shell-state';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { ROB_RUN_CAPTURE_HOTKEY, type RobRunFrame } from '@/shared/rob-run-capture';
+import { ROB_RUN_CAPTURE_HOTKEY, type RobRunFrame } from '@/shared/capture/rob-run-capture';
 import { openShell, remembered } from '../../../tests/support/shell-windows';
 import type { ForegroundWindow } from './overlay-state';
 import { robRunCapture } from './rob-run-capture';

@@ -7,8 +7,8 @@ import {
   foregroundWindowBounds,
 } from '@/main/overlay/input/foreground-window';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import { ROB_RUN_CAPTURE_HOTKEY } from '@/shared/capture/rob-run-capture';
 import type { CaptureOutcome } from '@/shared/channels/app';
-import { ROB_RUN_CAPTURE_HOTKEY } from '@/shared/rob-run-capture';
 import type { ForegroundWindow } from './overlay-state';
 import { captureToast, type ToastText } from './rob-run-toast';
 

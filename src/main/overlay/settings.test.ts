@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
 import { type OverlayOperations, type OverlayOptions, overlayState } from './overlay-state';
 import { createSettings, readOverlaySettings } from './settings';
 

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app } from 'electron';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
-import { type OverlaySettings, validOverlaySettings } from '@/shared/overlay';
+import { type OverlaySettings, validOverlaySettings } from '@/shared/overlay/overlay';
 import type { OverlayOperations, OverlayState, SettingsOperations } from './overlay-state';
 
 const HOTKEYS = [

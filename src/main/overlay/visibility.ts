@@ -8,7 +8,7 @@ import {
   isTimerGroup,
   type OverlayStatus,
   type OverlayWidget,
-} from '@/shared/overlay';
+} from '@/shared/overlay/overlay';
 import {
   type ApplyOptions,
   type OverlayOperations,

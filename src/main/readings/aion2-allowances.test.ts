@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { AllowanceReadings } from '@/shared/aion2-allowances';
+import type { AllowanceReadings } from '@/shared/readings/aion2-allowances';
 import { installAllowanceRecording } from './aion2-allowances';
 
 beforeEach(() => vi.useFakeTimers({ now: Date.UTC(2027, 6, 2, 12) }));

@@ -6,7 +6,7 @@ import {
   allowanceRereadOnly,
   mergeAllowanceReadings,
   type OwnAllowances,
-} from '@/shared/aion2-allowances';
+} from '@/shared/readings/aion2-allowances';
 
 const RECORD_DELAY_MS = 5000;
 const RECORD_SPACING_MS = 30_000;

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { attestVantorCharacter } from '@/main/fights/backups/aion2-fight-publishing';
-import type { OwnIdentity } from '@/shared/aion2-collector-protocol';
+import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import { isRecord } from '@/shared/value-rules';
 import { readingFile } from './reading-file';
 

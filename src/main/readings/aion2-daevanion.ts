@@ -3,7 +3,7 @@ import {
   characterKey,
   type DaevanionBoards,
   storedDaevanion,
-} from '@/shared/aion2-daevanion';
+} from '@/shared/readings/aion2-daevanion';
 import { recordStore } from './reading-file';
 
 /** What is known of the Daevanion boards of the characters played last. */

@@ -10,7 +10,7 @@ import {
   resumedFarmingSession,
   startedFarmingSession,
   storedFarmingSession,
-} from '@/shared/farming';
+} from '@/shared/readings/farming';
 import { accountFile, readingFile } from './reading-file';
 
 const KEPT_SESSIONS = 50;

@@ -1,6 +1,6 @@
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { StoredCombat } from '@/shared/aion2-combat-summary';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { fieldBossKillReports, fieldBossReports } from './aion2-field-boss-reports';
 
 beforeEach(() => vi.useFakeTimers({ now: Date.UTC(2027, 6, 2, 12) }));

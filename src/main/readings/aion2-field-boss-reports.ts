@@ -5,8 +5,8 @@ import {
   aion2FieldBossSameKillMs,
 } from '@/lib/aion2-combat/field-bosses';
 import { type BackupAccess, backupClient } from '@/main/fights/backups/backup-client';
-import type { StoredCombat } from '@/shared/aion2-combat-summary';
-import type { FieldBossMapReading, FieldBossReading } from '@/shared/aion2-field-boss-map';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
+import type { FieldBossMapReading, FieldBossReading } from '@/shared/readings/aion2-field-boss-map';
 import { isRecord } from '@/shared/value-rules';
 
 const REQUEST_MS = 20_000;

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { sampleMapRelease } from 'stand-ins/backend/map-release';
 import { expect, test } from 'vitest';
-import { acceptMapRelease } from '@/shared/aion2-pet-map';
+import { acceptMapRelease } from '@/shared/readings/aion2-pet-map';
 import { petMap, petMapRequest } from './aion2-pet-map';
 
 const { body } = sampleMapRelease();

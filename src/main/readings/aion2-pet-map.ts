@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import { acceptMapRelease, MAP_BASE, type MapRelease } from '@/shared/aion2-pet-map';
 import { buildSettings } from '@/shared/build-settings';
+import { acceptMapRelease, MAP_BASE, type MapRelease } from '@/shared/readings/aion2-pet-map';
 
 const REQUEST_MS = 30_000;
 const MAX_BYTES = 20_000_000;

@@ -1,4 +1,4 @@
-import { type PetCollection, storedPets } from '@/shared/aion2-pets';
+import { type PetCollection, storedPets } from '@/shared/readings/aion2-pets';
 import { accountFile, recordStore } from './reading-file';
 
 /** An account's pets by game server. */

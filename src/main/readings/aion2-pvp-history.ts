@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { type PvpSession, pvpSession } from '@/shared/aion2-pvp';
+import { type PvpSession, pvpSession } from '@/shared/readings/aion2-pvp';
 import { isRecord } from '@/shared/value-rules';
 import { accountFile, readingFile } from './reading-file';
 

@@ -1,6 +1,6 @@
 import { makeFunctionReference } from 'convex/server';
 import { type BackupAccess, backupClient } from '@/main/fights/backups/backup-client';
-import type { PvpSession, PvpShare } from '@/shared/aion2-pvp';
+import type { PvpSession, PvpShare } from '@/shared/readings/aion2-pvp';
 
 const REQUEST_MS = 20_000;
 

@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import type { PvpActivity, PvpContext, PvpParticipant, PvpSession } from '@/shared/aion2-pvp';
+import type {
+  PvpActivity,
+  PvpContext,
+  PvpParticipant,
+  PvpSession,
+} from '@/shared/readings/aion2-pvp';
 import { pvpTracker } from './aion2-pvp-tracker';
 
 const own = { name: 'Maerwyn', serverId: 1301 };

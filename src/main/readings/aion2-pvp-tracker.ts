@@ -10,7 +10,7 @@ import {
   type PvpParticipant,
   type PvpSession,
   sameParticipant,
-} from '@/shared/aion2-pvp';
+} from '@/shared/readings/aion2-pvp';
 
 export interface PvpCharacter {
   name: string;

@@ -10,10 +10,10 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import { openAccount, updateSession } from '@/main/account/account-session';
 import { createOwnReadings } from '@/main/capture/own-readings';
 import { testChannels } from '@/main/system/channel-tester';
-import type { CollectorMessage } from '@/shared/aion2-collector-protocol';
-import type { PvpStatus } from '@/shared/aion2-pvp-status';
 import { buildSettings } from '@/shared/build-settings';
-import type { FarmingSession } from '@/shared/farming';
+import type { CollectorMessage } from '@/shared/capture/aion2-collector-protocol';
+import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
+import type { FarmingSession } from '@/shared/readings/farming';
 import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import { registerReadingChannels } from './aion2-reading-channels';
 import { followReadings, type ReadingWindows } from './aion2-reading-followers';

@@ -2,10 +2,10 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSyn
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { DaevanionBoards } from '@/shared/aion2-daevanion';
-import type { PetCollection } from '@/shared/aion2-pets';
-import type { PvpSession } from '@/shared/aion2-pvp';
-import { type FarmingSession, KINA_ITEM_ID } from '@/shared/farming';
+import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
+import type { PetCollection } from '@/shared/readings/aion2-pets';
+import type { PvpSession } from '@/shared/readings/aion2-pvp';
+import { type FarmingSession, KINA_ITEM_ID } from '@/shared/readings/farming';
 import { daevanionStore } from './aion2-daevanion';
 import { farmingHistory, farmingTracker } from './aion2-farming';
 import { petStore } from './aion2-pet-store';

@@ -11,7 +11,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { diagnosticContext } from '@/shared/aion2-diagnostics';
+import { diagnosticContext } from '@/shared/capture/aion2-diagnostics';
 import { Aion2SupportLog, debugLog, LOG_MAX_BYTES, openSupportLog } from './aion2-support-log';
 import { debugLogTail } from './debug-log-tail';
 

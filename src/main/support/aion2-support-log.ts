@@ -15,7 +15,7 @@ import {
   type DiagnosticEntry,
   diagnosticEntry,
   diagnosticFields,
-} from '@/shared/aion2-diagnostics';
+} from '@/shared/capture/aion2-diagnostics';
 import { isRecord } from '@/shared/value-rules';
 import { lastLines } from './debug-log-tail';
 import { discardDiagnosticEntry, SUPPORT_EVENTS } from './diagnostic-entries';

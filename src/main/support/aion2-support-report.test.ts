@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DiagnosticContext } from '@/shared/aion2-diagnostics';
+import type { DiagnosticContext } from '@/shared/capture/aion2-diagnostics';
 import { supportReport } from './aion2-support-report';
 
 const MAX_BYTES = 131_072;

@@ -1,17 +1,17 @@
 import { type ArmoryRegion, aion2ArmoryServer } from '@/lib/aion2-armory-servers';
-import type { StoredCombat } from '@/shared/aion2-combat-summary';
+import type { UpdateChannel, UpdateState } from '@/shared/app-update';
 import {
   type DiagnosticContext,
   type DiagnosticEntry,
   SUPPORT_REPORT_MAX_BYTES,
-} from '@/shared/aion2-diagnostics';
+} from '@/shared/capture/aion2-diagnostics';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import {
   type Aion2Class,
   type EncounterFigures,
   encounterDiagnostics,
-} from '@/shared/aion2-encounter';
-import type { PartyMember } from '@/shared/aion2-party-meter';
-import type { UpdateChannel, UpdateState } from '@/shared/app-update';
+} from '@/shared/fights/aion2-encounter';
+import type { PartyMember } from '@/shared/fights/aion2-party-meter';
 import { discardDiagnosticEntry } from './diagnostic-entries';
 
 const MOST_ENTRIES = 160;

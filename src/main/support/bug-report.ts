@@ -1,5 +1,5 @@
 import { open } from 'node:fs/promises';
-import type { DebugCapture } from '@/shared/aion2-debug-capture';
+import type { DebugCapture } from '@/shared/capture/aion2-debug-capture';
 import type { SessionProfileSnapshot } from './session-performance';
 
 const SHORTEST = 10;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DiagnosticEntry } from '@/shared/aion2-diagnostics';
+import type { DiagnosticEntry } from '@/shared/capture/aion2-diagnostics';
 import { discardDiagnosticEntry } from './diagnostic-entries';
 
 type Fields = Record<string, unknown>;

@@ -1,4 +1,4 @@
-import type { DiagnosticEntry } from '@/shared/aion2-diagnostics';
+import type { DiagnosticEntry } from '@/shared/capture/aion2-diagnostics';
 
 /** The events that tell how the damage meter fared. All others go to the log's file alone. */
 export const SUPPORT_EVENTS: readonly string[] = [

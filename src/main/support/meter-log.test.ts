@@ -1,6 +1,6 @@
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { createMeterLog } from './meter-log';
 import { sessionWorkload } from './session-workload';
 

@@ -1,7 +1,7 @@
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import { type EncounterSnapshot, encounterDiagnostics } from '@/shared/aion2-encounter';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { type PartyEncounter, partyDamage } from '@/shared/aion2-party-meter';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import { type EncounterSnapshot, encounterDiagnostics } from '@/shared/fights/aion2-encounter';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { type PartyEncounter, partyDamage } from '@/shared/fights/aion2-party-meter';
 
 /** Readings come many times a second; what stays as it was is noted this often. */
 const REPEAT_MS = 5000;

@@ -1,5 +1,5 @@
 import { monitorEventLoopDelay } from 'node:perf_hooks';
-import type { RuntimePerformanceSample } from '@/shared/runtime-performance';
+import type { RuntimePerformanceSample } from '@/shared/capture/runtime-performance';
 
 const RESOLUTION_MS = 100;
 

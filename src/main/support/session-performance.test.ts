@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { RuntimePerformanceSample } from '@/shared/runtime-performance';
+import type { RuntimePerformanceSample } from '@/shared/capture/runtime-performance';
 import { type ProfiledWindow, sessionPerformance } from './session-performance';
 import { createSessionProfile, type ProcessReading } from './session-profile';
 import { sessionWorkload } from './session-workload';

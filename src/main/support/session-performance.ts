@@ -3,7 +3,7 @@ import { receive } from '@/main/system/handle';
 import {
   type RuntimePerformanceSample,
   runtimePerformanceSample,
-} from '@/shared/runtime-performance';
+} from '@/shared/capture/runtime-performance';
 import { createRuntimeProbe, type RuntimeProbe } from './runtime-probe';
 import {
   createSessionProfile,

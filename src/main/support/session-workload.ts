@@ -1,6 +1,6 @@
 import type { CaptureFootprint } from '@/main/capture/aion2-collector';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 
 export interface WorkloadSources {
   /** The last status that the windows were told. */

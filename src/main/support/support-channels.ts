@@ -10,9 +10,9 @@ import {
 import { appState } from '@/main/app/app-state';
 import { handle } from '@/main/system/handle';
 import { hasLivePage } from '@/main/system/page-push';
-import type { StoredCombat } from '@/shared/aion2-combat-summary';
-import type { DiagnosticContext } from '@/shared/aion2-diagnostics';
 import type { UpdateChannel, UpdateState } from '@/shared/app-update';
+import type { DiagnosticContext } from '@/shared/capture/aion2-diagnostics';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import type { Aion2SupportLog } from './aion2-support-log';
 import { appSupportReport, supportReport } from './aion2-support-report';
 import { type BugReportSources, saveBugReport } from './bug-report';

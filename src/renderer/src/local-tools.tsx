@@ -1,5 +1,5 @@
 import { lazy, Suspense, useState } from 'react';
-import { gameFeatures } from '@/shared/overlay';
+import { gameFeatures } from '@/shared/overlay/overlay';
 import { AddonInstallPanel } from './addons/addon-install-panel';
 import { wowForeverAddon } from './addons/game-addons';
 import { useAddonInstall } from './addons/use-addon-install';

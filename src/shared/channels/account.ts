@@ -1,5 +1,5 @@
 import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
-import type { OwnIdentity } from '../aion2-collector-protocol';
+import type { OwnIdentity } from '../capture/aion2-collector-protocol';
 import type { GuideHandoff } from '../guide-handoff';
 import type { AccountSession, SignInOutcome } from '../sign-in';
 import { appWindows, asGiven, isTrue, mainWindow, request } from './channel';

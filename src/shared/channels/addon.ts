@@ -1,12 +1,12 @@
-import type { AddonWriteResult } from '@/shared/addon-guild-data';
-import type { AddonInstallResult, InstalledAddon } from '@/shared/addon-install';
-import type { AddonIntent } from '@/shared/addon-intents';
-import type { AddonInstallLocation } from '@/shared/addon-location';
-import type { ReservationsResult } from '@/shared/addon-reservations';
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
-import type { GuildTaxUploads } from '@/shared/guild-tax';
-import type { RaidLogUpload } from '@/shared/raid-logs';
-import type { WowForeverSession } from '@/shared/wow-forever-session';
+import type { AddonWriteResult } from '@/shared/addon/addon-guild-data';
+import type { AddonInstallResult, InstalledAddon } from '@/shared/addon/addon-install';
+import type { AddonIntent } from '@/shared/addon/addon-intents';
+import type { AddonInstallLocation } from '@/shared/addon/addon-location';
+import type { ReservationsResult } from '@/shared/addon/addon-reservations';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import type { GuildTaxUploads } from '@/shared/addon/guild-tax';
+import type { RaidLogUpload } from '@/shared/addon/raid-logs';
+import type { WowForeverSession } from '@/shared/addon/wow-forever-session';
 import { appWindows, asGiven, flag, mainPage, request } from './channel';
 
 export const addonRequests = {

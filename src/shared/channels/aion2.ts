@@ -1,22 +1,22 @@
-import type { CollectorStatus } from '../aion2-collector-status';
-import type { CombatCatalogStatus } from '../aion2-combat-catalog';
-import type { CombatHistoryReply } from '../aion2-combat-summary';
-import type { DaevanionBoards } from '../aion2-daevanion';
-import type { EncounterSnapshot } from '../aion2-encounter';
-import type { OwnFieldBossMap } from '../aion2-field-boss-map';
-import type { FrameRecordingStatus } from '../aion2-frame-recording';
-import type { Aion2GameDetection } from '../aion2-game-detection';
-import type { MeterStatus } from '../aion2-meter-status';
-import type { OwnTimers } from '../aion2-own-timers';
-import type { MapRelease } from '../aion2-pet-map';
-import type { PetCollection } from '../aion2-pets';
-import type { PvpShare } from '../aion2-pvp';
-import type { PvpStatus } from '../aion2-pvp-status';
-import type { TrafficSample } from '../aion2-traffic-sample';
-import { FARMING_COMMANDS, type FarmingCommand, type FarmingSession } from '../farming';
-import type { HiddenCubeSighting } from '../hidden-cubes';
-import type { SentMeterStatus } from '../meter-details';
-import type { CaptureInstallState, MeterSetup, NpcapStatus } from '../meter-setup';
+import type { CollectorStatus } from '../capture/aion2-collector-status';
+import type { FrameRecordingStatus } from '../capture/aion2-frame-recording';
+import type { Aion2GameDetection } from '../capture/aion2-game-detection';
+import type { TrafficSample } from '../capture/aion2-traffic-sample';
+import type { CaptureInstallState, MeterSetup, NpcapStatus } from '../capture/meter-setup';
+import type { CombatCatalogStatus } from '../fights/aion2-combat-catalog';
+import type { CombatHistoryReply } from '../fights/aion2-combat-summary';
+import type { EncounterSnapshot } from '../fights/aion2-encounter';
+import type { MeterStatus } from '../fights/aion2-meter-status';
+import type { SentMeterStatus } from '../fights/meter-details';
+import type { DaevanionBoards } from '../readings/aion2-daevanion';
+import type { OwnFieldBossMap } from '../readings/aion2-field-boss-map';
+import type { OwnTimers } from '../readings/aion2-own-timers';
+import type { MapRelease } from '../readings/aion2-pet-map';
+import type { PetCollection } from '../readings/aion2-pets';
+import type { PvpShare } from '../readings/aion2-pvp';
+import type { PvpStatus } from '../readings/aion2-pvp-status';
+import { FARMING_COMMANDS, type FarmingCommand, type FarmingSession } from '../readings/farming';
+import type { HiddenCubeSighting } from '../readings/hidden-cubes';
 import {
   appWindows,
   asGiven,

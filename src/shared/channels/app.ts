@@ -1,5 +1,5 @@
 import type { UpdateChannel, UpdateState } from '../app-update';
-import type { RobRunFrame } from '../rob-run-capture';
+import type { RobRunFrame } from '../capture/rob-run-capture';
 import {
   anyone,
   appWindows,

@@ -1,4 +1,4 @@
-import { OVERLAY_WIDGETS } from '../overlay';
+import { OVERLAY_WIDGETS } from '../overlay/overlay';
 
 /** The windows of the overlay: its stage and its widgets. */
 export const OVERLAY_WINDOWS = ['stage', ...OVERLAY_WIDGETS] as const;

@@ -1,5 +1,4 @@
 import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
-import type { TimerGroup } from '../aion2-own-timers';
 import { type AppDestination, validDestination } from '../app-destination';
 import type {
   DisplayRect,
@@ -10,10 +9,10 @@ import type {
   RunningApp,
   ToolsHost,
   ToolsStatus,
-} from '../overlay';
-import { OVERLAY_SIZE } from '../overlay-appearance';
-import { type OverlayDialogDestination, validDialogDestination } from '../overlay-dialog';
-import { type PointerReport, validPointerReport } from '../overlay-pointer-report';
+} from '../overlay/overlay';
+import { OVERLAY_SIZE } from '../overlay/overlay-appearance';
+import { type OverlayDialogDestination, validDialogDestination } from '../overlay/overlay-dialog';
+import { type PointerReport, validPointerReport } from '../overlay/overlay-pointer-report';
 import {
   type SystemAlert,
   validPresence,
@@ -24,7 +23,8 @@ import {
   validWidgetPlacement,
   type WidgetDrag,
   type WidgetPlacement,
-} from '../overlay-requests';
+} from '../overlay/overlay-requests';
+import type { TimerGroup } from '../readings/aion2-own-timers';
 import { isRecord } from '../value-rules';
 import {
   appWindows,

@@ -1,4 +1,4 @@
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { AION_EFFECTS, AION_MONSTERS, AION_SKILLS, BOSS_SKILL } from './names';
 
 /** The names of the sample skills, monsters and effects in the form in which the CDN gives them. */

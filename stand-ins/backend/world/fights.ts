@@ -1,6 +1,6 @@
-import type { ActorDetail, CombatDetail, SkillTotals } from '@/shared/aion2-combat-detail';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+import type { ActorDetail, CombatDetail, SkillTotals } from '@/shared/fights/aion2-combat-detail';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { type Character, characters } from './characters';
 import { AION_EFFECTS, AION_MONSTERS, AION_SKILLS, type SampleMonster } from './names';
 import { createRandom, type Random } from './random';

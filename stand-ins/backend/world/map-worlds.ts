@@ -1,5 +1,5 @@
 import { PVP_WORLDS } from '@/lib/aion2-pvp';
-import { type MapWorld, WORLD_IDS } from '@/shared/aion2-pet-map';
+import { type MapWorld, WORLD_IDS } from '@/shared/readings/aion2-pet-map';
 
 const LANDS: Record<string, [name: string, group: MapWorld['group']]> = {
   1000: ['Larkwater Vale', 'elyos'],

@@ -1,4 +1,4 @@
-import type { RaidLog } from '@/shared/raid-logs';
+import type { RaidLog } from '@/shared/addon/raid-logs';
 import { activities, signUps } from './activities';
 import { characters, WOW_REALM } from './characters';
 import { guilds } from './guilds';

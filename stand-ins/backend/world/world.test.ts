@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { encounterSnapshot } from '@/shared/aion2-encounter';
-import { capturePartyEncounter } from '@/shared/aion2-party-meter';
+import { encounterSnapshot } from '@/shared/fights/aion2-encounter';
+import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { startWorld } from '../start-world';
 import { activities, signUps } from './activities';
 import { fightBackups } from './fights';

@@ -11,7 +11,7 @@ import {
 } from '@/main/app/windows-elevation';
 import { isTrayLoginLaunch } from '@/main/app/windows-startup';
 import { savedChoice } from '@/main/system/saved-choice';
-import { TOGGLE_PANEL_SWITCH } from '@/shared/overlay';
+import { TOGGLE_PANEL_SWITCH } from '@/shared/overlay/overlay';
 import { startApp } from './start-app';
 
 /** Whether the next start after an update has to run as administrator, as this one did. */

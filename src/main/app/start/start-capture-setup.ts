@@ -16,8 +16,8 @@ import { aion2NpcapStatus, thisMachine } from '@/main/capture/aion2-npcap';
 import { installNpcapSetup, playerMachine } from '@/main/capture/aion2-npcap-install';
 import { recordFeatureUse } from '@/main/support/usage-analytics';
 import { sendToPage } from '@/main/system/page-push';
+import { captureAccess } from '@/shared/capture/meter-setup';
 import type { PushChannel, Pushes } from '@/shared/channels';
-import { captureAccess } from '@/shared/meter-setup';
 
 export interface CaptureSetupServices {
   log(event: string, fields: object): void;

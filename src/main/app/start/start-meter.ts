@@ -24,9 +24,12 @@ import { processRunning } from '@/main/overlay/games/process-list';
 import { registerReadingChannels } from '@/main/readings/aion2-reading-channels';
 import { followReadings } from '@/main/readings/aion2-reading-followers';
 import { savedChoice } from '@/main/system/saved-choice';
-import { bossTemplateCodes, trainingDummyTemplateCodes } from '@/shared/aion2-combat-catalog';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { captureAccess } from '@/shared/meter-setup';
+import { captureAccess } from '@/shared/capture/meter-setup';
+import {
+  bossTemplateCodes,
+  trainingDummyTemplateCodes,
+} from '@/shared/fights/aion2-combat-catalog';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { startCaptureSetup, startFrameRecording } from './start-capture-setup';
 import { meterEnabled, overlaySettings, tellWidgets } from './start-overlay';
 import type { Support } from './start-support';

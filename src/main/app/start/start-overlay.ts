@@ -17,8 +17,8 @@ import { debugLog } from '@/main/support/aion2-support-log';
 import { recordFeatureUse } from '@/main/support/usage-analytics';
 import { savedChoice } from '@/main/system/saved-choice';
 import type { PushChannel, Pushes } from '@/shared/channels';
-import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay';
-import { hotkeyLabels } from '@/shared/overlay-hotkey';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
+import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 
 /** The player's choices for the overlay, most of which concern the damage meter. */
 export function overlaySettings(): Readonly<OverlaySettings> {

@@ -10,8 +10,8 @@ import { registerSupportChannels, type SupportServices } from '@/main/support/su
 import { followWindowTime, startUsageAnalytics } from '@/main/support/usage-analytics';
 import { registerUsageChannels } from '@/main/support/usage-channels';
 import { hasLivePage } from '@/main/system/page-push';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { captureAccess } from '@/shared/meter-setup';
+import { captureAccess } from '@/shared/capture/meter-setup';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 
 function isOnScreen(window: BrowserWindow) {
   return window.isVisible() && !window.isMinimized();

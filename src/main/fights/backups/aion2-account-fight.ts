@@ -1,11 +1,11 @@
-import { accountFightDetail } from '@/shared/aion2-account-detail';
+import { accountFightDetail } from '@/shared/fights/aion2-account-detail';
 import {
   combatSummary,
   type StoredCombat,
   type StoredOwnCombat,
   type StoredPartyCombat,
-} from '@/shared/aion2-combat-summary';
-import type { PartyMember } from '@/shared/aion2-party-meter';
+} from '@/shared/fights/aion2-combat-summary';
+import type { PartyMember } from '@/shared/fights/aion2-party-meter';
 
 export interface AccountFight {
   /** The fight with as much of its detail as an account holds. */

@@ -2,7 +2,7 @@ import { startWorld, type World } from 'stand-ins/backend/start-world';
 import { fightBackups } from 'stand-ins/backend/world/fights';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { combatSummary, type StoredCombat } from '@/shared/aion2-combat-summary';
+import { combatSummary, type StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { accountCombat } from './aion2-account-fight';
 import { backUpCombat, type SingleBackupAccess } from './aion2-combat-backup';
 

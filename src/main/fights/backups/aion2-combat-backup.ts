@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { StoredCombat } from '@/shared/aion2-combat-summary';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { accountFight } from './aion2-account-fight';
 import {
   type BackupAccess,

@@ -4,7 +4,7 @@ import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
 import { fightBackups } from 'stand-ins/backend/world/fights';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { FightPublication, StoredCombat } from '@/shared/aion2-combat-summary';
+import type { FightPublication, StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import {
   type AutoUploadAccess,
   batches,

@@ -1,6 +1,6 @@
 import { ConvexHttpClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
-import type { StoredCombat } from '@/shared/aion2-combat-summary';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { isRecord } from '@/shared/value-rules';
 
 /** How to reach the account that is signed in, for as long as it is. */

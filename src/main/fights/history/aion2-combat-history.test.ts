@@ -11,14 +11,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { DiagnosticContext } from '@/shared/capture/aion2-diagnostics';
 import {
   LOCAL_FAVORITES,
   LOCAL_FIGHTS,
   newestFirst,
   retainedCombats,
-} from '@/shared/aion2-combat-summary';
-import type { DiagnosticContext } from '@/shared/aion2-diagnostics';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
+} from '@/shared/fights/aion2-combat-summary';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 
 import { Aion2CombatHistory } from './aion2-combat-history';
 import { digest, partyFight } from './stored-fight';

@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { replaceFile } from '@/main/system/replace-file';
 import { unlessMissing } from '@/main/system/unless-missing';
-import type { OwnIdentity } from '@/shared/aion2-collector-protocol';
+import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
+import { type DiagnosticContext, diagnosticContext } from '@/shared/capture/aion2-diagnostics';
 import {
   combatSummary,
   type DatedFight,
@@ -16,10 +17,9 @@ import {
   newestFirst,
   retainedCombats,
   type StoredCombat,
-} from '@/shared/aion2-combat-summary';
-import { type DiagnosticContext, diagnosticContext } from '@/shared/aion2-diagnostics';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+} from '@/shared/fights/aion2-combat-summary';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { isRecord } from '@/shared/value-rules';
 import type { Piece, Pieces } from './json-pieces';
 import { pieceFile } from './piece-file';

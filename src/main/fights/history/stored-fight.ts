@@ -1,14 +1,14 @@
 import { createHash } from 'node:crypto';
-import type { OwnIdentity } from '@/shared/aion2-collector-protocol';
+import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import {
   combatSummary,
   hasFought,
   type StoredCombat,
   type StoredOwnCombat,
   type StoredPartyCombat,
-} from '@/shared/aion2-combat-summary';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { PartyEncounter, PartyMember } from '@/shared/aion2-party-meter';
+} from '@/shared/fights/aion2-combat-summary';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { PartyEncounter, PartyMember } from '@/shared/fights/aion2-party-meter';
 import { isRecord } from '@/shared/value-rules';
 
 /** What the own meter knows about the player's character. */

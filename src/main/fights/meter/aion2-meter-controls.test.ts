@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { testChannels } from '@/main/system/channel-tester';
-import type { CaptureSockets } from '@/shared/aion2-collector-protocol';
-import { type EncounterSnapshot, unavailableEncounter } from '@/shared/aion2-encounter';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
+import { type EncounterSnapshot, unavailableEncounter } from '@/shared/fights/aion2-encounter';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { installEncounterControls } from './aion2-meter-controls';
 
 const preparing: EncounterSnapshot = {

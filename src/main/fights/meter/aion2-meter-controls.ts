@@ -1,14 +1,14 @@
 import { handle } from '@/main/system/handle';
 import type { SavedChoice } from '@/main/system/saved-choice';
 import { senderName } from '@/main/system/sender-checks';
-import type { OwnIdentity } from '@/shared/aion2-collector-protocol';
+import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import {
   type EncounterReason,
   type EncounterSnapshot,
   unavailableEncounter,
-} from '@/shared/aion2-encounter';
-import type { GamePing, MeterStatus, OwnResources } from '@/shared/aion2-meter-status';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+} from '@/shared/fights/aion2-encounter';
+import type { GamePing, MeterStatus, OwnResources } from '@/shared/fights/aion2-meter-status';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { createMeterTotals } from './aion2-meter-totals';
 import {
   type CapturingCollector,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { PartyEncounter, PartyMember } from '@/shared/aion2-party-meter';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { PartyEncounter, PartyMember } from '@/shared/fights/aion2-party-meter';
 import { createMeterTotals } from './aion2-meter-totals';
 
 function fight(start: number, seconds: number, damage: number, changes: object = {}) {

@@ -3,9 +3,9 @@ import type {
   EncounterIssue,
   EncounterReason,
   EncounterSnapshot,
-} from '@/shared/aion2-encounter';
-import type { MeterTotals, OwnTotal, PartyTotal } from '@/shared/aion2-meter-status';
-import type { PartyEncounter, PartyMember } from '@/shared/aion2-party-meter';
+} from '@/shared/fights/aion2-encounter';
+import type { MeterTotals, OwnTotal, PartyTotal } from '@/shared/fights/aion2-meter-status';
+import type { PartyEncounter, PartyMember } from '@/shared/fights/aion2-party-meter';
 
 export type { MeterTotals };
 

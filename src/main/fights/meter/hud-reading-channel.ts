@@ -1,5 +1,5 @@
 import { receive } from '@/main/system/handle';
-import { hudMeterReading } from '@/shared/aion2-diagnostics';
+import { hudMeterReading } from '@/shared/capture/aion2-diagnostics';
 
 const SHORTEST_GAP_MS = 1000;
 

@@ -1,10 +1,10 @@
-import type { CaptureSockets } from '@/shared/aion2-collector-protocol';
+import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
 import {
   type EncounterReason,
   type EncounterSnapshot,
   PREPARING_ENCOUNTER,
   unavailableEncounter,
-} from '@/shared/aion2-encounter';
+} from '@/shared/fights/aion2-encounter';
 
 const NO_GAME_CHECK_MS = 10_000;
 const ENTRY_CHECK_MS = 2000;

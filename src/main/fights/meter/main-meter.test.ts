@@ -2,8 +2,8 @@ import { EventEmitter } from 'node:events';
 import type { BrowserWindow } from 'electron';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test, vi } from 'vitest';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { meterReceiver, type SentMeterStatus } from '@/shared/meter-details';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { meterReceiver, type SentMeterStatus } from '@/shared/fights/meter-details';
 import { followMainMeter } from './main-meter';
 
 const fight = sampleFight({ durationMs: 10_000 });

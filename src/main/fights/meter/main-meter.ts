@@ -1,9 +1,9 @@
 import type { BrowserWindow } from 'electron';
 import { type FeedDestination, widgetFeed } from '@/main/overlay/widgets/widget-feed';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { meterSender } from '@/shared/meter-details';
-import { fightActive, meterHudStatus } from '@/shared/meter-hud-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { meterSender } from '@/shared/fights/meter-details';
+import { fightActive, meterHudStatus } from '@/shared/fights/meter-hud-status';
 
 const meterKey = (status: MeterStatus) =>
   `${status.enabled}:${status.available}:${fightActive(status)}`;

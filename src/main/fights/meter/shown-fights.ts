@@ -1,5 +1,5 @@
-import { type EncounterSnapshot, PREPARING_ENCOUNTER } from '@/shared/aion2-encounter';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+import { type EncounterSnapshot, PREPARING_ENCOUNTER } from '@/shared/fights/aion2-encounter';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 
 export interface ShownFightsOptions {
   ownReading(): EncounterSnapshot | null;

@@ -1,5 +1,5 @@
 import { isIP } from 'node:net';
-import type { CaptureSockets, TcpFlow } from '@/shared/aion2-collector-protocol';
+import type { CaptureSockets, TcpFlow } from '@/shared/capture/aion2-collector-protocol';
 import { captureAddress } from './capture-address';
 import { type GameSystem, thisSystem } from './game-system';
 import { linuxGameSockets } from './linux-sockets';

@@ -1,4 +1,4 @@
-import type { Aion2GameDetection, GameConnections } from '@/shared/aion2-game-detection';
+import type { Aion2GameDetection, GameConnections } from '@/shared/capture/aion2-game-detection';
 import { type GameSystem, thisSystem } from './game-system';
 import { linuxGameSockets } from './linux-sockets';
 import { forwardSlashes, processIds, runningProcesses } from './process-list';

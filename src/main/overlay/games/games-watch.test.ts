@@ -4,7 +4,7 @@ import {
   type OverlayOptions,
   overlayState,
 } from '@/main/overlay/overlay-state';
-import { DEFAULT_OVERLAY_SETTINGS, type GamePresence } from '@/shared/overlay';
+import { DEFAULT_OVERLAY_SETTINGS, type GamePresence } from '@/shared/overlay/overlay';
 import { createGamesWatch } from './games-watch';
 import type { RunningGame } from './running-games';
 

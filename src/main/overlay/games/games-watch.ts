@@ -8,7 +8,7 @@ import {
   gameFeatures,
   overlayStartupHold,
   supportedGameRunning,
-} from '@/shared/overlay';
+} from '@/shared/overlay/overlay';
 import {
   gameStillRunning,
   type RunningGame,

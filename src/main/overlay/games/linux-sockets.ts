@@ -1,6 +1,6 @@
 import { readdir, readFile, readlink } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { TcpFlow } from '@/shared/aion2-collector-protocol';
+import type { TcpFlow } from '@/shared/capture/aion2-collector-protocol';
 import { captureAddress } from './capture-address';
 import type { GameSystem } from './game-system';
 

@@ -10,7 +10,7 @@ import {
   KNOWN_GAMES,
   type KnownGameId,
   type RunningApp,
-} from '@/shared/overlay';
+} from '@/shared/overlay/overlay';
 import { type GameSystem, thisSystem } from './game-system';
 import {
   forwardSlashes,

@@ -1,5 +1,5 @@
 import { isIP } from 'node:net';
-import type { TcpFlow } from '@/shared/aion2-collector-protocol';
+import type { TcpFlow } from '@/shared/capture/aion2-collector-protocol';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 import { captureAddress } from './capture-address';
 import { askPowershell, asList, type GameSystem } from './game-system';

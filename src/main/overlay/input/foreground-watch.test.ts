@@ -8,7 +8,7 @@ import {
   overlayState,
 } from '@/main/overlay/overlay-state';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import { DEFAULT_OVERLAY_SETTINGS, type OverlayWidget } from '@/shared/overlay';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlayWidget } from '@/shared/overlay/overlay';
 import { createForegroundWatch } from './foreground-watch';
 
 const desktop = vi.hoisted(() => ({

@@ -7,7 +7,7 @@ import {
   overlayState,
 } from '@/main/overlay/overlay-state';
 import { createFarmingWindow } from '@/main/overlay/widgets/farming-window';
-import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
 import { openShell, testPages } from '../../../../tests/support/shell-windows';
 import { createHotkeys, panelToggleCommand } from './hotkeys';
 

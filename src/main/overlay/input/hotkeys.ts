@@ -11,7 +11,7 @@ import type {
 } from '@/main/overlay/overlay-state';
 import { compositorPlacesWindows } from '@/main/overlay/windows/compositor';
 import { hasLivePage } from '@/main/system/page-push';
-import { gameFeatures, TOGGLE_PANEL_SWITCH } from '@/shared/overlay';
+import { gameFeatures, TOGGLE_PANEL_SWITCH } from '@/shared/overlay/overlay';
 import { createWidgetHotkey, freeKey, takeKey, type WidgetHotkey } from './widget-hotkey';
 
 function shellWord(word: string) {

@@ -9,10 +9,10 @@ import {
   windowPlace,
 } from '@/main/overlay/overlay-state';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import { TIMER_GROUPS } from '@/shared/aion2-own-timers';
 import type { OverlayWindow } from '@/shared/channels/channel';
-import type { DisplayRect, OverlayWidget } from '@/shared/overlay';
-import { pointerReportBudget } from '@/shared/overlay-pointer-report';
+import type { DisplayRect, OverlayWidget } from '@/shared/overlay/overlay';
+import { pointerReportBudget } from '@/shared/overlay/overlay-pointer-report';
+import { TIMER_GROUPS } from '@/shared/readings/aion2-own-timers';
 import { inputChildState } from './foreground-window';
 
 const INPUT_WATCH_MS = 1000;

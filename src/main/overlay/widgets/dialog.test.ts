@@ -7,8 +7,8 @@ import {
   overlayState,
 } from '@/main/overlay/overlay-state';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay';
-import type { SystemAlert } from '@/shared/overlay-requests';
+import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
+import type { SystemAlert } from '@/shared/overlay/overlay-requests';
 import { openShell } from '../../../../tests/support/shell-windows';
 import { createDialog } from './dialog';
 

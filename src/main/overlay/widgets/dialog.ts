@@ -5,8 +5,8 @@ import {
   stageMouse,
   windowPlace,
 } from '@/main/overlay/overlay-state';
-import { gameFeatures } from '@/shared/overlay';
-import { dialogNeedsAccount, GETTING_STARTED_DESTINATION } from '@/shared/overlay-dialog';
+import { gameFeatures } from '@/shared/overlay/overlay';
+import { dialogNeedsAccount, GETTING_STARTED_DESTINATION } from '@/shared/overlay/overlay-dialog';
 import { createSystemAlerts } from './system-alerts';
 
 /** The tabs that show how to use the app are no use of its features. */

@@ -3,7 +3,7 @@ import type {
   OverlayOperations,
   OverlayState,
 } from '@/main/overlay/overlay-state';
-import { gameFeatures } from '@/shared/overlay';
+import { gameFeatures } from '@/shared/overlay/overlay';
 
 export function createFarmingWindow(
   state: OverlayState,

@@ -3,9 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { type OverlayOptions, overlayState } from '@/main/overlay/overlay-state';
 import { readOverlaySettings } from '@/main/overlay/settings';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { meterReceiver, type SentMeterStatus } from '@/shared/meter-details';
-import type { OverlayWidget } from '@/shared/overlay';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { meterReceiver, type SentMeterStatus } from '@/shared/fights/meter-details';
+import type { OverlayWidget } from '@/shared/overlay/overlay';
 import { createMeterFeeds } from './meter-feeds';
 
 vi.mock('electron', () => ({ app: { getPath: () => '/nowhere' } }));

@@ -1,11 +1,11 @@
 import type { FeedOperations, OverlayState } from '@/main/overlay/overlay-state';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { TIMER_GROUPS } from '@/shared/aion2-own-timers';
-import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/aion2-pvp-status';
-import { meterSender } from '@/shared/meter-details';
-import { fightActive, meterHudStatus } from '@/shared/meter-hud-status';
-import { isTimerGroup, type OverlayWidget } from '@/shared/overlay';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { meterSender } from '@/shared/fights/meter-details';
+import { fightActive, meterHudStatus } from '@/shared/fights/meter-hud-status';
+import { isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
+import { TIMER_GROUPS } from '@/shared/readings/aion2-own-timers';
+import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { widgetFeed } from './widget-feed';
 
 const METER_WIDGETS = ['meter', 'hps', 'toolbar', 'fights'] as const;

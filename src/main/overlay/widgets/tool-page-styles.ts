@@ -1,4 +1,4 @@
-import { OVERLAY_PANEL_SURFACE, OVERLAY_THEME_CSS } from '@/shared/overlay-theme';
+import { OVERLAY_PANEL_SURFACE, OVERLAY_THEME_CSS } from '@/shared/overlay/overlay-theme';
 
 const white = (percent: number) => `rgb(255 255 255 / ${percent}%)`;
 

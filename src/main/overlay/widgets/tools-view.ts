@@ -1,7 +1,7 @@
 import { app, type BrowserWindow, shell, type WebContents, WebContentsView } from 'electron';
 import { AUTH_PARTITION } from '@/main/account/auth-controller';
 import { type GuideHandoff, guideHandoff } from '@/shared/guide-handoff';
-import { CLOSED_TOOLS_STATUS, type DisplayRect, type ToolsStatus } from '@/shared/overlay';
+import { CLOSED_TOOLS_STATUS, type DisplayRect, type ToolsStatus } from '@/shared/overlay/overlay';
 import { TOOL_PAGE_CSS, toolOpacityCss } from './tool-page-styles';
 
 const LOAD_ABORTED = -3;

@@ -10,7 +10,7 @@ import {
 } from '@/main/overlay/overlay-state';
 import { createSettings, readOverlaySettings } from '@/main/overlay/settings';
 import { createWindows } from '@/main/overlay/windows/stage-window';
-import type { ToolsStatus } from '@/shared/overlay';
+import type { ToolsStatus } from '@/shared/overlay/overlay';
 import { openShell, testPages } from '../../../../tests/support/shell-windows';
 import { createTools } from './tools';
 

@@ -3,8 +3,8 @@ import type {
   OverlayState,
   ToolsOperations,
 } from '@/main/overlay/overlay-state';
-import { CLOSED_TOOLS_STATUS } from '@/shared/overlay';
-import { toolByPath, toolGameNamed } from '@/shared/overlay-tools';
+import { CLOSED_TOOLS_STATUS } from '@/shared/overlay/overlay';
+import { toolByPath, toolGameNamed } from '@/shared/overlay/overlay-tools';
 import { ToolsView } from './tools-view';
 
 /** Opens the web app's tools over the game. */

@@ -2,7 +2,7 @@ import { dirname } from 'node:path';
 import type { BrowserWindow } from 'electron';
 import { appPages, confineToAppPages } from '@/main/app/app-pages';
 import { hasLivePage } from '@/main/system/page-push';
-import type { OverlayWidget } from '@/shared/overlay';
+import type { OverlayWidget } from '@/shared/overlay/overlay';
 import { pageQuery } from '@/shared/page-settings';
 
 const RELOAD_MS = 5000;

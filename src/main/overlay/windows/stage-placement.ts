@@ -6,8 +6,8 @@ import {
   type PlacementOperations,
 } from '@/main/overlay/overlay-state';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
-import type { DisplayRect } from '@/shared/overlay';
-import { sameBounds } from '@/shared/overlay-displays';
+import type { DisplayRect } from '@/shared/overlay/overlay';
+import { sameBounds } from '@/shared/overlay/overlay-displays';
 
 const STAGE_CURSOR_MS = 33;
 

@@ -7,7 +7,7 @@ import {
   type WindowOperations,
 } from '@/main/overlay/overlay-state';
 import { hasLivePage } from '@/main/system/page-push';
-import { isTimerGroup, type OverlayWidget } from '@/shared/overlay';
+import { isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
 import { loadOverlayPage } from './overlay-page';
 import { overlayWindowOptions, raiseAboveGames, WidgetWindow } from './widget-window';
 

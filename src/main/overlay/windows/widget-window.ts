@@ -8,8 +8,8 @@ import {
   type DisplayRect,
   type OverlayViewport,
   type OverlayWidget,
-} from '@/shared/overlay';
-import { sameBounds, widgetBounds } from '@/shared/overlay-displays';
+} from '@/shared/overlay/overlay';
+import { sameBounds, widgetBounds } from '@/shared/overlay/overlay-displays';
 import { compositorPlacesWindows } from './compositor';
 import { hyprlandAnchor } from './hyprland';
 import { loadOverlayPage, type PageSource } from './overlay-page';

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { UpdateChannel, UpdateState } from '@/shared/app-update';
-import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay';
+import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
 import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import { AccountPage } from './account-page';
 

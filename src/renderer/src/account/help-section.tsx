@@ -1,6 +1,6 @@
 import { Clipboard, Keyboard, Route } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { hotkeyLabels } from '@/shared/overlay-hotkey';
+import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { useAppUpdate } from '../hooks/use-app-update';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { HotkeyKeys } from '../onboarding/hotkey-keys';

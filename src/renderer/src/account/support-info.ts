@@ -1,6 +1,6 @@
-import type { MeterStatus } from '@/shared/aion2-meter-status';
 import type { UpdateChannel, UpdateState } from '@/shared/app-update';
-import type { OverlaySettings } from '@/shared/overlay';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import type { OverlaySettings } from '@/shared/overlay/overlay';
 import { meterReadiness } from '../aion2/setup/meter-readiness';
 import { appUpdateSummary } from './app-update-summary';
 

@@ -1,6 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import type { InstalledAddon } from '@/shared/addon-install';
-import type { AddonInstallLocation } from '@/shared/addon-location';
+import type { InstalledAddon } from '@/shared/addon/addon-install';
+import type { AddonInstallLocation } from '@/shared/addon/addon-location';
 import type { Tone } from '../ui/status-badge';
 import { SAVED_SNAPSHOT_QUERY_KEY } from './use-saved-game-snapshot';
 

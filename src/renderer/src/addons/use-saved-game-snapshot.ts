@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 
 export type { AddonSavedSnapshot };
 

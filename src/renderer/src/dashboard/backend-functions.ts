@@ -1,5 +1,5 @@
 import { makeFunctionReference } from 'convex/server';
-import type { InboxNotification } from '@/shared/overlay-alerts';
+import type { InboxNotification } from '@/shared/overlay/overlay-alerts';
 import type { ActivityDetails } from './activity-details';
 import type { ParticipationStatus, ResponseType } from './dashboard-utils';
 

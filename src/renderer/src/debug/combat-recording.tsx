@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
 import { extractErrorMessage } from '@/lib/error-message-utils';
-import type { FrameRecordingStatus } from '@/shared/aion2-frame-recording';
+import type { FrameRecordingStatus } from '@/shared/capture/aion2-frame-recording';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
 import { localeNumber } from '../ui/locale';

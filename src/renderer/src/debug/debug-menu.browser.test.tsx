@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { type FrameRecordingStatus, idleRecording } from '@/shared/aion2-frame-recording';
+import { type FrameRecordingStatus, idleRecording } from '@/shared/capture/aion2-frame-recording';
 import { CombatRecording } from './combat-recording';
 import { DebugLogRow } from './debug-log-row';
 

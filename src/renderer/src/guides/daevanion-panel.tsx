@@ -4,7 +4,7 @@ import { type FormEvent, useId, useState } from 'react';
 import { Input } from '@/components/ui/input';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { type GuideHandoff, guideHandoff } from '@/shared/guide-handoff';
-import { characterLinkSuggestion } from '@/shared/observed-character';
+import { characterLinkSuggestion } from '@/shared/readings/observed-character';
 import { linkedCharacters } from '../character/backend-functions';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { hideOverlayDialog } from '../overlay/overlay-state';

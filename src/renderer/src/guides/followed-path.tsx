@@ -2,8 +2,8 @@ import { useConvex } from 'convex/react';
 import { useMemo, useState } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import type { Acquisition } from '@/lib/aion2-guides/guide';
-import { guideCharacterMismatch } from '@/shared/observed-character';
-import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay-theme';
+import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
+import { guideCharacterMismatch } from '@/shared/readings/observed-character';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import {
   currentViewport,

@@ -6,7 +6,7 @@ import {
 } from '@/lib/aion2-guides/guide';
 import type { GuideBoard, GuideSnapshot } from '@/lib/aion2-guides/snapshot';
 import type { Aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
-import type { DaevanionBoards } from '@/shared/aion2-daevanion';
+import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 import type { PendingConfirmation } from './pending-confirmations';
 
 /** One character that follows one guide, as the backend keeps it. */

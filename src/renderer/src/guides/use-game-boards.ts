@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { OverlayBridge } from '@/bridge/api';
-import type { DaevanionBoards } from '@/shared/aion2-daevanion';
+import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 
 const READ_MS = 1000;
 

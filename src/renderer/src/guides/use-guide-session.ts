@@ -1,7 +1,7 @@
 import { useConvex } from 'convex/react';
 import { useMemo, useState } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
-import { guideCharacterMismatch } from '@/shared/observed-character';
+import { guideCharacterMismatch } from '@/shared/readings/observed-character';
 import { isRecord } from '@/shared/value-rules';
 import { useOverlayClock } from '../overlay/overlay-state';
 import { useCharacterObservation } from './armory/character-observation';

@@ -1,8 +1,8 @@
 import { Clock } from 'lucide-react';
 import { startTransition, useEffect, useState } from 'react';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
-import { fightActive } from '@/shared/meter-hud-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { fightActive } from '@/shared/fights/meter-hud-status';
 import { compactMeterNumber } from '../aion2/meter/meter-numbers';
 import { followStatus } from '../hooks/meter/use-aion2-meter';
 import { Button } from '../ui/button';

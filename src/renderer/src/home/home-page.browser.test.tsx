@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import type { GamePresence } from '@/shared/overlay';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import type { GamePresence } from '@/shared/overlay/overlay';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import type { DashboardActivity } from '../dashboard/dashboard-utils';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';

@@ -1,6 +1,6 @@
 import { CalendarDays } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { type GameFeatures, type GamePresence, KNOWN_GAMES } from '@/shared/overlay';
+import { type GameFeatures, type GamePresence, KNOWN_GAMES } from '@/shared/overlay/overlay';
 import { CharacterGlance } from '../character/character-glance';
 import { ActivityPicture } from '../dashboard/activity-picture';
 import { ActivityResponsePicker, type Respond } from '../dashboard/activity-response-picker';

@@ -2,7 +2,7 @@ import { notifications } from 'stand-ins/backend/world/notifications';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { InboxNotification } from '@/shared/overlay-alerts';
+import type { InboxNotification } from '@/shared/overlay/overlay-alerts';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import '../ui/ui.css';
 import { NotificationsPage } from './notifications-page';

@@ -18,7 +18,7 @@ import {
   type InboxNotification,
   isCraftingPage,
   notificationContext,
-} from '@/shared/overlay-alerts';
+} from '@/shared/overlay/overlay-alerts';
 import { inboxList, inboxUnread, markAllRead, markOneRead } from '../dashboard/backend-functions';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
-import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay';
+import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
 import '../ui/ui.css';
 import { useAppTour } from './use-app-tour';
 import { WorkspaceTour } from './workspace-tour';

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type RefObject, useId, useRef, useState } from 'react';
 import { characterGameFeatures } from '@/shared/game-features';
-import { hotkeyLabels } from '@/shared/overlay-hotkey';
+import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { damageMeterSupported } from '../aion2/setup/meter-readiness';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { useOverlayStatus } from '../overlay-settings/use-overlay-status';

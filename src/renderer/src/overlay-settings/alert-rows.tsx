@@ -1,7 +1,7 @@
 import { Play } from 'lucide-react';
 import { useState } from 'react';
 import { Slider } from '@/components/ui/slider';
-import { ALERT_POSITIONS, ALERT_SOUNDS, type OverlaySettings } from '@/shared/overlay';
+import { ALERT_POSITIONS, ALERT_SOUNDS, type OverlaySettings } from '@/shared/overlay/overlay';
 import { playAlertSound } from '../ui/alert-sound';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Plus, RefreshCw, Search, X } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover';
-import type { CustomGame, RunningApp } from '@/shared/overlay';
+import type { CustomGame, RunningApp } from '@/shared/overlay/overlay';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
 import { Tip } from '../ui/tooltip';

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useState } from 'react';
-import { DEFAULT_HOTKEY } from '@/shared/overlay';
-import { hotkeyFromKeys, hotkeyLabels } from '@/shared/overlay-hotkey';
+import { DEFAULT_HOTKEY } from '@/shared/overlay/overlay';
+import { hotkeyFromKeys, hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { KeyCap } from '../onboarding/hotkey-keys';
 import { cn } from '../ui/cn';
 

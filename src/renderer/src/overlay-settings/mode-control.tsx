@@ -1,4 +1,4 @@
-import type { OverlaySettings } from '@/shared/overlay';
+import type { OverlaySettings } from '@/shared/overlay/overlay';
 import { SegmentedControl } from '../ui/segmented-control';
 
 export const MODES = [

@@ -3,13 +3,13 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
-import { UNSUPPORTED_METER_SETUP } from '@/shared/meter-setup';
+import { UNSUPPORTED_METER_SETUP } from '@/shared/capture/meter-setup';
 import {
   DEFAULT_OVERLAY_SETTINGS,
   gameFeatures,
   type OverlaySettings,
   type OverlayStatus,
-} from '@/shared/overlay';
+} from '@/shared/overlay/overlay';
 import { setToolbarHidden } from '../hooks/hud/use-toolbar-hidden';
 import { OverlaySettingsPage } from './overlay-settings-page';
 

@@ -9,8 +9,12 @@ import {
   type GameFeatures,
   type OverlaySettings,
   type OverlayStatus,
-} from '@/shared/overlay';
-import { farmingKeyDetail, hotkeyLabels, meterResetKeyDetail } from '@/shared/overlay-hotkey';
+} from '@/shared/overlay/overlay';
+import {
+  farmingKeyDetail,
+  hotkeyLabels,
+  meterResetKeyDetail,
+} from '@/shared/overlay/overlay-hotkey';
 import { BvDamageMeterAccess } from '../aion2/setup/damage-meter-access';
 import { damageMeterSupported } from '../aion2/setup/meter-readiness';
 import { MeterSetupBlock } from '../aion2/setup/meter-setup-block';

@@ -1,4 +1,4 @@
-import type { OverlaySettings, OverlayStatus } from '@/shared/overlay';
+import type { OverlaySettings, OverlayStatus } from '@/shared/overlay/overlay';
 
 type SummarySource = Pick<OverlayStatus, 'runningGame'> & {
   settings: Pick<OverlaySettings, 'mode' | 'systemNotifications'>;

@@ -1,8 +1,8 @@
 import type { ReactElement } from 'react';
 import { createRoot } from 'react-dom/client';
-import type { TimerGroup } from '@/shared/aion2-own-timers';
-import { OVERLAY_WIDGETS, type OverlayWidget } from '@/shared/overlay';
-import { OVERLAY_THEME_CSS } from '@/shared/overlay-theme';
+import { OVERLAY_WIDGETS, type OverlayWidget } from '@/shared/overlay/overlay';
+import { OVERLAY_THEME_CSS } from '@/shared/overlay/overlay-theme';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { retireSolidBackgrounds } from '../hooks/hud/retire-solid-backgrounds';
 import { followOverlayAppearance } from '../hooks/hud/use-overlay-appearance';
 import { TooltipProvider } from '../ui/tooltip';

@@ -6,9 +6,9 @@ import {
   type OverlayStatus,
   type OverlayViewport,
   type OverlayWidget,
-} from '@/shared/overlay';
-import { NO_DIALOG_REQUEST, type OverlayDialogDestination } from '@/shared/overlay-dialog';
-import { sameBounds } from '@/shared/overlay-displays';
+} from '@/shared/overlay/overlay';
+import { NO_DIALOG_REQUEST, type OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
+import { sameBounds } from '@/shared/overlay/overlay-displays';
 import { externalValue } from '../hooks/external-value';
 import { followToolbarHidden, setToolbarHidden } from '../hooks/hud/use-toolbar-hidden';
 import { useMountEffect } from '../hooks/use-mount-effect';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { OVERLAY_APPEARANCE_KEY } from '@/shared/overlay-appearance';
+import { OVERLAY_APPEARANCE_KEY } from '@/shared/overlay/overlay-appearance';
 import { createMouse, middleOf } from '../../../../tests/support/mouse';
 import { openOverlayBridge } from '../../../../tests/support/overlay-bridge';
 import './overlay.css';

@@ -6,10 +6,10 @@ import {
   type RefCallback,
   useCallback,
 } from 'react';
-import type { OverlayWidget } from '@/shared/overlay';
-import { unscaledRoom, widgetSurface } from '@/shared/overlay-appearance';
-import { displayOf, viewportDisplays } from '@/shared/overlay-displays';
-import { OVERLAY_PANEL_SURFACE, OVERLAY_SOLID_SURFACE } from '@/shared/overlay-theme';
+import type { OverlayWidget } from '@/shared/overlay/overlay';
+import { unscaledRoom, widgetSurface } from '@/shared/overlay/overlay-appearance';
+import { displayOf, viewportDisplays } from '@/shared/overlay/overlay-displays';
+import { OVERLAY_PANEL_SURFACE, OVERLAY_SOLID_SURFACE } from '@/shared/overlay/overlay-theme';
 import { type FlushEdges, flushOutline } from '../hooks/hud/hud-geometry';
 import { useHudPlacement } from '../hooks/hud/use-hud-placement';
 import { useHudResize } from '../hooks/hud/use-hud-resize';

@@ -2,7 +2,7 @@ import {
   POINTER_REPORT_LIMITS,
   type PointerReport,
   pointerReportBudget,
-} from '@/shared/overlay-pointer-report';
+} from '@/shared/overlay/overlay-pointer-report';
 import { HOVER_GROUP } from './widget-options';
 
 const POINTER_CHECK_MS = 250;

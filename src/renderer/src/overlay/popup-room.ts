@@ -1,5 +1,5 @@
-import type { DisplayRect, OverlayViewport } from '@/shared/overlay';
-import { displayOf, viewportDisplays } from '@/shared/overlay-displays';
+import type { DisplayRect, OverlayViewport } from '@/shared/overlay/overlay';
+import { displayOf, viewportDisplays } from '@/shared/overlay/overlay-displays';
 
 /**
  * A window is no larger than what it shows, so a tooltip would open beyond its edge. For as long

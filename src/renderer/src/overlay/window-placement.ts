@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { unscaledRoom } from '@/shared/overlay-appearance';
+import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import { isRecord } from '@/shared/value-rules';
 import { externalValue } from '../hooks/external-value';
 import {

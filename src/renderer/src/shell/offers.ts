@@ -1,4 +1,4 @@
-import type { GameFeatures } from '@/shared/overlay';
+import type { GameFeatures } from '@/shared/overlay/overlay';
 import { wowForeverAddon } from '../addons/game-addons';
 import type { useGuildPermissions } from '../hooks/use-guild-permissions';
 import {

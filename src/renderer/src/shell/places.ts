@@ -1,6 +1,6 @@
 import type { AppDestination } from '@/shared/app-destination';
 import type { DesktopScreen } from '@/shared/feature-use';
-import type { GameFeatures } from '@/shared/overlay';
+import type { GameFeatures } from '@/shared/overlay/overlay';
 
 /**
  * The words for where the workspace can stand: places are the entries of the rail, sections the

@@ -1,5 +1,5 @@
 import { useLiveQuery } from '@/hooks/use-live-query';
-import type { GameFeatures } from '@/shared/overlay';
+import type { GameFeatures } from '@/shared/overlay/overlay';
 import { activityDayAndTime, type DashboardActivity } from '../dashboard/dashboard-utils';
 import { useNow } from '../hooks/use-now';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';

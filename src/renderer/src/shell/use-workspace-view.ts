@@ -1,6 +1,6 @@
 import { useContext, useRef, useState, useSyncExternalStore } from 'react';
 import { appGameFeatures, characterGameFeatures } from '@/shared/game-features';
-import { type GamePresence, supportedGameRunning } from '@/shared/overlay';
+import { type GamePresence, supportedGameRunning } from '@/shared/overlay/overlay';
 import { useWorkspaceAddon } from '../addons/use-workspace-addon';
 import type { ActivityFilter } from '../dashboard/activity-groups';
 import {

@@ -1,5 +1,5 @@
 import { createContext, type RefObject, useContext } from 'react';
-import type { GameFeatures, OverlayStatus } from '@/shared/overlay';
+import type { GameFeatures, OverlayStatus } from '@/shared/overlay/overlay';
 import type { AccountSession } from '@/shared/sign-in';
 import type { WorkspaceAddon } from '../addons/use-workspace-addon';
 import type { ActivityFilter } from '../dashboard/activity-groups';

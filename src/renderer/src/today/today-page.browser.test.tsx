@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { aion2AllowanceStanding, type BoardCard } from '@/lib/aion2-allowances/board';
 import { aion2AllowanceByKey } from '@/lib/aion2-allowances/catalog';
-import type { AllowanceReadings } from '@/shared/aion2-allowances';
+import type { AllowanceReadings } from '@/shared/readings/aion2-allowances';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import '../ui/ui.css';
 import { currentCard, playedLabel, standingAmount, standingNote } from './standing-texts';

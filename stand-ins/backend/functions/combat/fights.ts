@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
-import { partyDamage } from '@/shared/aion2-party-meter';
+import { partyDamage } from '@/shared/fights/aion2-party-meter';
 import { pageArgs, type QueryContext, query } from '../../define';
 import { BACKUP_LIMIT } from '../../fight-uploads';
 import { type FightBackup, fightBackups } from '../../world/fights';

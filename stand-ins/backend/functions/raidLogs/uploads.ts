@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
-import type { RaidLog } from '@/shared/raid-logs';
+import type { RaidLog } from '@/shared/addon/raid-logs';
 import { isRecord } from '@/shared/value-rules';
 import { member, permissionsOf } from '../../access';
 import { mutation, refuse } from '../../define';

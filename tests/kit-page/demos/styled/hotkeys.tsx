@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { HotkeyKeys } from '@/renderer/src/onboarding/hotkey-keys';
 import { HotkeyRecorder } from '@/renderer/src/overlay-settings/hotkey-recorder';
-import { hotkeyLabels } from '@/shared/overlay-hotkey';
+import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { Sample } from '../../sample';
 
 export const title = 'Hotkeys';

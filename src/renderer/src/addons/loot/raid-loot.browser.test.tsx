@@ -9,7 +9,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
 import { managedLootAttempt } from './loot-exchange-lines';

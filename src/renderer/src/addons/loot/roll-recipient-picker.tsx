@@ -18,7 +18,7 @@ import {
   InputGroupInput,
 } from '@/components/ui/input-group';
 import { useLiveQuery } from '@/hooks/use-live-query';
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { Button } from '../../ui/button';
 import { LootDecisionActions } from './loot-decision-actions';
 import {

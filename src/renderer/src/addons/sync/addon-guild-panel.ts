@@ -1,4 +1,4 @@
-import type { GuildDataPayload } from '@/shared/addon-guild-data';
+import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
 import { memberKey } from '../../guild/crafting/crafting-guild';
 import type { GuildPanelSource, MemberProfile } from '../../guild/guild-panel-source';
 import type { MemberDetailsCache } from './addon-member-details';

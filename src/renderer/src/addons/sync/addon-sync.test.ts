@@ -1,7 +1,7 @@
 import type { ConvexReactClient } from 'convex/react';
 import { expect, test, vi } from 'vitest';
-import type { AddonIntent } from '@/shared/addon-intents';
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import type { AddonIntent } from '@/shared/addon/addon-intents';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import type { MemberProfile } from '../../guild/guild-panel-source';
 import { type AddonPanelSource, detailedProfile, guildPanel } from './addon-guild-panel';
 import { currentMemberDetails, memberDetailsCache, memberDetailsDue } from './addon-member-details';

@@ -6,7 +6,7 @@ import type {
   AddonIntentKind,
   AddonIntentResult,
   IntentFields,
-} from '@/shared/addon-intents';
+} from '@/shared/addon/addon-intents';
 import { sameCharacter } from '../../guild/crafting/crafting-guild';
 import { claimedRequests } from './claimed-requests';
 

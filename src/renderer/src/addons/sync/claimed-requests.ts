@@ -1,4 +1,4 @@
-import type { AddonIntent, AddonIntentResult } from '@/shared/addon-intents';
+import type { AddonIntent, AddonIntentResult } from '@/shared/addon/addon-intents';
 import type { IntentScope } from './apply-addon-intents';
 
 /** Requests that the bridge has handed out, which it does only once. */

@@ -1,4 +1,4 @@
-import type { ReservationsPayload } from '@/shared/addon-reservations';
+import type { ReservationsPayload } from '@/shared/addon/addon-reservations';
 
 export const TIME_STEP_MS = 300_000;
 const HOUR_MS = 3_600_000;

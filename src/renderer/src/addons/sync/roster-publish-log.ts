@@ -1,4 +1,4 @@
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import {
   inGameCharacterName,
   inGameGuildName,

@@ -2,7 +2,7 @@ import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-quer
 import { type ConvexReactClient, useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import { useEffect } from 'react';
-import type { GuildDataPayload } from '@/shared/addon-guild-data';
+import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
 import { guildPanelSource } from '../../guild/guild-panel-source';
 import { guildPanel, type RankingsPlace } from './addon-guild-panel';
 import { currentMemberDetails } from './addon-member-details';

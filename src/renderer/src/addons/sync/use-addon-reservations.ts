@@ -2,7 +2,7 @@ import { makeFunctionReference } from 'convex/server';
 import { ConvexError } from 'convex/values';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useConvexCursorInfiniteQuery } from '@/hooks/use-convex-infinite-query';
-import type { StagedRaid } from '@/shared/addon-reservations';
+import type { StagedRaid } from '@/shared/addon/addon-reservations';
 import { errorMessage } from '../loot/raid-report-format';
 import {
   isLocked,

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
-import type { BankLogRead, GuildTaxBatch, GuildTaxRecord } from '@/shared/guild-tax';
+import type { BankLogRead, GuildTaxBatch, GuildTaxRecord } from '@/shared/addon/guild-tax';
 import { UPLOADS_POLL_MS, uploadAndMark, useUploadLoop } from './upload-loop';
 
 export interface GuildTaxUploadState {

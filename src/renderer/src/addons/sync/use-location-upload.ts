@@ -1,7 +1,7 @@
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import { useEffect, useEffectEvent, useRef } from 'react';
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 import { useSavedGameSnapshot } from '../use-saved-game-snapshot';
 

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
-import type { RaidLogSegment, RaidLogUpload } from '@/shared/raid-logs';
+import type { RaidLogSegment, RaidLogUpload } from '@/shared/addon/raid-logs';
 import { useCanRecordAttendance } from '../loot/use-raid-reports';
 import { UPLOADS_POLL_MS, uploadAndMark, useUploadLoop } from './upload-loop';
 

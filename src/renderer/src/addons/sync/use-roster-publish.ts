@@ -2,7 +2,7 @@ import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
-import type { AddonSavedSnapshot } from '@/shared/addon-snapshot';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { errorMessage, TIME_FORMAT } from '../loot/raid-report-format';
 import type { OperationOutcome } from '../operation-row';
 import {

@@ -1,6 +1,6 @@
 import { Pause, Play, Square } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { type FarmingSession, farmingActiveMs } from '@/shared/farming';
+import { type FarmingSession, farmingActiveMs } from '@/shared/readings/farming';
 import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { TickingText } from '../../ui/ticking-text';

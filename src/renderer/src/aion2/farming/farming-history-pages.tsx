@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { ChevronRight, Trash2 } from 'lucide-react';
-import { type FarmingSession, KINA_ITEM_ID } from '@/shared/farming';
+import { type FarmingSession, KINA_ITEM_ID } from '@/shared/readings/farming';
 import { getLocale } from '../../ui/locale';
 import { compactMeterNumber } from '../meter/meter-numbers';
 import { HeaderButton } from './farming-controls';

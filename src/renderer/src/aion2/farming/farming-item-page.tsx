@@ -1,8 +1,8 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useCallback } from 'react';
 import { petSourceMarkers } from '@/lib/aion2-pets/hunting';
-import type { MapMarker, MapRelease } from '@/shared/aion2-pet-map';
-import { KINA_ITEM_ID } from '@/shared/farming';
+import type { MapMarker, MapRelease } from '@/shared/readings/aion2-pet-map';
+import { KINA_ITEM_ID } from '@/shared/readings/farming';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { useSecondStep } from '../../ui/ticking-text';

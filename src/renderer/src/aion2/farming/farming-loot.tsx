@@ -4,7 +4,7 @@ import {
   type FarmingRateReading,
   type FarmingSession,
   KINA_ITEM_ID,
-} from '@/shared/farming';
+} from '@/shared/readings/farming';
 import { SHOWN_ON_HOVER } from '../../overlay/widget-options';
 import { cn } from '../../ui/cn';
 import { TickingText, useSecondStep } from '../../ui/ticking-text';

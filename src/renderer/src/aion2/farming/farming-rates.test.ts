@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { FarmingClock } from '@/shared/farming';
+import type { FarmingClock } from '@/shared/readings/farming';
 import { itemRate, lootHint, rateText } from './farming-rates';
 import { clock } from './farming-session';
 

@@ -5,7 +5,7 @@ import {
   farmingActiveMs,
   farmingRate,
   farmingRateReading,
-} from '@/shared/farming';
+} from '@/shared/readings/farming';
 import { localeNumber } from '../../ui/locale';
 import { compactMeterNumber } from '../meter/meter-numbers';
 

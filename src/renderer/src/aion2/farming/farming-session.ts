@@ -1,5 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import type { FarmingCommand } from '@/shared/farming';
+import type { FarmingCommand } from '@/shared/readings/farming';
 import { usePolledReading } from '../../hooks/use-polled-reading';
 import { windowPlacement } from '../../overlay/window-placement';
 

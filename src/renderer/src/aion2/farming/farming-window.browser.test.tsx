@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../overlay/overlay.css';
+import type { FarmingTab } from '@/shared/overlay/overlay';
 import {
   endedFarmingSession,
   type FarmedItem,
@@ -11,8 +12,7 @@ import {
   pausedFarmingSession,
   resumedFarmingSession,
   startedFarmingSession,
-} from '@/shared/farming';
-import type { FarmingTab } from '@/shared/overlay';
+} from '@/shared/readings/farming';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { FollowOverlayStatus } from '../../overlay/window-listeners';

@@ -1,7 +1,7 @@
 import { History, Search, Settings } from 'lucide-react';
 import { Activity, useState } from 'react';
-import type { FarmingSession } from '@/shared/farming';
-import type { FarmingTab } from '@/shared/overlay';
+import type { FarmingTab } from '@/shared/overlay/overlay';
+import type { FarmingSession } from '@/shared/readings/farming';
 import { FARMING_APPEARANCE_KEY, useHudAppearance } from '../../hooks/hud/use-hud-appearance';
 import { useFarmingPreferences } from '../../hooks/meter/use-farming-preferences';
 import { Choice } from '../../overlay/dense-controls';

@@ -1,5 +1,5 @@
 import { GATHERED_ITEMS } from '@/lib/aion2-combat/gathered-items';
-import type { MapMarker } from '@/shared/aion2-pet-map';
+import type { MapMarker } from '@/shared/readings/aion2-pet-map';
 
 /** What is gathered at a spot of the map, by the name of the spot. */
 export const GATHERED_ITEM_KEYS: ReadonlyMap<string, string> = new Map(

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
 import { observedSeconds } from '@/lib/aion2-combat/intervals';
-import type { ActorDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';

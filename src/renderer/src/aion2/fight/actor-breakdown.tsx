@@ -10,9 +10,9 @@ import {
   observedSeconds,
 } from '@/lib/aion2-combat/intervals';
 import { skillFlagReading } from '@/lib/aion2-combat/skill-breakdown';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
-import { type MeterFight, rateSpan } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { TipArea } from '../../ui/tip-area';
 import { fightActors } from '../history/fight-actors';

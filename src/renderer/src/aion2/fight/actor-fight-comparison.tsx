@@ -6,9 +6,9 @@ import {
   skillComparison,
 } from '@/lib/aion2-combat/comparison';
 import { type SkillFigures, skillFlagReading } from '@/lib/aion2-combat/skill-breakdown';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
 import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
 import { effectLabel, skillLabel } from '../meter/combat-labels';

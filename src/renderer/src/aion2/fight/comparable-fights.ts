@@ -1,4 +1,4 @@
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 
 function ownClass({ members }: MeterFight) {
   return members.find(({ key, own }) => own || key === 'own')?.classId ?? null;

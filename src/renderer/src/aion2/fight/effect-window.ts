@@ -1,6 +1,6 @@
 import type { EffectCoverageRow } from '@/lib/aion2-combat/effect-coverage';
 import { type CombatInterval, intervalEffect } from '@/lib/aion2-combat/intervals';
-import type { ActorDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 
 export type EffectWindowRow = EffectCoverageRow & Omit<ReturnType<typeof intervalEffect>, 'damage'>;
 

@@ -6,8 +6,8 @@ import {
   comparisonTimeline,
   metricChange,
 } from '@/lib/aion2-combat/comparison';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
 import { localeNumber } from '../../ui/locale';
 import { calendarDateTime } from '../../ui/time';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { FightSelection, MeterFight } from '@/shared/aion2-fight-entries';
+import type { FightSelection, MeterFight } from '@/shared/fights/aion2-fight-entries';
 
 /** Something that was chosen for one fight. */
 export interface FightMemory<Choice> extends FightSelection {

@@ -1,7 +1,7 @@
 import { Star } from 'lucide-react';
 import { type ReactNode, type RefObject, useMemo, useRef, useState } from 'react';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { FightFocus, MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { calendarDateTime } from '../../ui/time';
 import { Tip } from '../../ui/tooltip';

@@ -1,7 +1,7 @@
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test, vi } from 'vitest';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { TargetDetail } from '@/shared/aion2-combat-detail';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { TargetDetail } from '@/shared/fights/aion2-combat-detail';
 import {
   currentTarget,
   deathDescription,

@@ -1,13 +1,13 @@
 import { experimentalCombatLabels } from '@/components/aion2-damage-meter/experimental-combat-labels';
 import type { FightDeath } from '@/lib/aion2-combat/fight-deaths';
 import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type {
   ActorDetail,
   CombatDetail,
   TargetDetail,
   Truncation,
-} from '@/shared/aion2-combat-detail';
+} from '@/shared/fights/aion2-combat-detail';
 import { localeNumber } from '../../ui/locale';
 import { skillLabel, targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
-import type { FightFocus } from '@/shared/aion2-fight-entries';
+import type { FightFocus } from '@/shared/fights/aion2-fight-entries';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
 import { TooltipProvider } from '../../ui/tooltip';

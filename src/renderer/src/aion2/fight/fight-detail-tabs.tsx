@@ -4,14 +4,14 @@ import { flushSync } from 'react-dom';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/tabs';
 import { defaultActorKey } from '@/lib/aion2-combat/fight-subjects';
 import { type CombatInterval, combatInterval, observedSeconds } from '@/lib/aion2-combat/intervals';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import {
   type FightFocus,
   focusedFight,
   type MeterFight,
   type MeterRow,
-} from '@/shared/aion2-fight-entries';
+} from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { Button } from '../../ui/button';
 import { SectionSkeleton } from '../../ui/skeleton';

@@ -5,8 +5,8 @@ import {
   intervalStatistics,
   observedSeconds,
 } from '@/lib/aion2-combat/intervals';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { localeNumber } from '../../ui/locale';
 import { fightIdentity } from '../history/fight-actors';
 import { combatTime } from '../meter/combat-time';

@@ -1,5 +1,5 @@
 import { fightDeaths, survival } from '@/lib/aion2-combat/fight-deaths';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { fightIdentity } from '../history/fight-actors';
 
 /** Who a player of a fight's detail is. */

@@ -1,8 +1,8 @@
 import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { TargetDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { TargetDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { Tip } from '../../ui/tooltip';
 import { TargetName } from '../history/fight-labels';
 import { combatTime } from '../meter/combat-time';

@@ -1,9 +1,9 @@
 import { type ComponentType, createElement, lazy, type ReactNode } from 'react';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
-import type { CombatAnalysisTab } from '@/shared/overlay-dialog';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
+import type { CombatAnalysisTab } from '@/shared/overlay/overlay-dialog';
 import { fightActors } from '../history/fight-actors';
 import type { FightReplay } from '../replay/fight-replay';
 import { deathCount } from './fight-player';

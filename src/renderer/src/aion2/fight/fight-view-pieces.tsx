@@ -1,6 +1,6 @@
 import type { KeyboardEvent, ReactNode } from 'react';
-import type { rateSpan } from '@/shared/aion2-fight-entries';
-import type { RateBasis, RateMeasure } from '@/shared/aion2-rate-basis';
+import type { rateSpan } from '@/shared/fights/aion2-fight-entries';
+import type { RateBasis, RateMeasure } from '@/shared/fights/aion2-rate-basis';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 

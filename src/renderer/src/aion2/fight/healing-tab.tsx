@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { ExperimentalCombatAnalysis } from '@/components/aion2-damage-meter/experimental-combat-analysis';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
-import { type MeterFight, rateSpan } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
-import type { ActorDetail, EffectInterval } from '@/shared/aion2-combat-detail';
+import type { ActorDetail, EffectInterval } from '@/shared/fights/aion2-combat-detail';
 import { type DetailedFight, partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
 import { TooltipProvider } from '../../ui/tooltip';

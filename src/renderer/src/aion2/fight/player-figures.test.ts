@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { ActorDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
 import { deathSummary, hitFlags, hitMetrics, NOT_CAPTURED } from './hit-statistics';

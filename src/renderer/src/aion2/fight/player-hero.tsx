@@ -1,6 +1,6 @@
 import { skillBreakdown, skillFlagReading } from '@/lib/aion2-combat/skill-breakdown';
-import type { ActorDetail, CombatDetail } from '@/shared/aion2-combat-detail';
-import { type MeterFight, rateSpan } from '@/shared/aion2-fight-entries';
+import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
 import {
   type MeterPreferences,
   useMeterPreferences,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SkillTotals } from '@/shared/aion2-combat-detail';
+import type { SkillTotals } from '@/shared/fights/aion2-combat-detail';
 import {
   castTime,
   openingCasts,

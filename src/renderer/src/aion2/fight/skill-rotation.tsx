@@ -9,8 +9,8 @@ import {
 } from 'react';
 import type { FlagReading } from '@/lib/aion2-combat/skill-breakdown';
 import { skillGroups } from '@/lib/aion2-combat/skill-breakdown';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { ActorDetail } from '@/shared/aion2-combat-detail';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
 import { AreaTip, TipArea } from '../../ui/tip-area';

@@ -1,5 +1,5 @@
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
 import { Tip } from '../../ui/tooltip';

@@ -1,5 +1,5 @@
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { localeNumber } from '../../ui/locale';
 import { StatusBadge } from '../../ui/status-badge';
 import { Tip } from '../../ui/tooltip';

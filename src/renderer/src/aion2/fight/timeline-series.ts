@@ -1,6 +1,6 @@
 import type { TimelineSample } from '@/lib/aion2-combat/combat-timeline';
 import type { ChartSeries } from '@/lib/chart-definitions';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { FightActor } from '../history/fight-actors';
 import { meterClass } from '../meter/meter-classes';
 

@@ -3,8 +3,8 @@ import {
   intervalStatistics,
   observedSeconds,
 } from '@/lib/aion2-combat/intervals';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight, MeterRow } from '@/shared/aion2-fight-entries';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import { measureRanking } from '../meter/party-ranking';
 
 /** A fight's ranking as it stood in a part of the fight. */

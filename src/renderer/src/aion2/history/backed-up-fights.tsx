@@ -10,7 +10,7 @@ import {
   ownBackupInventory,
   ownFightHistory,
   updateFightFavorite,
-} from '@/shared/aion2-fight-entries';
+} from '@/shared/fights/aion2-fight-entries';
 import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
 import { Tip } from '../../ui/tooltip';
 import { FightDetail } from '../fight/fight-detail-pane';

@@ -1,4 +1,4 @@
-import type { FightFocus } from '@/shared/aion2-fight-entries';
+import type { FightFocus } from '@/shared/fights/aion2-fight-entries';
 import { useOverlayAppearance } from '../../hooks/hud/use-overlay-appearance';
 import { BackedUpFights } from './backed-up-fights';
 import { type CombatBridge, CombatBridgeContext } from './combat-bridge';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight, MeterRow } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import {
   entryFights,
   type FightRun,

@@ -6,9 +6,9 @@ import {
 } from '@/lib/aion2-combat/dungeons';
 import { survival } from '@/lib/aion2-combat/fight-deaths';
 import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { EncounterReason } from '@/shared/aion2-encounter';
-import type { MeterFight, MeterRow } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { EncounterReason } from '@/shared/fights/aion2-encounter';
+import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import { type FightPlace, historyFightKind } from './fight-filters';
 
 /** A longer break ends a run. */

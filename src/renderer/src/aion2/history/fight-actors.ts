@@ -1,5 +1,5 @@
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { measureRanking } from '../meter/party-ranking';
 
 export interface FightActor {

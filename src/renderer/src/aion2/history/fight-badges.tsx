@@ -1,5 +1,5 @@
 import type { FightKind } from '@/lib/aion2-combat/fight-kind';
-import type { MeterFight, MeterRow } from '@/shared/aion2-fight-entries';
+import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { AreaTip } from '../../ui/tip-area';
 import { ClassIcon } from '../meter/class-icon';

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { FightList } from '../../../../../tests/support/fight-list';
 import { savedFights } from '../../../../../tests/support/saved-fights';
 

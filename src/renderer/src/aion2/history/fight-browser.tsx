@@ -1,6 +1,6 @@
 import { type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { FightFocus, MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { useNowMinute } from '../../hooks/use-now';
 import { cn } from '../../ui/cn';

@@ -1,4 +1,4 @@
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 
 const CAVEAT =
   'Experimental healing, defense, support and player-directed capture is enabled. Packet flags, healing versus shields, mitigation and PvP allegiance await game-log validation. Kill outcome remains unknown.';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { MeterFight, MeterRow } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import {
   accountHistoryFilters,
   DEFAULT_FIGHT_FILTERS,

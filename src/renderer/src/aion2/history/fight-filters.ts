@@ -1,11 +1,11 @@
 import { type FightKind, fightKind, npcKind } from '@/lib/aion2-combat/fight-kind';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import {
   type AccountFightFilters,
   type MeterFight,
   SAME_FIGHT_SLACK_MS,
   withinPartyFight,
-} from '@/shared/aion2-fight-entries';
+} from '@/shared/fights/aion2-fight-entries';
 import { getLocale } from '../../ui/locale';
 
 export { SAME_FIGHT_SLACK_MS };

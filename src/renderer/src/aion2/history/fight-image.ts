@@ -1,5 +1,5 @@
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { FightSelection, MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { FightSelection, MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { targetLabel } from '../meter/combat-labels';
 
 /** Tells whose image something is about. */

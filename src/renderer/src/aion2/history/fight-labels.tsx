@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { cn } from '../../ui/cn';
 import { TONE_BADGE_CLASS, type Tone } from '../../ui/status-badge';
 import { AreaTip } from '../../ui/tip-area';

@@ -1,8 +1,8 @@
 import { Star } from 'lucide-react';
 import { memo } from 'react';
 import { bossDungeon, bossDungeonLabel } from '@/lib/aion2-combat/dungeons';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';

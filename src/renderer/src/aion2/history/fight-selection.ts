@@ -5,7 +5,7 @@ import {
   focusedFight,
   type MeterFight,
   selectedFight,
-} from '@/shared/aion2-fight-entries';
+} from '@/shared/fights/aion2-fight-entries';
 import { type FightRun, type HistoryEntry, runOf } from './dungeon-runs';
 import { DEFAULT_FIGHT_FILTERS, type FightFilters } from './fight-filters';
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { MeterFight, MeterRow } from '@/shared/aion2-fight-entries';
+import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
 import { calendarDateTime } from '../../ui/time';

@@ -1,7 +1,7 @@
 import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { ActorInspection } from '@/shared/aion2-combat-detail';
-import type { MeterFight, MeterRow } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { ActorInspection } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import { calendarDateTime } from '../../ui/time';
 import { skillLabel, targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';

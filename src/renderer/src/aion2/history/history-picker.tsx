@@ -1,8 +1,8 @@
 import { ChevronDown, Star } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { timeAgo } from '../../ui/time';

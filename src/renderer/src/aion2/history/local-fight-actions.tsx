@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { FightPublication } from '@/shared/aion2-combat-summary';
+import type { FightPublication } from '@/shared/fights/aion2-combat-summary';
 import {
   type MeterFight,
   MIN_PUBLISHABLE_VANTOR_VERSION,
   vantorVersionAtLeast,
-} from '@/shared/aion2-fight-entries';
+} from '@/shared/fights/aion2-fight-entries';
 import { Tip } from '../../ui/tooltip';
 import { useCombatBridge } from './combat-bridge';
 import {

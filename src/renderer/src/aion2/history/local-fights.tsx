@@ -1,13 +1,13 @@
 import { useMemo } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import { LOCAL_FIGHTS } from '@/shared/aion2-combat-summary';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
 import {
   type FightFocus,
   liveFight,
   type MeterFight,
   ownBackupInventory,
-} from '@/shared/aion2-fight-entries';
+} from '@/shared/fights/aion2-fight-entries';
 import { useAion2Meter } from '../../hooks/meter/use-aion2-meter';
 import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';

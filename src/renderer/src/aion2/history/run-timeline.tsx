@@ -1,5 +1,5 @@
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { targetLabel } from '../meter/combat-labels';

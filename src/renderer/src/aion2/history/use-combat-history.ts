@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
-import type { CombatHistoryReply, StoredCombat } from '@/shared/aion2-combat-summary';
-import { localFight, type MeterFight } from '@/shared/aion2-fight-entries';
-import type { RateBasis } from '@/shared/aion2-rate-basis';
+import type { CombatHistoryReply, StoredCombat } from '@/shared/fights/aion2-combat-summary';
+import { localFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
+import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
 import type { CombatBridge } from './combat-bridge';
 
 export const HISTORY_KEY = ['aion2', 'combat-history'] as const;

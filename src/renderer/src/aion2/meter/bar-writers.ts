@@ -1,4 +1,4 @@
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { fillTransform } from './meter-bars';
 import type { MeterFrames } from './meter-frames';
 

@@ -1,4 +1,4 @@
-import type { EncounterFigures } from '@/shared/aion2-encounter';
+import type { EncounterFigures } from '@/shared/fights/aion2-encounter';
 
 /** How long a clock runs on when its fight brings no news, in milliseconds. */
 export const LIVE_CLOCK_QUIET_MS = 5000;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { effectLabel, skillLabel, targetLabel } from './combat-labels';
 
 const skill = (name: string) => ({ name, icon: null, type: null, damageType: null, grade: null });

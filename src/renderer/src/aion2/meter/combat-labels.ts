@@ -3,7 +3,7 @@ import type {
   CombatEffect,
   CombatNpc,
   CombatSkill,
-} from '@/shared/aion2-combat-catalog';
+} from '@/shared/fights/aion2-combat-catalog';
 import { isCount } from '@/shared/value-rules';
 
 export interface CombatLabel {

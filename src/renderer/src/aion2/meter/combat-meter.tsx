@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from 'react';
-import type { PartyMeterFigures } from '@/shared/aion2-party-meter';
-import { rowsOnBasis } from '@/shared/aion2-rate-basis';
+import type { PartyMeterFigures } from '@/shared/fights/aion2-party-meter';
+import { rowsOnBasis } from '@/shared/fights/aion2-rate-basis';
 import type { MeterPreferences, NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';

@@ -1,4 +1,4 @@
-import type { EncounterFigures } from '@/shared/aion2-encounter';
+import type { EncounterFigures } from '@/shared/fights/aion2-encounter';
 import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 
 interface IdleClock {

@@ -1,5 +1,5 @@
 import { type CSSProperties, useCallback, useReducer, useState } from 'react';
-import { ACCENT_COLORS } from '@/shared/overlay-appearance';
+import { ACCENT_COLORS } from '@/shared/overlay/overlay-appearance';
 import { motionReduced, useOverlayAppearance } from '../../hooks/hud/use-overlay-appearance';
 import type {
   BarColor,

@@ -1,8 +1,8 @@
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { CombatInspection, TargetInspection } from '@/shared/aion2-combat-detail';
-import type { EncounterFigures } from '@/shared/aion2-encounter';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import type { MeterInspection } from '@/shared/meter-hud-status';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { CombatInspection, TargetInspection } from '@/shared/fights/aion2-combat-detail';
+import type { EncounterFigures } from '@/shared/fights/aion2-encounter';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import type { MeterInspection } from '@/shared/fights/meter-hud-status';
 import { currentTarget, targetHealth } from '../fight/fight-detail-reader';
 import { npcEntry } from './combat-labels';
 import type { LiveTargetHealth } from './combat-time';

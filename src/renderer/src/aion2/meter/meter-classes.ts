@@ -1,4 +1,4 @@
-import type { Aion2Class } from '@/shared/aion2-encounter';
+import type { Aion2Class } from '@/shared/fights/aion2-encounter';
 import assassin from '../class-icons/assassin.svg';
 import brawler from '../class-icons/brawler.svg';
 import chanter from '../class-icons/chanter.svg';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import { unavailableEncounter } from '@/shared/aion2-encounter';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import { unavailableEncounter } from '@/shared/fights/aion2-encounter';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { createMeterFrames } from './meter-frames';
 import { createMeterTicker } from './meter-ticker';
 

@@ -1,5 +1,5 @@
 import { withHeldDetail } from '@/lib/aion2-combat/held-detail';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { type MeterTicker, meterTicker } from './meter-ticker';
 
 type StatusWriter = (status: MeterStatus) => void;

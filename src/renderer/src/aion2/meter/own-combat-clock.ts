@@ -1,6 +1,6 @@
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { OwnTotal } from '@/shared/aion2-meter-status';
-import { type CaptureAccess, meterLineNotice } from '@/shared/meter-setup';
+import { type CaptureAccess, meterLineNotice } from '@/shared/capture/meter-setup';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { OwnTotal } from '@/shared/fights/aion2-meter-status';
 import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import { type IdleMeterClock, type MeterClock, parseFinished } from './combat-time';
 

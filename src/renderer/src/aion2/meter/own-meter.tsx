@@ -1,5 +1,5 @@
-import { shownRate } from '@/shared/aion2-rate-basis';
-import type { CaptureAccess } from '@/shared/meter-setup';
+import type { CaptureAccess } from '@/shared/capture/meter-setup';
+import { shownRate } from '@/shared/fights/aion2-rate-basis';
 import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import { CombatMeter, type MeterFrameProps } from './combat-meter';
 import { type OwnFigures, ownCombatClock } from './own-combat-clock';

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { OwnResources as Resources } from '@/shared/aion2-meter-status';
+import type { OwnResources as Resources } from '@/shared/fights/aion2-meter-status';
 import { cn } from '../../ui/cn';
 import { getLocale } from '../../ui/locale';
 import { Tip } from '../../ui/tooltip';

@@ -1,6 +1,6 @@
 import { bossDungeonLabel, dungeonById } from '@/lib/aion2-combat/dungeons';
-import type { PartyTotal } from '@/shared/aion2-meter-status';
-import { type PartyEncounter, partyDamage } from '@/shared/aion2-party-meter';
+import type { PartyTotal } from '@/shared/fights/aion2-meter-status';
+import { type PartyEncounter, partyDamage } from '@/shared/fights/aion2-party-meter';
 import { type LiveCombatTime, rangeFigures } from '../../hooks/meter/use-live-combat-figures';
 import type { BarLength } from '../../hooks/meter/use-meter-preferences';
 import { type MeterClock, parseFinished } from './combat-time';

@@ -1,6 +1,6 @@
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test } from 'vitest';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import {
   fieldBossRanking,
   measureRanking,

@@ -1,7 +1,7 @@
-import type { ActiveTimes, EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { MeterRow } from '@/shared/aion2-fight-entries';
-import type { OwnTotal } from '@/shared/aion2-meter-status';
-import { type RateMeasure, shownRate } from '@/shared/aion2-rate-basis';
+import type { ActiveTimes, EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { MeterRow } from '@/shared/fights/aion2-fight-entries';
+import type { OwnTotal } from '@/shared/fights/aion2-meter-status';
+import { type RateMeasure, shownRate } from '@/shared/fights/aion2-rate-basis';
 import type { CombatPowerSource } from './meter-numbers';
 
 export interface PartyMeterRow extends MeterRow {

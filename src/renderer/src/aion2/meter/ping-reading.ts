@@ -1,5 +1,5 @@
-import type { GamePing } from '@/shared/aion2-meter-status';
-import { freshPing } from '@/shared/aion2-own-readings';
+import type { GamePing } from '@/shared/fights/aion2-meter-status';
+import { freshPing } from '@/shared/readings/aion2-own-readings';
 
 const GOOD_BELOW_MS = 80;
 const FAIR_UP_TO_MS = 150;

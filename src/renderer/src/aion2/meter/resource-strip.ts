@@ -1,5 +1,5 @@
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { OwnResources } from '@/shared/aion2-meter-status';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { OwnResources } from '@/shared/fights/aion2-meter-status';
 
 interface KeysPart {
   count: string;

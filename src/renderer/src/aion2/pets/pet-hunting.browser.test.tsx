@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../overlay/overlay.css';
-import type { PetCollection } from '@/shared/aion2-pets';
+import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { TooltipProvider } from '../../ui/tooltip';

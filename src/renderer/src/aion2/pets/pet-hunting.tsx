@@ -8,8 +8,8 @@ import {
   petSourceMarkers,
 } from '@/lib/aion2-pets/hunting';
 import { aion2PetIconUrl } from '@/lib/aion2-pets/icons';
-import type { MapRelease } from '@/shared/aion2-pet-map';
-import type { PetCollection } from '@/shared/aion2-pets';
+import type { MapRelease } from '@/shared/readings/aion2-pet-map';
+import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { usePolledReading } from '../../hooks/use-polled-reading';
 import { Choice, Pill, RAIL } from '../../overlay/dense-controls';
 import { cn } from '../../ui/cn';

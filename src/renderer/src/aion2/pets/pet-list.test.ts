@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { PetCatalogEntry } from '@/lib/aion2-pets/catalog';
-import type { PetCollection, PetEntry } from '@/shared/aion2-pets';
+import type { PetCollection, PetEntry } from '@/shared/readings/aion2-pets';
 import { collectionLine, farmedPet, type PetHuntingChoices, petRows } from './pet-list';
 
 vi.stubGlobal('navigator', { language: 'en-US' });

@@ -1,6 +1,6 @@
 import { type PetCatalogEntry, petCatalog } from '@/lib/aion2-pets/catalog';
 import { type PetProgress, petProgress } from '@/lib/aion2-pets/hunting';
-import type { PetCollection } from '@/shared/aion2-pets';
+import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { isRecord } from '@/shared/value-rules';
 import { getLocale, localeNumber } from '../../ui/locale';
 

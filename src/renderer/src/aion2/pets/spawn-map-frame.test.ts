@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { MapWorld } from '@/shared/aion2-pet-map';
+import type { MapWorld } from '@/shared/readings/aion2-pet-map';
 import { type MapPoint, movedFrame, pointOnMap, spawnFrame, zoomedFrame } from './spawn-map-frame';
 
 const world: MapWorld = {

@@ -1,4 +1,4 @@
-import type { MapMarker, MapWorld } from '@/shared/aion2-pet-map';
+import type { MapMarker, MapWorld } from '@/shared/readings/aion2-pet-map';
 
 /** A position on a world's map image, in the image's own units. */
 export type MapPoint = readonly [x: number, y: number];

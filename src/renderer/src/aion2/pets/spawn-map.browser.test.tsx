@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
-import type { MapMarker, MapRelease, MapWorld } from '@/shared/aion2-pet-map';
+import type { MapMarker, MapRelease, MapWorld } from '@/shared/readings/aion2-pet-map';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 
@@ -11,8 +11,8 @@ const LAND = `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="
 
 // Pictures of the map are read from the network, which a test has none of.
 const pictures = new Map<string, string>();
-vi.mock('@/shared/aion2-pet-map', async (original) => ({
-  ...(await original<typeof import('@/shared/aion2-pet-map')>()),
+vi.mock('@/shared/readings/aion2-pet-map', async (original) => ({
+  ...(await original<typeof import('@/shared/readings/aion2-pet-map')>()),
   mapImageUrl: ({ id }: MapWorld) => pictures.get(id) ?? 'data:,',
 }));
 const { SpawnMap } = await import('./spawn-map');

@@ -6,7 +6,7 @@ import {
   type MapRelease,
   type MapWorld,
   mapImageUrl,
-} from '@/shared/aion2-pet-map';
+} from '@/shared/readings/aion2-pet-map';
 import { Choice } from '../../overlay/dense-controls';
 import { Button } from '../../ui/button';
 import { openMapCanvas } from './map-canvas';

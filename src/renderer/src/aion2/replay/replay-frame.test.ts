@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ActorDetail, CombatDetail, TargetDetail } from '@/shared/aion2-combat-detail';
+import type { ActorDetail, CombatDetail, TargetDetail } from '@/shared/fights/aion2-combat-detail';
 import { latest, replayArena, replayEvents, replayFrame } from './replay-frame';
 
 const actor = (key: string, fields: Partial<ActorDetail> = {}): ActorDetail => ({

@@ -1,5 +1,5 @@
 import { damageBetween } from '@/lib/aion2-combat/damage-sums';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 
 const STALE_MS = 10_000;
 const TRAIL_MS = 8000;

@@ -1,4 +1,4 @@
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { FightReplay } from './fight-replay';
 import { type ArenaBounds, type ReplayFrame, replayFrame } from './replay-frame';
 import { type PlacedMarker, placedMarkers } from './replay-map';

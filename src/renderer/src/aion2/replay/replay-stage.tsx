@@ -1,6 +1,6 @@
 import { Info, Skull, Target } from 'lucide-react';
 import { memo, type ReactNode, useMemo, useState, useSyncExternalStore } from 'react';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';

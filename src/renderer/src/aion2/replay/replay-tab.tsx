@@ -1,8 +1,8 @@
 import { Play } from 'lucide-react';
 import { useMemo } from 'react';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import type { MeterFight } from '@/shared/aion2-fight-entries';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { Button } from '../../ui/button';
 import { EmptyTab } from '../fight/fight-view-pieces';
 import { fightIdentity } from '../history/fight-actors';

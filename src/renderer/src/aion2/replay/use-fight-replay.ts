@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { observedSeconds } from '@/lib/aion2-combat/intervals';
-import type { CombatDetail } from '@/shared/aion2-combat-detail';
-import type { FightSelection } from '@/shared/aion2-fight-entries';
+import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { FightSelection } from '@/shared/fights/aion2-fight-entries';
 import { createFightReplay, type FightReplay, storedReplaySpeed } from './fight-replay';
 
 interface FightReplayOptions {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { gameFeatures } from '@/shared/overlay';
+import { gameFeatures } from '@/shared/overlay/overlay';
 import { OverlaySettingsPage } from '../../overlay-settings/overlay-settings-page';
 import { TitleBar } from '../../shell/title-bar';
 import { Panel } from '../../ui/section';

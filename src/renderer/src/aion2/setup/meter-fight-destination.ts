@@ -1,8 +1,8 @@
-import type { CombatInspection } from '@/shared/aion2-combat-detail';
-import type { EncounterSnapshot } from '@/shared/aion2-encounter';
-import type { PartyTotal } from '@/shared/aion2-meter-status';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
-import type { CombatAnalysisTab, OverlayDialogDestination } from '@/shared/overlay-dialog';
+import type { CombatInspection } from '@/shared/fights/aion2-combat-detail';
+import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
+import type { PartyTotal } from '@/shared/fights/aion2-meter-status';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
+import type { CombatAnalysisTab, OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 
 interface SelectedRow {
   rowKey: string;

@@ -1,5 +1,5 @@
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { captureAccess } from '@/shared/meter-setup';
+import { captureAccess } from '@/shared/capture/meter-setup';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { Tone } from '../../ui/status-badge';
 
 /** What the user has to set up first. */

@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
 import { buildSettings } from '@/shared/build-settings';
-import type { RestartOutcome } from '@/shared/channels/app';
 import {
   type CaptureAccess,
   type CaptureState,
@@ -9,7 +8,8 @@ import {
   npcapInstallLine,
   npcapSetupActions,
   npcapStateLine,
-} from '@/shared/meter-setup';
+} from '@/shared/capture/meter-setup';
+import type { RestartOutcome } from '@/shared/channels/app';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';

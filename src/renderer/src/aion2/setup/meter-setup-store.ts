@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import type { VantorBridge } from '@/bridge/api';
-import type { CaptureInstallState, MeterSetup } from '@/shared/meter-setup';
+import type { CaptureInstallState, MeterSetup } from '@/shared/capture/meter-setup';
 import { externalValue } from '../../hooks/external-value';
 
 export const RECHECK_MS = 4000;

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { CaptureInstallState, CaptureState, MeterSetup } from '@/shared/meter-setup';
+import type { CaptureInstallState, CaptureState, MeterSetup } from '@/shared/capture/meter-setup';
 import { MeterSetupBlock } from './meter-setup-block';
 import { followedSetup, RECHECK_MS } from './meter-setup-store';
 

@@ -1,4 +1,4 @@
-import { homeSetupNotice } from '@/shared/meter-setup';
+import { homeSetupNotice } from '@/shared/capture/meter-setup';
 import { useMeterSetup } from './meter-setup-store';
 
 export function useHomeSetupNotice(damageMeter: boolean) {

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { TimerGroup } from '@/shared/aion2-own-timers';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 import { storedRecord } from '../../hooks/stored-record';
 import {

@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { classBand, classCooldownSkills, skillBand } from '@/lib/aion2-combat/skill-cooldowns';
-import { TIMER_GROUPS, type TimerGroup } from '@/shared/aion2-own-timers';
+import { TIMER_GROUPS, type TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
 import {
   Choice,

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { cooldownGroups, type OwnTimers } from '@/shared/aion2-own-timers';
+import { cooldownGroups, type OwnTimers } from '@/shared/readings/aion2-own-timers';
 import { externalValue } from '../../hooks/external-value';
 
 const MAX_SEEN = 200;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { OwnCooldown, OwnEffect, OwnTimers } from '@/shared/aion2-own-timers';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { OwnCooldown, OwnEffect, OwnTimers } from '@/shared/readings/aion2-own-timers';
 import { type BuffTimerPreferences, savedBuffTimerPreferences } from './buff-timer-preferences';
 import { NOTHING_SEEN, seenWith } from './own-timers-feed';
 import { shownTimers } from './shown-timers';

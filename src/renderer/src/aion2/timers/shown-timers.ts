@@ -1,4 +1,4 @@
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import {
   type CooldownGroup,
   cooldownTimers,
@@ -6,7 +6,7 @@ import {
   effectTimers,
   type OwnTimers,
   type TimerGroup,
-} from '@/shared/aion2-own-timers';
+} from '@/shared/readings/aion2-own-timers';
 import { type CombatLabel, effectLabel, skillLabel } from '../meter/combat-labels';
 import type { BuffTimerPreferences } from './buff-timer-preferences';
 

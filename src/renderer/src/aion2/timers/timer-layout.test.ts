@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TimerGroup } from '@/shared/aion2-own-timers';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import {
   DEFAULT_TIMER_LAYOUT,
   defaultTimerStackPoint,

@@ -1,6 +1,6 @@
 import { skillBand } from '@/lib/aion2-combat/skill-cooldowns';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { TimerGroup } from '@/shared/aion2-own-timers';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { type CombatLabel, effectLabel, skillLabel } from '../meter/combat-labels';
 import type { SeenOwnTimers } from './own-timers-feed';
 import { TIMER_GROUP_LABELS } from './shown-timers';

@@ -1,5 +1,5 @@
-import { TIMER_GROUPS, type TimerGroup } from '@/shared/aion2-own-timers';
-import type { DisplayRect } from '@/shared/overlay';
+import type { DisplayRect } from '@/shared/overlay/overlay';
+import { TIMER_GROUPS, type TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { isRecord } from '@/shared/value-rules';
 import {
   type Point,

@@ -1,6 +1,6 @@
 import type { CSSProperties, Ref } from 'react';
-import type { CombatCatalog } from '@/shared/aion2-combat-catalog';
-import type { TimerGroup } from '@/shared/aion2-own-timers';
+import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { cn } from '../../ui/cn';
 import type { CombatLabel } from '../meter/combat-labels';
 import type { BuffTimerPreferences } from './buff-timer-preferences';

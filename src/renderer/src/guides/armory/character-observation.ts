@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import type { CharacterObservation } from '@/shared/channels/account';
-import { characterLinkSuggestion } from '@/shared/observed-character';
+import { characterLinkSuggestion } from '@/shared/readings/observed-character';
 import { pushedStore } from '../../hooks/pushed-store';
 
 // The main window and the overlay's windows each have one of the two.

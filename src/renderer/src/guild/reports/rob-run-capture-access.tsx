@@ -1,5 +1,5 @@
 import { useLiveQuery } from '@/hooks/use-live-query';
-import type { RobRunFrame } from '@/shared/rob-run-capture';
+import type { RobRunFrame } from '@/shared/capture/rob-run-capture';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { reportAccess } from './backend-functions';
 import type { CapturedDraft, RobRunCapture } from './use-rob-run-capture';

@@ -1,7 +1,7 @@
 import { ScanText } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
-import { ROB_RUN_CAPTURE_LABEL } from '@/shared/rob-run-capture';
+import { ROB_RUN_CAPTURE_LABEL } from '@/shared/capture/rob-run-capture';
 import { accountFlag, setAccountFlag } from '../../onboarding/account-flags';
 import { HotkeyKeys } from '../../onboarding/hotkey-keys';
 import { Button } from '../../ui/button';

@@ -7,7 +7,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
-import type { RobRunFrame } from '@/shared/rob-run-capture';
+import type { RobRunFrame } from '@/shared/capture/rob-run-capture';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { FollowedCharacterProvider } from '../../shell/followed-character';
 import '../../ui/ui.css';

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
-import type { DisplayRect, OverlayViewport } from '@/shared/overlay';
-import { displayOf, viewportDisplays } from '@/shared/overlay-displays';
+import type { DisplayRect, OverlayViewport } from '@/shared/overlay/overlay';
+import { displayOf, viewportDisplays } from '@/shared/overlay/overlay-displays';
 import { isRecord } from '@/shared/value-rules';
 
 export interface Point {

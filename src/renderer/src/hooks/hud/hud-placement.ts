@@ -1,7 +1,7 @@
 import type { PointerEvent } from 'react';
-import type { DisplayRect, OverlayViewport, OverlayWidget } from '@/shared/overlay';
-import { scaledSize } from '@/shared/overlay-appearance';
-import { pointOnDisplays, sameBounds, viewportDisplays } from '@/shared/overlay-displays';
+import type { DisplayRect, OverlayViewport, OverlayWidget } from '@/shared/overlay/overlay';
+import { scaledSize } from '@/shared/overlay/overlay-appearance';
+import { pointOnDisplays, sameBounds, viewportDisplays } from '@/shared/overlay/overlay-displays';
 import {
   currentViewport,
   holdPointer,

@@ -2,7 +2,7 @@ import {
   holdsSolidBackgrounds,
   OVERLAY_APPEARANCE_KEY,
   savedOverlayAppearance,
-} from '@/shared/overlay-appearance';
+} from '@/shared/overlay/overlay-appearance';
 import { isRecord } from '@/shared/value-rules';
 import {
   FARMING_APPEARANCE_KEY,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { OVERLAY_APPEARANCE_KEY } from '@/shared/overlay-appearance';
+import { OVERLAY_APPEARANCE_KEY } from '@/shared/overlay/overlay-appearance';
 import { useFarmingPreferences } from '../meter/use-farming-preferences';
 import { retireSolidBackgrounds } from './retire-solid-backgrounds';
 import {

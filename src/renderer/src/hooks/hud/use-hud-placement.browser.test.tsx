@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { OverlayViewport } from '@/shared/overlay';
+import type { OverlayViewport } from '@/shared/overlay/overlay';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { followOverlayStatus } from '../../overlay/overlay-state';

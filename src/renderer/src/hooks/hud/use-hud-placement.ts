@@ -1,6 +1,10 @@
 import { useLayoutEffect, useState } from 'react';
-import type { DisplayRect } from '@/shared/overlay';
-import { type OverlaySurface, unscaledRoom, widgetSurface } from '@/shared/overlay-appearance';
+import type { DisplayRect } from '@/shared/overlay/overlay';
+import {
+  type OverlaySurface,
+  unscaledRoom,
+  widgetSurface,
+} from '@/shared/overlay/overlay-appearance';
 import { currentViewport, useOverlayViewport } from '../../overlay/overlay-state';
 import { usePointerRest } from '../use-pointer-rest';
 import { displayEdges } from './hud-geometry';

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { OVERLAY_APPEARANCE_KEY } from '@/shared/overlay-appearance';
+import { OVERLAY_APPEARANCE_KEY } from '@/shared/overlay/overlay-appearance';
 import {
   followOverlayAppearance,
   motionReduced,

@@ -6,8 +6,8 @@ import {
   type OverlayAccent,
   type OverlaySurface,
   savedOverlayAppearance,
-} from '@/shared/overlay-appearance';
-import { hudSurface } from '@/shared/overlay-theme';
+} from '@/shared/overlay/overlay-appearance';
+import { hudSurface } from '@/shared/overlay/overlay-theme';
 import { storedRecord } from '../stored-record';
 
 /** The small icon buttons on the frame of everything that is drawn over the game. */

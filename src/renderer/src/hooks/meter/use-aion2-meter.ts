@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
-import { fightActive } from '@/shared/meter-hud-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { fightActive } from '@/shared/fights/meter-hud-status';
 import { createMeterFrames } from '../../aion2/meter/meter-frames';
 import { useTickedValue } from './use-ticked-value';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { MeterStatus } from '@/shared/aion2-meter-status';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { createCombatClock, type LiveSegment } from '../../aion2/meter/combat-clock';
 import { meterTicker } from '../../aion2/meter/meter-ticker';
 import { useTickedValue } from './use-ticked-value';

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { HudMeterReading } from '@/shared/aion2-diagnostics';
+import type { HudMeterReading } from '@/shared/capture/aion2-diagnostics';
 
 const FIGURES_EVERY_MS = 5000;
 

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { RATE_BASES, type RateBasis } from '@/shared/aion2-rate-basis';
+import { RATE_BASES, type RateBasis } from '@/shared/fights/aion2-rate-basis';
 import { isRecord } from '@/shared/value-rules';
 import { storedRecord } from '../stored-record';
 

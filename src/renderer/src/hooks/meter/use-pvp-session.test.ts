@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/aion2-pvp-status';
+import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { pvpSessionStore } from './use-pvp-session';
 
 const status = (id: string) => ({ ...EMPTY_PVP_STATUS, current: { id } }) as PvpStatus;

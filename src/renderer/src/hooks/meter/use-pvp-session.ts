@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { PvpStatus } from '@/shared/aion2-pvp-status';
+import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 
 export interface PvpReading {
   /** Null until something is known. */

@@ -1,7 +1,7 @@
 import { Check, X } from 'lucide-react';
 import { type FocusEvent, type ReactNode, useState } from 'react';
-import type { OverlayAlert } from '@/shared/overlay-alerts';
-import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay-theme';
+import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
+import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import type { Respond } from '../../dashboard/activity-response-picker';
 import { type DashboardActivity, needsResponse } from '../../dashboard/dashboard-utils';
 import { cn } from '../../ui/cn';

@@ -8,7 +8,7 @@ import {
   Shield,
   Sparkles,
 } from 'lucide-react';
-import type { OverlayAlert } from '@/shared/overlay-alerts';
+import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import type { Tone } from '../../ui/status-badge';
 import { TreasureChest } from '../../ui/treasure-chest';
 

@@ -8,8 +8,8 @@ import {
   type OverlayAlert,
   type OverlayAlertFeed,
   releaseAlert,
-} from '@/shared/overlay-alerts';
-import type { SystemAlert } from '@/shared/overlay-requests';
+} from '@/shared/overlay/overlay-alerts';
+import type { SystemAlert } from '@/shared/overlay/overlay-requests';
 import { markOneRead } from '../../dashboard/backend-functions';
 import { externalValue } from '../../hooks/external-value';
 import { backendClient } from '../../page-clients';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { OverlayAlert } from '@/shared/overlay-alerts';
+import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import { TIMER_ALERT_CATEGORY } from './alert-feed';
 
 const SIZE_SAMPLE_MS = 4000;

@@ -1,10 +1,10 @@
 import { notifications } from 'stand-ins/backend/world/notifications';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { aion2EventWindows } from '@/lib/aion2-schedules/schedule';
-import type { OwnFieldBossMap } from '@/shared/aion2-field-boss-map';
 import type { CharacterObservation } from '@/shared/channels/account';
-import type { HiddenCubeSighting } from '@/shared/hidden-cubes';
-import type { OverlaySettings, OverlayStatus } from '@/shared/overlay';
+import type { OverlaySettings, OverlayStatus } from '@/shared/overlay/overlay';
+import type { OwnFieldBossMap } from '@/shared/readings/aion2-field-boss-map';
+import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { backendClient } from '../../page-clients';

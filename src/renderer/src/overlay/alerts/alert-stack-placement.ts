@@ -1,4 +1,4 @@
-import type { OverlaySettings } from '@/shared/overlay';
+import type { OverlaySettings } from '@/shared/overlay/overlay';
 import type { Point, Size } from '../../hooks/hud/hud-geometry';
 
 export type AlertPlacement = Pick<OverlaySettings, 'alertPosition' | 'alertOffset'>;

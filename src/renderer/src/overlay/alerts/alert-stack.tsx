@@ -1,5 +1,5 @@
 import { type CSSProperties, type PointerEvent, type ReactNode, useRef, useState } from 'react';
-import type { OverlayAlert } from '@/shared/overlay-alerts';
+import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import type { Respond } from '../../dashboard/activity-response-picker';
 import type { DashboardActivity } from '../../dashboard/dashboard-utils';
 import type { Point } from '../../hooks/hud/hud-geometry';

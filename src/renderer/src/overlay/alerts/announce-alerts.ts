@@ -1,5 +1,5 @@
-import { type OverlayAlert, showAlerts } from '@/shared/overlay-alerts';
-import type { SystemAlert } from '@/shared/overlay-requests';
+import { type OverlayAlert, showAlerts } from '@/shared/overlay/overlay-alerts';
+import type { SystemAlert } from '@/shared/overlay/overlay-requests';
 import { playAlertSound } from '../../ui/alert-sound';
 import { overlayStatus } from '../overlay-state';
 import { alertText, changeAlertFeed } from './alert-feed';

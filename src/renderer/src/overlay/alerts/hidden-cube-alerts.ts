@@ -1,6 +1,6 @@
-import type { HiddenCubeSighting } from '@/shared/hidden-cubes';
-import { gameFeatures } from '@/shared/overlay';
-import type { OverlayAlert } from '@/shared/overlay-alerts';
+import { gameFeatures } from '@/shared/overlay/overlay';
+import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
+import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 import { overlayStatus } from '../overlay-state';
 import { dismiss, HIDDEN_CUBE_ALERT_CATEGORY, HIDDEN_CUBE_ALERT_ID_PREFIX } from './alert-feed';
 import { announce } from './announce-alerts';

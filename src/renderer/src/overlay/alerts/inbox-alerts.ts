@@ -3,7 +3,7 @@ import {
   type InboxNotification,
   receiveInbox,
   showAlerts,
-} from '@/shared/overlay-alerts';
+} from '@/shared/overlay/overlay-alerts';
 import { inboxList } from '../../dashboard/backend-functions';
 import { backendClient } from '../../page-clients';
 import { overlayStatus } from '../overlay-state';

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
 import { AION2_EVENT_IDS, type Aion2EventId } from '@/lib/aion2-schedules/schedule';
-import { ALERT_SOUNDS } from '@/shared/overlay';
+import { ALERT_SOUNDS } from '@/shared/overlay/overlay';
 import { isRecord } from '@/shared/value-rules';
 import { storedValue } from '../../hooks/stored-record';
 

@@ -1,6 +1,6 @@
 import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
-import { gameFeatures } from '@/shared/overlay';
-import type { OverlayAlert } from '@/shared/overlay-alerts';
+import { gameFeatures } from '@/shared/overlay/overlay';
+import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import {
   currentCharacterObservation,
   followCharacterObservation,

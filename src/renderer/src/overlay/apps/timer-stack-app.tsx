@@ -1,4 +1,4 @@
-import type { TimerGroup } from '@/shared/aion2-own-timers';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { TimerStackWindow } from '../timers/timer-stack-window';
 import { LocalWidget } from './local-widget';
 

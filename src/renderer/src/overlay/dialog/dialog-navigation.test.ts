@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { OVERLAY_DIALOG_TABS, OVERLAY_SETTINGS_CATEGORIES } from '@/shared/overlay-dialog';
+import { OVERLAY_DIALOG_TABS, OVERLAY_SETTINGS_CATEGORIES } from '@/shared/overlay/overlay-dialog';
 import { dialogNavigation, dialogNavigationId } from './dialog-navigation';
 
 function groups(inputs: Parameters<typeof dialogNavigation>[0]) {

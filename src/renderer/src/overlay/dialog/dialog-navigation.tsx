@@ -22,7 +22,7 @@ import type {
   OverlayDialogDestination,
   OverlayDialogTab,
   OverlaySettingsCategory,
-} from '@/shared/overlay-dialog';
+} from '@/shared/overlay/overlay-dialog';
 
 /** Names one place of the dialog: a tab, or a category of the settings. */
 export type DialogNavigationId = Exclude<OverlayDialogTab, 'settings'> | OverlaySettingsCategory;

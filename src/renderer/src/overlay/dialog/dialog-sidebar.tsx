@@ -1,4 +1,4 @@
-import type { OverlayDialogDestination } from '@/shared/overlay-dialog';
+import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
 import {

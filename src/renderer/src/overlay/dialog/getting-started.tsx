@@ -1,8 +1,11 @@
 import { Bell, CalendarRange, ChevronDown, Clock, Gauge, History, Settings, X } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { answeredWithin } from '@/shared/answer-deadline';
-import type { OverlayDialogDestination, OverlaySettingsCategory } from '@/shared/overlay-dialog';
-import { hotkeyLabels } from '@/shared/overlay-hotkey';
+import type {
+  OverlayDialogDestination,
+  OverlaySettingsCategory,
+} from '@/shared/overlay/overlay-dialog';
+import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import {
   COMBAT_ACTION_PRIMARY,
   COMBAT_ACTION_QUIET,

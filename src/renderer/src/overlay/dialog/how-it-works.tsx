@@ -17,7 +17,7 @@ import {
   useState,
 } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
-import type { OverlayDialogDestination } from '@/shared/overlay-dialog';
+import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { useBossFightPublishingShown } from '../../hooks/meter/use-boss-fight-publishing';
 import { cn } from '../../ui/cn';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip';

@@ -1,6 +1,6 @@
 import { Maximize2, Minimize2, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { unscaledRoom } from '@/shared/overlay-appearance';
+import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import {
   type CombatFocus,
   type DialogRequest,
@@ -10,7 +10,7 @@ import {
   type OverlaySettingsCategory,
   shownDialogTab,
   shownSettingsCategory,
-} from '@/shared/overlay-dialog';
+} from '@/shared/overlay/overlay-dialog';
 import type { GameAddonInfo } from '../../addons/game-addons';
 import { CombatWorkspace } from '../../aion2/history/combat-workspace';
 import { PetHunting } from '../../aion2/pets/pet-hunting';

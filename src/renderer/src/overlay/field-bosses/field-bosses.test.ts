@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { OwnFieldBossMap } from '@/shared/aion2-field-boss-map';
+import type { OwnFieldBossMap } from '@/shared/readings/aion2-field-boss-map';
 import {
   fieldBossReportsWithOwnMap,
   fieldBossRespawns,

@@ -6,8 +6,8 @@ import {
   aion2FieldBossRespawnAt,
   type FieldBoss,
 } from '@/lib/aion2-combat/field-bosses';
-import type { OwnFieldBossMap } from '@/shared/aion2-field-boss-map';
 import type { CharacterObservation } from '@/shared/channels/account';
+import type { OwnFieldBossMap } from '@/shared/readings/aion2-field-boss-map';
 
 /** What players of a server have reported: a kill, or the time that the game's map shows. */
 export type SharedFieldBossReport =

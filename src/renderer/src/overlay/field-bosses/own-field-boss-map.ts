@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { OwnFieldBossMap } from '@/shared/aion2-field-boss-map';
+import type { OwnFieldBossMap } from '@/shared/readings/aion2-field-boss-map';
 import { pushedStore } from '../../hooks/pushed-store';
 
 const store = pushedStore(

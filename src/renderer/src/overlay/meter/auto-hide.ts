@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import type { PartyEncounter } from '@/shared/aion2-party-meter';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { type AfterCombat, autoHidden } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { useMemo } from 'react';
-import { fightActive } from '@/shared/meter-hud-status';
+import { fightActive } from '@/shared/fights/meter-hud-status';
 import { followTitleBand } from '../../aion2/meter/header-room';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';

@@ -1,6 +1,6 @@
 import { Lock, LockOpen } from 'lucide-react';
-import type { GamePing, OwnResources as Resources } from '@/shared/aion2-meter-status';
-import { PING_FRESH_MS } from '@/shared/aion2-own-readings';
+import type { GamePing, OwnResources as Resources } from '@/shared/fights/aion2-meter-status';
+import { PING_FRESH_MS } from '@/shared/readings/aion2-own-readings';
 import { OwnResources } from '../../aion2/meter/own-resources';
 import { type PingReading, pingReading } from '../../aion2/meter/ping-reading';
 import type { HudAppearance } from '../../hooks/hud/use-hud-appearance';

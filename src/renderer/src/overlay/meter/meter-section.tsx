@@ -1,9 +1,9 @@
 import { type KeyboardEvent, type ReactNode, useCallback, useMemo, useState } from 'react';
 import { pvpWorld } from '@/lib/aion2-pvp';
 import { answeredWithin } from '@/shared/answer-deadline';
-import { fightActive } from '@/shared/meter-hud-status';
-import { captureAccess } from '@/shared/meter-setup';
-import { hotkeyLabels } from '@/shared/overlay-hotkey';
+import { captureAccess } from '@/shared/capture/meter-setup';
+import { fightActive } from '@/shared/fights/meter-hud-status';
+import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { meterRowHint } from '../../aion2/history/fight-summary-text';
 import type { MeterDisplay } from '../../aion2/meter/combat-meter';
 import {

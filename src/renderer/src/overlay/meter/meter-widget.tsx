@@ -1,4 +1,4 @@
-import type { OverlayViewport } from '@/shared/overlay';
+import type { OverlayViewport } from '@/shared/overlay/overlay';
 import { type Size, storedPosition } from '../../hooks/hud/hud-geometry';
 import {
   type HudAppearance,

@@ -1,5 +1,9 @@
 import { useCallback, useEffect, useReducer, useRef, useState } from 'react';
-import { type FarmingSession, farmingAutoHideChoice, farmingIdleSince } from '@/shared/farming';
+import {
+  type FarmingSession,
+  farmingAutoHideChoice,
+  farmingIdleSince,
+} from '@/shared/readings/farming';
 import type { FarmingPreferences } from '../../hooks/meter/use-farming-preferences';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import {

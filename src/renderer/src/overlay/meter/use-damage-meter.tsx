@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo, useState, useSyncExternalStore } from 'react';
 import { pvpWorld } from '@/lib/aion2-pvp';
-import { fightActive } from '@/shared/meter-hud-status';
-import type { CombatAnalysisTab } from '@/shared/overlay-dialog';
+import { fightActive } from '@/shared/fights/meter-hud-status';
+import type { CombatAnalysisTab } from '@/shared/overlay/overlay-dialog';
 import { TargetName } from '../../aion2/history/fight-labels';
 import type { LiveHealthSource } from '../../aion2/meter/bar-writers';
 import type { LiveTargetHealth } from '../../aion2/meter/combat-time';

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
-import type { OverlayStatus } from '@/shared/overlay';
+import type { OverlayStatus } from '@/shared/overlay/overlay';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { incomingTradeCode } from '../../market/incoming-trade-code';

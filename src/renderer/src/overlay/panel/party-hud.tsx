@@ -1,6 +1,6 @@
 import { ChevronDown, X } from 'lucide-react';
 import { type PointerEvent, useRef, useState } from 'react';
-import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay-theme';
+import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import { type ActivityParty, useActivityDetails } from '../../dashboard/activity-details';
 import { type DashboardActivity, isLiveActivity } from '../../dashboard/dashboard-utils';
 import { type Point, storedPosition } from '../../hooks/hud/hud-geometry';

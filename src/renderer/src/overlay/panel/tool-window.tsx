@@ -1,6 +1,6 @@
 import { Eye } from 'lucide-react';
 import { type CSSProperties, useRef, useState } from 'react';
-import { toolByPath } from '@/shared/overlay-tools';
+import { toolByPath } from '@/shared/overlay/overlay-tools';
 import { storedPosition } from '../../hooks/hud/hud-geometry';
 import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
 import { useMountEffect } from '../../hooks/use-mount-effect';

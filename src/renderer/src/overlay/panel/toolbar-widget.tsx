@@ -1,8 +1,8 @@
 import { Coins, Settings, X } from 'lucide-react';
 import { useState } from 'react';
 import { answeredWithin } from '@/shared/answer-deadline';
-import { hotkeyLabels } from '@/shared/overlay-hotkey';
-import { hudSurface, OVERLAY_PANEL_SURFACE } from '@/shared/overlay-theme';
+import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
+import { hudSurface, OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import { CharacterLinkChip } from '../../guides/armory/character-link-notice';
 import { flushOutline, storedPosition } from '../../hooks/hud/hud-geometry';
 import {

@@ -22,7 +22,7 @@ import {
   toolByPath,
   toolGameBySlug,
   toolGameNamed,
-} from '@/shared/overlay-tools';
+} from '@/shared/overlay/overlay-tools';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { CLOSED_TOOLS_STATUS, type ToolsHost, type ToolsStatus } from '@/shared/overlay';
+import { CLOSED_TOOLS_STATUS, type ToolsHost, type ToolsStatus } from '@/shared/overlay/overlay';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import '../overlay.css';
 import { ToolWindow } from './tool-window';

@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import type { ToolsHost, ToolsStatus } from '@/shared/overlay';
-import { unscaledRoom } from '@/shared/overlay-appearance';
-import { toolGameNamed } from '@/shared/overlay-tools';
+import type { ToolsHost, ToolsStatus } from '@/shared/overlay/overlay';
+import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
+import { toolGameNamed } from '@/shared/overlay/overlay-tools';
 import { isRecord } from '@/shared/value-rules';
 import { displayKey, type Size } from '../../hooks/hud/hud-geometry';
 import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';

@@ -1,4 +1,4 @@
-import type { PvpContext, PvpOccupation } from '@/shared/aion2-pvp';
+import type { PvpContext, PvpOccupation } from '@/shared/readings/aion2-pvp';
 import { EmptyTab } from '../../aion2/fight/fight-view-pieces';
 import {
   ABYSS_ARTIFACT_NAMES,

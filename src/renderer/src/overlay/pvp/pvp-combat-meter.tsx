@@ -1,7 +1,7 @@
 import { Swords } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { pvpWorld } from '@/lib/aion2-pvp';
-import type { PvpStatus } from '@/shared/aion2-pvp-status';
+import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { type MeterFrameProps, QUIET } from '../../aion2/meter/combat-meter';
 import type { MeterClock } from '../../aion2/meter/combat-time';
 import { DamageRanking } from '../../aion2/meter/damage-ranking';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PvpParticipant } from '@/shared/aion2-pvp';
+import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
 import { occupationText } from './pvp-artifacts';
 import { sortedPlayers } from './pvp-player-figures';
 

@@ -1,4 +1,4 @@
-import type { PvpParticipant } from '@/shared/aion2-pvp';
+import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
 import type { SortState } from '../../aion2/fight/sort-header';
 import { meterClass } from '../../aion2/meter/meter-classes';
 import type { MeterPreferences } from '../../hooks/meter/use-meter-preferences';

@@ -1,6 +1,6 @@
 import { Skull, UserRoundQuestionMark } from 'lucide-react';
 import { useState } from 'react';
-import type { PvpCombat, PvpParticipant } from '@/shared/aion2-pvp';
+import type { PvpCombat, PvpParticipant } from '@/shared/readings/aion2-pvp';
 import { EmptyTab } from '../../aion2/fight/fight-view-pieces';
 import { SortHeader, type SortState } from '../../aion2/fight/sort-header';
 import { meterClass } from '../../aion2/meter/meter-classes';

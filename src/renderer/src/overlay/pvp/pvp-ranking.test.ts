@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PvpParticipant } from '@/shared/aion2-pvp';
+import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
 import type { PvpMeasure } from '../../aion2/meter/meter-controls';
 import { rankedPlayers, savedPvpMeasure } from './pvp-ranking';
 

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { PvpParticipant } from '@/shared/aion2-pvp';
+import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
 import type { MeasureLabels, RankingMember } from '../../aion2/meter/damage-ranking';
 import type { PvpMeasure } from '../../aion2/meter/meter-controls';
 import { storedValue } from '../../hooks/stored-record';

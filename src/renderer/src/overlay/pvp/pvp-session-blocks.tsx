@@ -1,7 +1,7 @@
 import { Swords } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { pvpWorld } from '@/lib/aion2-pvp';
-import type { PvpSession } from '@/shared/aion2-pvp';
+import type { PvpSession } from '@/shared/readings/aion2-pvp';
 import { HeadlineNumbers } from '../../aion2/fight/fight-view-pieces';
 import { COMBAT_ACTION_QUIET } from '../../aion2/history/combat-workspace-parts';
 import { meterFigure } from '../../aion2/meter/meter-numbers';

@@ -9,7 +9,7 @@ import type {
   PvpContext,
   PvpSession,
   PvpShare as ShareAnswer,
-} from '@/shared/aion2-pvp';
+} from '@/shared/readings/aion2-pvp';
 import {
   COMBAT_ACTION_PRIMARY,
   COMBAT_ACTION_QUIET,

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { PvpContext, PvpSession } from '@/shared/aion2-pvp';
+import type { PvpContext, PvpSession } from '@/shared/readings/aion2-pvp';
 import { FightBadge } from '../../aion2/history/fight-labels';
 import { LIST_ROW, LIST_ROW_STATE } from '../../aion2/history/fight-row';
 import { meterFigure } from '../../aion2/meter/meter-numbers';

@@ -2,7 +2,7 @@ import { makeFunctionReference, type PaginationOptions } from 'convex/server';
 import { type ReactNode, useMemo, useState } from 'react';
 import { useConvexCursorInfiniteQuery } from '@/hooks/use-convex-infinite-query';
 import { pvpWorld } from '@/lib/aion2-pvp';
-import type { PvpStatus } from '@/shared/aion2-pvp-status';
+import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import {
   COMBAT_ACTION_PRIMARY,
   CombatEmptyState,

@@ -8,7 +8,7 @@ import {
   type OverlaySurface,
   PANEL_BACKGROUND,
   uniformSizes,
-} from '@/shared/overlay-appearance';
+} from '@/shared/overlay/overlay-appearance';
 import { useMeterDock } from '../../hooks/hud/use-hud-appearance';
 import { useOverlayAppearance } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';

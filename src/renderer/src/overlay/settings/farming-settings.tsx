@@ -1,4 +1,4 @@
-import type { OverlayDialogDestination } from '@/shared/overlay-dialog';
+import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { FARMING_APPEARANCE_KEY, useHudAppearance } from '../../hooks/hud/use-hud-appearance';
 import { useFarmingPreferences } from '../../hooks/meter/use-farming-preferences';
 import { Group, Help, SwitchRow } from '../dense-controls';

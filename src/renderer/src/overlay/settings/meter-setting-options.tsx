@@ -1,6 +1,6 @@
 import { AppWindow, BarChart3, LayoutPanelTop, Percent, Shield, Swords } from 'lucide-react';
-import type { RateBasis } from '@/shared/aion2-rate-basis';
-import { METER_FIGHTS, type OverlaySettings, TIMED_PARSE_MINUTES } from '@/shared/overlay';
+import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
+import { METER_FIGHTS, type OverlaySettings, TIMED_PARSE_MINUTES } from '@/shared/overlay/overlay';
 import { meterClasses } from '../../aion2/meter/meter-classes';
 import type { HudAppearance } from '../../hooks/hud/use-hud-appearance';
 import type {

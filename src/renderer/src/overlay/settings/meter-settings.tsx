@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import type { OverlaySettings } from '@/shared/overlay';
+import type { OverlaySettings } from '@/shared/overlay/overlay';
 import {
   DEFAULT_HUD_APPEARANCE,
   HUD_BARS,

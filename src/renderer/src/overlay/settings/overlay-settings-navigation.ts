@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
+import { setupNeedsAttention } from '@/shared/capture/meter-setup-texts';
 import { appGameFeatures } from '@/shared/game-features';
-import { setupNeedsAttention } from '@/shared/meter-setup-texts';
-import { type CaptureSetup, settingsCategories } from '@/shared/overlay-dialog';
+import { type CaptureSetup, settingsCategories } from '@/shared/overlay/overlay-dialog';
 import { gameAddon } from '../../addons/game-addons';
 import { useMeterSetup } from '../../aion2/setup/meter-setup-store';
 import { useOverlayStatus } from '../overlay-state';

@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react';
-import { type GameFeature, gameFeatures, type OverlaySettings } from '@/shared/overlay';
-import type { OverlayDialogDestination, OverlaySettingsCategory } from '@/shared/overlay-dialog';
+import { type GameFeature, gameFeatures, type OverlaySettings } from '@/shared/overlay/overlay';
+import type {
+  OverlayDialogDestination,
+  OverlaySettingsCategory,
+} from '@/shared/overlay/overlay-dialog';
 import type { GameAddonInfo } from '../../addons/game-addons';
 import { MeterSetupBlock } from '../../aion2/setup/meter-setup-block';
 import { BuffTimerSettings } from '../../aion2/timers/buff-timer-settings';

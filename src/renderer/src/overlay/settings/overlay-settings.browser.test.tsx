@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
 import type { OverlayBridge } from '@/bridge/api';
-import type { OverlayStatus } from '@/shared/overlay';
+import type { OverlayStatus } from '@/shared/overlay/overlay';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { TooltipProvider } from '../../ui/tooltip';

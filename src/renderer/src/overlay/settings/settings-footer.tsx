@@ -3,7 +3,7 @@ import { Globe } from 'lucide-react';
 import { Fragment } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
 import { buildSettings } from '@/shared/build-settings';
-import type { OverlayDialogDestination } from '@/shared/overlay-dialog';
+import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { DiscordLogo } from '../../shell/brand-mark';
 import { Tip } from '../../ui/tooltip';
 

@@ -3,8 +3,12 @@ import {
   DEFAULT_PET_HUNTING_HOTKEY,
   type OverlaySettings,
   type OverlayStatus,
-} from '@/shared/overlay';
-import { farmingKeyDetail, hotkeyLabels, meterResetKeyDetail } from '@/shared/overlay-hotkey';
+} from '@/shared/overlay/overlay';
+import {
+  farmingKeyDetail,
+  hotkeyLabels,
+  meterResetKeyDetail,
+} from '@/shared/overlay/overlay-hotkey';
 import { KeyCap } from '../../onboarding/hotkey-keys';
 import { type HotkeyBridge, HotkeyRecorder } from '../../overlay-settings/hotkey-recorder';
 import { Button } from '../../ui/button';

@@ -1,4 +1,4 @@
-import { hotkeyLabels } from '@/shared/overlay-hotkey';
+import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import type { GameAddonInfo } from '../../addons/game-addons';
 import {
   DEFAULT_HUD_APPEARANCE,

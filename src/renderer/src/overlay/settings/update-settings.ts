@@ -1,4 +1,4 @@
-import type { OverlaySettings } from '@/shared/overlay';
+import type { OverlaySettings } from '@/shared/overlay/overlay';
 
 /** The views follow the next status that the main process tells, whatever becomes of the change. */
 export function updateSettings(change: Partial<OverlaySettings>) {

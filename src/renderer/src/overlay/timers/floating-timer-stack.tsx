@@ -6,14 +6,14 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import type { DisplayRect } from '@/shared/overlay/overlay';
+import { scaledSize } from '@/shared/overlay/overlay-appearance';
 import {
   countingDown,
   type OwnTimers,
   TIMER_GROUPS,
   type TimerGroup,
-} from '@/shared/aion2-own-timers';
-import type { DisplayRect } from '@/shared/overlay';
-import { scaledSize } from '@/shared/overlay-appearance';
+} from '@/shared/readings/aion2-own-timers';
 import { useBuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
 import { useOwnTimers } from '../../aion2/timers/own-timers-feed';
 import { shownTimers, TIMER_GROUP_SWITCH } from '../../aion2/timers/shown-timers';

@@ -8,8 +8,8 @@ import {
   Split,
 } from 'lucide-react';
 import type { ComponentProps } from 'react';
-import type { TimerGroup } from '@/shared/aion2-own-timers';
-import { OVERLAY_SOLID_SURFACE } from '@/shared/overlay-theme';
+import { OVERLAY_SOLID_SURFACE } from '@/shared/overlay/overlay-theme';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import type { BuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
 import { TIMER_GROUP_LABELS } from '../../aion2/timers/shown-timers';
 import {

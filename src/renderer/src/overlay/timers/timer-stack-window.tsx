@@ -1,5 +1,5 @@
 import { useLayoutEffect } from 'react';
-import type { TimerGroup } from '@/shared/aion2-own-timers';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { useBuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
 import { timerStackOf } from '../../aion2/timers/timer-layout';
 import { publishTimerStackPlace } from '../../aion2/timers/timer-stack-places';

@@ -1,0 +1,109 @@
+import { hasCombatActivity } from '@/lib/aion2-combat/experimental';
+import { isRecord } from '../value-rules';
+import { type EncounterSnapshot, encounterSnapshot } from './aion2-encounter';
+import { capturePartyEncounter, type PartyEncounter } from './aion2-party-meter';
+
+/** How many fights a machine keeps for an account, and how many of them can be favorites. */
+export const LOCAL_FIGHTS = 100;
+export const LOCAL_FAVORITES = 50;
+
+export const SOURCE_KEY = /^[0-9a-f]{64}$/;
+
+const ADAPTER_VERSION = /^[A-Za-z0-9.+_-]{1,80}$/;
+const UPLOAD_ID = /^[a-z0-9]{1,64}$/;
+
+interface StoredFight<Scope, Snapshot> {
+  version: 1;
+  scope: Scope;
+  /** The same for every reading of one fight. */
+  sourceKey: string;
+  /** The app version that saved the fight. */
+  adapterVersion: string;
+  snapshot: Snapshot;
+}
+
+export type StoredOwnCombat = StoredFight<'own', EncounterSnapshot>;
+export type StoredPartyCombat = StoredFight<'party', PartyEncounter>;
+
+/** One saved fight. */
+export type StoredCombat = StoredOwnCombat | StoredPartyCombat;
+
+/** The copy of a saved fight in the account. */
+export interface FightPublication {
+  uploadId: string;
+  /** Whether the copy is listed publicly. */
+  published: boolean;
+}
+
+export type CombatHistoryReply =
+  | { revision: number; unchanged: true; error: string | null }
+  | {
+      revision: number;
+      unchanged?: undefined;
+      combats: StoredCombat[];
+      publications: Record<string, FightPublication>;
+      /** Source keys in the order in which they were marked. */
+      favorites: string[];
+      error: string | null;
+    };
+
+export function isSourceKey(value: unknown): value is string {
+  return typeof value === 'string' && SOURCE_KEY.test(value);
+}
+
+/** Whether anything happened in a fight that is worth a look back. */
+export function hasFought({ events, detail }: EncounterSnapshot | PartyEncounter) {
+  return events > 0 || hasCombatActivity(detail);
+}
+
+/** What a saved fight must be beyond what its fields promise. */
+export function isCombatSummary({ scope, sourceKey, adapterVersion, snapshot }: StoredCombat) {
+  if (!isSourceKey(sourceKey) || !ADAPTER_VERSION.test(adapterVersion)) return false;
+  if (snapshot.state !== 'finalized' || !hasFought(snapshot)) return false;
+  return scope === 'party' || !snapshot.detail?.actors.some((actor) => actor.key !== 'own');
+}
+
+export function combatSummary(value: unknown): StoredCombat | null {
+  if (!isRecord(value) || value.version !== 1) return null;
+  const { scope, sourceKey, adapterVersion } = value;
+  if (typeof sourceKey !== 'string' || typeof adapterVersion !== 'string') return null;
+  const common = { sourceKey, adapterVersion };
+  let combat: StoredCombat | null = null;
+  if (scope === 'own') {
+    const snapshot = encounterSnapshot(value.snapshot);
+    combat = snapshot && { version: 1, scope, ...common, snapshot };
+  } else if (scope === 'party') {
+    const snapshot = capturePartyEncounter(value.snapshot);
+    combat = snapshot && { version: 1, scope, ...common, snapshot };
+  }
+  return combat && isCombatSummary(combat) ? combat : null;
+}
+
+export function fightPublication(value: unknown): FightPublication | null {
+  if (!isRecord(value)) return null;
+  const { uploadId, published } = value;
+  if (typeof uploadId !== 'string' || !UPLOAD_ID.test(uploadId)) return null;
+  return typeof published === 'boolean' ? { uploadId, published } : null;
+}
+
+/** What the order and the choice of saved fights go by. */
+export interface DatedFight {
+  sourceKey: string;
+  snapshot: { firstHitAt: number | null };
+}
+
+export function newestFirst<Fight extends DatedFight>(fights: readonly Fight[]): Fight[] {
+  return [...fights].sort((a, b) => (b.snapshot.firstHitAt ?? 0) - (a.snapshot.firstHitAt ?? 0));
+}
+
+/** The fights that stay when the oldest make room. Favorites always stay. */
+export function retainedCombats<Fight extends DatedFight>(
+  fights: readonly Fight[],
+  favorites: readonly string[],
+): Fight[] {
+  const kept = [...fights];
+  for (let i = kept.length - 1; i >= 0 && kept.length > LOCAL_FIGHTS; i--) {
+    if (!favorites.includes(kept[i]!.sourceKey)) kept.splice(i, 1);
+  }
+  return kept;
+}
