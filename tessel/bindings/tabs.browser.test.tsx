@@ -189,7 +189,7 @@ test('a panel leaves with its animation, and comes back from it', async () => {
   await render(
     <>
       <style>
-        {'[role=tabpanel] { transition: opacity 300ms } [data-ending-style] { opacity: 0 }'}
+        {'[role=tabpanel] { transition: opacity 60s } [data-ending-style] { opacity: 0 }'}
       </style>
       <Fight />
     </>,
@@ -199,6 +199,7 @@ test('a panel leaves with its animation, and comes back from it', async () => {
   expect(leaving?.textContent).toBe('Damage figures');
   await userEvent.click(tab('Damage'));
   expect(leaving?.isConnected && !leaving.hasAttribute('data-ending-style')).toBe(true);
+  for (const animation of document.getAnimations()) animation.finish();
   await expect
     .poll(() => document.querySelectorAll('[role=tabpanel]').length, { timeout: 2000 })
     .toBe(1);

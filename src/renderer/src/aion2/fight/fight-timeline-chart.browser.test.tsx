@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { observedSeconds } from '@/lib/aion2-combat/intervals';
 import '../../ui/ui.css';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
@@ -74,7 +75,7 @@ test('the time window is never empty, and gives the whole fight back', async () 
   const view = (interval: { start: number; end: number }) => (
     <CombatTimeWindow detail={detail} interval={interval} onChange={onChange} onReset={onReset} />
   );
-  const { rerender } = await render(view({ start: 0, end: 61 }));
+  const { rerender } = await render(view({ start: 0, end: observedSeconds(detail) }));
   const reset = page.getByRole('button', { name: 'Full fight', includeHidden: true });
   await expect.element(reset).not.toBeVisible();
   await rerender(view({ start: 10, end: 11 }));

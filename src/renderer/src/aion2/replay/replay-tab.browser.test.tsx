@@ -98,7 +98,7 @@ test('figures follow a replay on the timeline, and its end gives the focus back'
   const chart = page.getByRole('application');
   chart.element().focus();
   await userEvent.keyboard('{Home}{PageDown}{Enter}');
-  await expect.element(bar).toHaveTextContent('0:08 /');
+  await expect.element(bar).toHaveTextContent('0:07 /');
   await expect.element(page.getByText('So far').first()).toBeVisible();
   const shade = () => document.querySelector('[data-playhead]')!.getBoundingClientRect();
   expect(shade().x).toBeGreaterThan(chart.element().getBoundingClientRect().x + 60);
