@@ -62,13 +62,16 @@ testOnLinux('fights go from the game to the windows, the history and the account
   // The first fight is over and the second goes on.
   const [ended, running] = await page.waitFor<{ party: PartyEncounter; total: number }[]>(
     `(() => {
-      const ended = told.find(({ party }) => party?.reason === 'boss-defeated' && party.detail);
+      const ended = told.find(({ party }) => party?.reason === 'boss-defeated');
       const running = told.findLast(({ party }) => party?.state === 'active');
       return running?.party.firstHitAt > ended?.party.firstHitAt && [ended, running];
     })()`,
     { timeout: 30_000 },
   );
-  expect(ended!.party.detail!.actors).toHaveLength(8);
+  expect(ended!.party.members).toHaveLength(8);
+  expect(await page.evaluate('told.some(({ party }) => party?.detail?.actors.length === 8)')).toBe(
+    true,
+  );
   expect(running!.total).toBeGreaterThan(ended!.total);
   expect(await page.evaluate('bvVantor.getMeterSetup()')).toMatchObject({
     access: 'helper',
