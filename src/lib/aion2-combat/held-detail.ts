@@ -1,12 +1,16 @@
 import type { EncounterFigures } from '@/shared/fights/aion2-encounter';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 
+/** A snapshot whose detail may be an earlier one's, which it then names. */
+export type Held<Figures> = Figures & { detailed?: Figures };
+
 function held<Figures extends EncounterFigures>(
-  previous: Figures | null,
+  previous: Held<Figures> | null,
   next: Figures | null,
-): Figures | null {
+): Held<Figures> | null {
   if (!next?.inspection || next.detail || !previous?.detail) return next;
-  return previous.firstHitAt === next.firstHitAt ? { ...next, detail: previous.detail } : next;
+  if (previous.firstHitAt !== next.firstHitAt) return next;
+  return { ...next, detail: previous.detail, detailed: previous.detailed ?? previous };
 }
 
 /**

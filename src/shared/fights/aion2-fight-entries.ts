@@ -4,12 +4,12 @@ import {
   type PaginationResult,
 } from 'convex/server';
 import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
+import type { Held } from '@/lib/aion2-combat/held-detail';
 import type { CombatFocus } from '../overlay/overlay-dialog';
 import type { CombatDetail, CombatInspection } from './aion2-combat-detail';
 import type { StoredCombat } from './aion2-combat-summary';
 import type { EncounterReason, EncounterSnapshot } from './aion2-encounter';
-import type { MeterStatus } from './aion2-meter-status';
-import { type PartyMember, partyDamage } from './aion2-party-meter';
+import { type PartyEncounter, type PartyMember, partyDamage } from './aion2-party-meter';
 import {
   basisSpan,
   type RateBasis,
@@ -70,6 +70,8 @@ export interface MeterFight {
   /** The dungeon that the capture saw. */
   dungeonId?: number;
   detail: CombatDetail | null;
+  /** The running fight as it was when its detail came: what the detail counts took that long. */
+  atDetail?: MeterFight;
   actorLabels?: ActorLabel[];
   /** The template code of the target that names the fight. */
   targetCode: number | null;
@@ -223,12 +225,23 @@ function partyFight(
   return { damage, dps, members: rows.map((row) => ({ ...row, own: isOwn(row) })) };
 }
 
+interface RunningFight {
+  encounter: Held<EncounterSnapshot> | null;
+  party: Held<PartyEncounter> | null;
+}
+
 /** The running fight, the party's before the own one; null when nobody fights. */
 export function liveFight(
-  { encounter, party }: Pick<MeterStatus, 'encounter' | 'party'>,
+  { encounter, party }: RunningFight,
   basis: RateBasis = 'edps',
 ): MeterFight | null {
   const running = { sourceKey: 'live', uploadId: null, live: true } as const;
+  const earlier = {
+    encounter: encounter?.detailed ?? encounter,
+    party: party?.detailed ?? party,
+  };
+  const held = earlier.encounter !== encounter || earlier.party !== party;
+  const atDetail = held ? liveFight(earlier, basis) : null;
   if (party?.source === 'capture' && party.state === 'active') {
     const ownName = encounter?.ownName ?? null;
     const detail = party.detail ?? encounter?.detail ?? null;
@@ -240,6 +253,7 @@ export function liveFight(
       ...partyFight(party, basis, ({ name }) => ownName !== null && name === ownName),
       partial: party.quality === 'incomplete',
       detail,
+      ...(atDetail && { atDetail }),
       // A running fight has its whole detail only at times.
       targetCode: targetCode(detail ?? party.inspection ?? encounter?.inspection),
     };
@@ -253,6 +267,7 @@ export function liveFight(
     ...ownFight(encounter, basis),
     partial: encounter.quality === 'incomplete' || encounter.rejectedMessages > 0,
     detail: encounter.detail ?? null,
+    ...(atDetail && { atDetail }),
     targetCode: targetCode(encounter.detail ?? encounter.inspection),
   };
 }
@@ -347,18 +362,18 @@ export function detailedFight(fight: MeterFight, download: FightDetailDownload):
   };
 }
 
-/** The time that a player's rate divides by. */
+/** The time that the rates of what the detail counts for a player divide by. */
 export function rateSpan(
-  fight: Pick<MeterFight, 'members' | 'durationMs'>,
+  fight: Pick<MeterFight, 'members' | 'durationMs' | 'atDetail'>,
   actorKey: string,
   basis: RateBasis,
   measure: RateMeasure,
 ): { ms: number; basis: RateBasis; fallback: boolean } {
-  const { members } = fight;
+  const { members, durationMs } = fight.atDetail ?? fight;
   const row =
     members.find(({ key }) => key === actorKey) ??
     (actorKey === 'own' ? members.find(({ own }) => own) : undefined);
-  const fightMs = row?.fightMs ?? fight.durationMs;
+  const fightMs = row?.fightMs ?? durationMs;
   if (basis === 'adps' && !row?.active) return { ms: fightMs, basis: 'edps', fallback: true };
   return { ms: basisSpan(basis, fightMs, row?.active, measure), basis, fallback: false };
 }

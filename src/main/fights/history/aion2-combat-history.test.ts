@@ -152,10 +152,12 @@ test.each([
   writeFileSync(file, text);
   const history = open();
   await history.remember(fightAt(7000));
-  expect(history.status()).toBe(
-    'Your saved fight history was damaged. A copy was kept and new fights will be saved again.',
-  );
+  const notice =
+    'Your saved fight history was damaged. A copy was kept and new fights will be saved again.';
+  expect([history.status(), history.status()]).toEqual([notice, notice]);
+  const aMinuteOn = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
   expect(history.status()).toBeNull();
+  aMinuteOn.mockRestore();
   expect(await startTimes(history)).toEqual([7000]);
   expect(copies().map((copy) => readFileSync(join(folder, copy), 'utf8'))).toEqual([text]);
 });

@@ -32,6 +32,9 @@ const MAX_DIAGNOSTICS_BYTES = 10_485_760;
 /** A reading is on screen by then. Writing it down takes longer, and nobody waits for that. */
 const AFTER_SHOWN_MS = 25;
 
+/** Time to read a notice, in whichever window the history is open. */
+const NOTICE_MS = 60_000;
+
 const NOT_SAVED = 'Combat history could not be saved. Your existing file has been kept.';
 const NOT_READ = 'Your fight history could not be read. Nothing was changed.';
 
@@ -122,7 +125,7 @@ export class Aion2CombatHistory {
   private readonly contexts;
 
   private error: string | null = null;
-  private recoveryNotice: string | null = null;
+  private notice: { text: string; toldAt?: number } | null = null;
   private pending = 0;
   private queue: Promise<void> = Promise.resolve();
   private savedFights: number | null = null;
@@ -280,12 +283,12 @@ export class Aion2CombatHistory {
     });
   }
 
-  /** What to show with the history. A notice is told once. */
+  /** What to show with the history. The pages ask every few seconds. */
   status(): string | null {
-    if (this.error) return this.error;
-    const notice = this.recoveryNotice;
-    this.recoveryNotice = null;
-    return notice;
+    if (this.error || !this.notice) return this.error;
+    const now = Date.now();
+    this.notice.toldAt ??= now;
+    return now - this.notice.toldAt < NOTICE_MS ? this.notice.text : null;
   }
 
   /** Whether something would be lost by ending the process now. */
@@ -363,7 +366,7 @@ export class Aion2CombatHistory {
       await this.writeContexts(retained, contexts);
     } catch (error) {
       console.warn('[aion2-history] could not save a support report', error);
-      this.recoveryNotice = 'Your fight was saved, but its support report could not be saved.';
+      this.notice = { text: 'Your fight was saved, but its support report could not be saved.' };
     }
   }
 
@@ -421,8 +424,9 @@ export class Aion2CombatHistory {
       this.recovered = true;
     } catch (error) {
       console.warn('[aion2-history] could not restore a fight', error);
-      this.recoveryNotice =
-        'A fight cut short when the app closed could not be restored. It is tried again later.';
+      this.notice = {
+        text: 'A fight cut short when the app closed could not be restored. It is tried again later.',
+      };
     }
     return this.recovered;
   }
@@ -461,8 +465,9 @@ export class Aion2CombatHistory {
     if (!found) {
       await rename(this.file, await this.copyPath());
       historyChanged(this.file);
-      this.recoveryNotice =
-        'Your saved fight history was damaged. A copy was kept and new fights will be saved again.';
+      this.notice = {
+        text: 'Your saved fight history was damaged. A copy was kept and new fights will be saved again.',
+      };
       return this.nothingSaved();
     }
     const { pieces, refused } = found;
@@ -470,7 +475,9 @@ export class Aion2CombatHistory {
       await replaceFile(await this.copyPath(), [bytes]);
       await this.write(withTexts(pieces));
       const [fights, were] = refused === 1 ? ['fight', 'was'] : ['fights', 'were'];
-      this.recoveryNotice = `${refused} damaged ${fights} could not be read and ${were} set aside. A copy was kept.`;
+      this.notice = {
+        text: `${refused} damaged ${fights} could not be read and ${were} set aside. A copy was kept.`,
+      };
     } else {
       this.savedFights = pieces.length;
       this.historyBytes = bytes.length;

@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactElement, type ReactNode, useState } from 'react';
+import { type ComponentProps, memo, type ReactElement, type ReactNode, useState } from 'react';
 import {
   TooltipProvider as SharedProvider,
   TooltipContent as SharedTooltipContent,
@@ -56,9 +56,19 @@ function FilledTip({ content, children, side = 'top', held = false }: TipProps) 
         render={children}
         aria-description={typeof content === 'string' ? content : undefined}
       />
-      <TooltipContent side={side} className="whitespace-pre-line">
-        {content}
-      </TooltipContent>
+      <TipContent side={side}>{content}</TipContent>
     </Tooltip>
   );
 }
+
+/** Live texts change under their tooltip several times a second, while it mostly says the same. */
+const TipContent = memo(function TipContent({
+  side,
+  children,
+}: Pick<TooltipContentProps, 'side' | 'children'>) {
+  return (
+    <TooltipContent side={side} className="whitespace-pre-line">
+      {children}
+    </TooltipContent>
+  );
+});

@@ -60,7 +60,7 @@ function playerView(tab: 'skills' | 'buffs' | 'rotation' | 'hits') {
   return view(
     async () => (await import('./actor-breakdown')).ActorBreakdown,
     ({ fight, detail, catalog, actor, interval }) =>
-      actor && { fight, detail, catalog, actor, tab, interval },
+      actor && { fight: fight.atDetail ?? fight, detail, catalog, actor, tab, interval },
   );
 }
 
