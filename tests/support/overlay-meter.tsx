@@ -2,21 +2,16 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { ConvexProvider, type ConvexReactClient } from 'convex/react';
 import type { ReactNode } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
-import { perUpdate } from '@/renderer/src/aion2/meter/per-update';
 import { TooltipProvider } from '@/renderer/src/ui/tooltip';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
-import { meterHudStatus } from '@/shared/fights/meter-hud-status';
 import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
-
-/** The main process's part of the work, which a page must not be measured by. */
-const prepared = perUpdate(meterHudStatus);
 
 const VIEWPORT = { x: 0, y: 0, width: 1920, height: 1080 };
 
 /** The overlay's bridge for pages outside of the tests: whatever isn't given answers nothing. */
 export function playOverlayBridge(first: MeterStatus, answers: Partial<OverlayBridge> = {}) {
   const listeners = new Set<(status: MeterStatus) => void>();
-  let latest = prepared(first);
+  let latest = first;
   const known: Record<string, unknown> = {
     platform: 'win32',
     compositorPlacement: null,
@@ -42,10 +37,8 @@ export function playOverlayBridge(first: MeterStatus, answers: Partial<OverlayBr
   }) as unknown as OverlayBridge;
   return {
     push(status: MeterStatus) {
-      latest = prepared(status);
-      // Each status crosses from another process: the page gets a copy.
-      const copy = structuredClone(latest);
-      for (const listener of listeners) listener(copy);
+      latest = status;
+      for (const listener of listeners) listener(status);
     },
   };
 }

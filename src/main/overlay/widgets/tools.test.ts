@@ -145,11 +145,16 @@ test('links stay among the tools or leave for the browser', async () => {
   await settled({ title: '/tools/aion-2/armory', canGoBack: true });
   expect(address().search).toBe('?presentation=overlay');
 
-  for (const outside of [`${origin}/account`, `${origin}/toolshed`, 'https://example.com/tools/x'])
-    await goTo(outside);
-  await goTo('/tools/moved?presentation=overlay&to=/account');
-  await vi.waitFor(() => expect(openExternal).toHaveBeenCalledTimes(4), 5000);
-  expect(openExternal).toHaveBeenLastCalledWith(`${origin}/account`);
+  for (const [link, opened = link] of [
+    [`${origin}/account`],
+    [`${origin}/toolshed`],
+    ['https://example.com/tools/x'],
+    ['/tools/moved?presentation=overlay&to=/account', `${origin}/account`],
+  ] as [string, string?][]) {
+    openExternal.mockClear();
+    await goTo(link);
+    await vi.waitFor(() => expect(openExternal.mock.calls).toEqual([[opened]]), 5000);
+  }
   expect(address().pathname).toBe('/tools/aion-2/armory');
 
   await goTo('/tools/moved?presentation=overlay&to=/tools/aion-2/crafting');

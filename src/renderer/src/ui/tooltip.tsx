@@ -1,4 +1,14 @@
-import { type ComponentProps, memo, type ReactElement, type ReactNode, useState } from 'react';
+import {
+  type ComponentProps,
+  type Context,
+  createContext,
+  memo,
+  type ReactElement,
+  type ReactNode,
+  use,
+  useState,
+} from 'react';
+import { renderElement } from 'tessel/bindings/render-element';
 import {
   TooltipProvider as SharedProvider,
   TooltipContent as SharedTooltipContent,
@@ -46,29 +56,56 @@ export function Tip({ content, children, ...props }: TipProps) {
   );
 }
 
+interface TipParts {
+  content: ReactNode;
+  trigger: ReactElement;
+}
+
+const TipContext = createContext<TipParts | null>(null);
+
+/** Live texts change under their tooltip several times a second: only the trigger follows them. */
 function FilledTip({ content, children, side = 'top', held = false }: TipProps) {
-  // Left to itself until it is first opened or held: a tooltip that nobody controls costs nothing.
-  const [open, setOpen] = useState<boolean>();
-  if (held && open === undefined) setOpen(false);
   return (
-    <Tooltip open={held || open} onOpenChange={setOpen}>
-      <TooltipTrigger
-        render={children}
-        aria-description={typeof content === 'string' ? content : undefined}
-      />
-      <TipContent side={side}>{content}</TipContent>
-    </Tooltip>
+    <TipContext value={{ content, trigger: children }}>
+      <TipFrame side={side} held={held} />
+    </TipContext>
   );
 }
 
-/** Live texts change under their tooltip several times a second, while it mostly says the same. */
-const TipContent = memo(function TipContent({
-  side,
-  children,
-}: Pick<TooltipContentProps, 'side' | 'children'>) {
+const TipFrame = memo(function TipFrame({ side, held }: Pick<TipProps, 'side' | 'held'>) {
+  // Left to itself until it is first opened or held: a tooltip that nobody controls costs nothing.
+  const [open, setOpen] = useState<boolean>();
+  if (held && open === undefined) setOpen(false);
+  const shown = held || open;
   return (
-    <TooltipContent side={side} className="whitespace-pre-line">
-      {children}
-    </TooltipContent>
+    <Tooltip open={shown} onOpenChange={setOpen}>
+      <TooltipTrigger render={<TipTrigger />} />
+      <TooltipContent side={side} className="whitespace-pre-line">
+        <WhileOpen context={TipContext} open={shown}>
+          {({ content }) => content}
+        </WhileOpen>
+      </TooltipContent>
+    </Tooltip>
   );
 });
+
+/** Stands for the trigger, and is given what makes it one. */
+function TipTrigger(props: object) {
+  const { content, trigger } = use(TipContext)!;
+  const description = typeof content === 'string' ? content : undefined;
+  return renderElement('button', { 'aria-description': description, ...props }, trigger);
+}
+
+interface WhileOpenProps<Value> {
+  context: Context<Value | null>;
+  open: boolean | undefined;
+  children: (value: Value) => ReactNode;
+}
+
+/** Follows a context only while it can be seen, and then keeps what it last showed. */
+export function WhileOpen<Value>({ context, open, children }: WhileOpenProps<Value>) {
+  const [last, setLast] = useState<{ value: Value | null }>({ value: null });
+  const value = open ? use(context) : last.value;
+  if (value !== last.value) setLast({ value });
+  return value && children(value);
+}

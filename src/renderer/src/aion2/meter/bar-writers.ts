@@ -4,7 +4,7 @@ import type { MeterFrames } from './meter-frames';
 
 const RETARGET_MS = 200;
 /** Bars don't move by less than this many pixels. */
-const MIN_MOVE_PX = 1;
+const MIN_MOVE_PX = 0.5;
 const FALLBACK_WIDTH = 300;
 
 type FrameSource = Pick<MeterFrames, 'latest' | 'onFrame'>;

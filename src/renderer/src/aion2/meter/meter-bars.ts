@@ -5,15 +5,6 @@ const TEXT_CONTRAST = 4.5;
 const MIX_STEPS = 50;
 const EDGE_LIGHTENING = 0.22;
 
-/**
- * Moves within 120 ms; when the bars' measure changes, with a slower curve that the eye can follow.
- * After its 120 ms a fill rests until the next status moves it on: browsers draw the page several
- * times for every transition that ends, which would double the cost of a running fight.
- */
-export const BAR_FILL =
-  'bv-bar-fill transition-transform duration-[calc(2400ms*var(--bv-motion,1))] ease-[linear(0,1_5%,1)] ' +
-  'in-data-retarget:duration-[calc(200ms*var(--bv-motion,1))] in-data-retarget:ease-out';
-
 interface BarMember {
   share: number | null;
   bar: number;

@@ -1,5 +1,5 @@
 import { Circle, CircleDot, Crown, Heart, Skull, UsersRound } from 'lucide-react';
-import { createContext, memo, type ReactElement, type Ref, use, useState } from 'react';
+import { createContext, memo, type ReactElement, type Ref, useState } from 'react';
 import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
 import { useOverlaySecond } from '../../hooks/hud/use-overlay-second';
 import type {
@@ -10,10 +10,10 @@ import type {
 } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
-import { Tip, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip';
+import { Tip, Tooltip, TooltipContent, TooltipTrigger, WhileOpen } from '../../ui/tooltip';
 import combatPowerMark from '../class-icons/combat-power.svg';
 import { ClassIcon } from './class-icon';
-import { BAR_FILL, barLayers, fillTransform } from './meter-bars';
+import { barLayers, fillTransform } from './meter-bars';
 import { meterClass } from './meter-classes';
 import {
   type CombatPowerSource,
@@ -321,21 +321,15 @@ const TipLines = memo(function TipLines(props: RankingRowProps) {
 
 const RowContext = createContext<RankingRowProps | null>(null);
 
-/** While it is closed, its lines stay as they were: nobody sees them, and they cost the most. */
-function RowTip({ open }: { open: boolean }) {
-  const row = use(RowContext);
-  const [shown, setShown] = useState<RankingRowProps | null>(null);
-  if (open && shown !== row) setShown(row);
-  return shown && <TipLines {...shown} />;
-}
-
 function RowTooltip({ children }: { children: ReactElement }) {
   const [open, setOpen] = useState(false);
   return (
     <Tooltip onOpenChange={setOpen}>
       <TooltipTrigger render={children} />
       <TooltipContent>
-        <RowTip open={open} />
+        <WhileOpen context={RowContext} open={open}>
+          {(row) => <TipLines {...row} />}
+        </WhileOpen>
       </TooltipContent>
     </Tooltip>
   );
@@ -381,7 +375,7 @@ const Bar = memo(function Bar({
       <span
         aria-hidden
         ref={attachFill}
-        className={cn(BAR_FILL, 'absolute inset-0', attachFill && 'will-change-transform')}
+        className={cn('bv-bar-fill', attachFill && 'will-change-transform')}
         style={{
           background: `linear-gradient(transparent 35%, rgb(0 0 0 / 0.16)), color-mix(in srgb, ${layers.color} ${layers.fillAlpha * 100}%, transparent)`,
           boxShadow: layers.edge ? `inset 0 0 0 1.5px ${layers.edge}` : undefined,

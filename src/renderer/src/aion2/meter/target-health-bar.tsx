@@ -3,7 +3,7 @@ import { localeNumber } from '../../ui/locale';
 import { Tip } from '../../ui/tooltip';
 import { createHealthWriter, type LiveHealthSource } from './bar-writers';
 import type { LiveTargetHealth } from './combat-time';
-import { BAR_FILL, fillTransform } from './meter-bars';
+import { fillTransform } from './meter-bars';
 import { meterNumber } from './meter-numbers';
 
 export type { LiveHealthSource, LiveTargetHealth };
@@ -26,7 +26,7 @@ export function HealthFill({
     <span
       ref={follow}
       data-target-health-fill=""
-      className={`${BAR_FILL} absolute inset-0 will-change-transform ${healthColor(percent)}`}
+      className={`bv-bar-fill will-change-transform ${healthColor(percent)}`}
       style={{ transform: follow ? firstTransform : fillTransform(percent) }}
     />
   );
