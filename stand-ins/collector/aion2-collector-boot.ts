@@ -46,7 +46,7 @@ link.receive((command: CollectorCommand) => {
       }
       return;
     case 'encounter-start':
-      if (command.recorder) frames.follow(command.recorder);
+      frames.follow(command.recorder);
       return capture.start();
     case 'encounter-stop':
       return capture.stop();

@@ -1,3 +1,4 @@
+import { createRuntimeProbe } from '@/main/support/runtime-probe';
 import type { EncounterReason } from '@/shared/fights/aion2-encounter';
 import { FIGHT_SCENES, type FightScene } from './fight-scenes';
 import type { createGameFrames } from './game-frames';
@@ -19,6 +20,7 @@ const STEP_MS = 200;
 const FIRST_WHOLE_MS = 15_000;
 const WHOLE_EVERY_MS = 30_000;
 const SECOND = 1000;
+const PERFORMANCE_EVERY_MS = 10_000;
 
 const NONSENSE: CollectorRecord[] = [
   { kind: 'encounter' },
@@ -135,7 +137,20 @@ export function createCapture(
     }
   }
 
+  /** Tells how this process is doing, for the app's profile, until the capture ends. */
+  function reportPerformance() {
+    const probe = createRuntimeProbe();
+    const report = () => void link.send({ kind: 'session-performance', sample: probe.read() });
+    report();
+    const timer = setInterval(report, PERFORMANCE_EVERY_MS);
+    return () => {
+      clearInterval(timer);
+      probe.dispose();
+    };
+  }
+
   async function run() {
+    const endReports = reportPerformance();
     await sendAll(entryReadings(now()));
     const scene = nextScene();
     if (scene) {
@@ -150,6 +165,7 @@ export function createCapture(
       // Nothing is left to play, and time must not fly while the app looks on.
       if (!next) await new Promise((resolve) => setTimeout(resolve, SECOND));
     }
+    endReports();
     await send({ kind: 'capture-ended' });
   }
 

@@ -1,4 +1,4 @@
-import { appendFileSync, writeFileSync } from 'node:fs';
+import { appendFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import type { FrameRecorder } from '@/shared/capture/aion2-collector-protocol';
 import type { ParentLink } from './parent-link';
 
@@ -49,10 +49,14 @@ export function createGameFrames(link: ParentLink) {
         return;
       }
       recorder = next;
-      const head = `${JSON.stringify(next.metadata)}\n`;
       try {
-        writeFileSync(next.path, head);
-        report({ active: true, bytes: Buffer.byteLength(head), frames: 0, error: null });
+        // One recording goes on over many captures.
+        if (!existsSync(next.path)) {
+          writeFileSync(next.path, `${JSON.stringify(next.metadata)}\n`);
+        }
+        const written = readFileSync(next.path, 'utf8');
+        const frames = written.split('\n').length - 2;
+        report({ active: true, bytes: Buffer.byteLength(written), frames, error: null });
       } catch (error) {
         report({ active: false, error: (error as NodeJS.ErrnoException).code ?? 'write-failed' });
       }

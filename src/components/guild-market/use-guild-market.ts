@@ -149,9 +149,10 @@ export function useGuildMarket({
   const rows = uniqueRows(pages, ({ _id }) => _id);
 
   const [dismissed, setDismissed] = useState<readonly string[]>([]);
+  const watching = detectCopiedCode && access?.canPublish === true;
   const clipboard = useQuery({
     queryKey: ['guild-market-copied-code', characterName],
-    enabled: detectCopiedCode && access?.canPublish === true,
+    enabled: watching,
     refetchInterval: CLIPBOARD_MS,
     refetchOnWindowFocus: 'always',
     networkMode: 'always',
@@ -166,7 +167,7 @@ export function useGuildMarket({
       }
     },
   });
-  const copied = clipboard.data ?? null;
+  const copied = (watching && clipboard.data) || null;
   const isKnown = ({ code, item }: CopiedItemCode) =>
     dismissed.includes(code) ||
     rows.some((row) => row.mine && row.status === 'available' && row.itemLink === item.itemLink);

@@ -54,8 +54,7 @@ function Body({ state, refresh, characterName }: WowCharacterSheetPanelProps) {
   const refreshing = isRefreshing(state, refresh);
   const button = <RefreshButton refresh={refresh} refreshing={refreshing} />;
   if (sheet) {
-    const updated =
-      fetchedAt !== null && wowcharactersheet_updated3({ time: relativeTime(fetchedAt) });
+    const updated = !!fetchedAt && wowcharactersheet_updated3({ time: relativeTime(fetchedAt) });
     return (
       <div className="flex flex-col gap-5">
         <SheetFacts

@@ -1,4 +1,4 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -115,6 +115,7 @@ test('follows a fight from the first hit to the last', async () => {
   ]);
   expect(phases).toEqual(['starting not-started', 'ready not-started']);
   expect(failures).toEqual([]);
+  expect(collector.performanceSample()?.rssKiB).toBeGreaterThan(0);
 });
 
 /** A program that does what the capture helper does with its arguments. */
@@ -154,6 +155,27 @@ test('stops in the middle of a fight with all its figures, and can start again',
   expect(party.at(-1)).toMatchObject(last);
   expect(phases.at(-1)).toBe('ready sampled');
   expect(collector.startAutomaticEncounter(SOCKETS).state).toBe('preparing');
+});
+
+test('a recording goes on over several captures, until it is switched off', async () => {
+  const { fighting } = collect({ ...LONG, loop: true });
+  await collector.ready();
+  const path = join(mkdtempSync(join(tmpdir(), 'frames-')), 'frames.ndjson');
+  const metadata = { appVersion: '1.0.0', region: 'eu', gameBuild: 'unknown' };
+  const recorded = async () => {
+    collector.startAutomaticEncounter(SOCKETS);
+    await fighting();
+    collector.stopEncounter();
+    await collector.waitForCaptureStop();
+    return readFileSync(path, 'utf8');
+  };
+  collector.setFrameRecorder({ metadata, path, maxBytes: 1_000_000 });
+  const first = await recorded();
+  const second = await recorded();
+  expect(second.length).toBeGreaterThan(first.length);
+  expect(second.startsWith(first)).toBe(true);
+  collector.setFrameRecorder(null);
+  expect(await recorded()).toBe(second);
 });
 
 test('ends a fight with its last figures when the collector crashes, and starts a new one', async () => {

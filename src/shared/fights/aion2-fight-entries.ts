@@ -378,7 +378,7 @@ export function rateSpan(
   return { ms: basisSpan(basis, fightMs, row?.active, measure), basis, fallback: false };
 }
 
-function namedFight(fights: readonly MeterFight[], named: FightSelection) {
+export function namedFight(fights: readonly MeterFight[], named: FightSelection) {
   return fights.find(
     (fight) =>
       fight.scope === named.scope &&

@@ -124,7 +124,8 @@ export function createShownFights(options: ShownFightsOptions) {
     /** Hides what is shown; the same party shows again when it fights. */
     reset() {
       const [fight, partyFight] = [ownReading(), partyReading()];
-      const keptShown = keptParty !== null && party() === keptParty;
+      const kept = keptParty;
+      const keptShown = kept !== null && party() === kept;
       forgetFights();
       const times = [clearedThrough, fight?.firstHitAt, partyFight?.firstHitAt].filter(isNumber);
       clearedThrough = times.length > 0 ? Math.max(...times) : null;

@@ -12,7 +12,7 @@ export interface ReleaseRecord {
 }
 
 const RELEASE_HEADING =
-  /^### New in (\d+\.\d+\.\d+(?:-[a-z\d.-]+)?(?:\+[a-z\d.-]+)?)(?: \(([^)]+)\))?(?: · (\d{4}-\d{2}-\d{2}))?$/i;
+  /^### New in (\d+\.\d+\.\d+(?:-[a-zA-Z\d.-]+)?(?:\+[a-zA-Z\d.-]+)?)(?: \(([^)]+)\))?(?: · (\d{4}-\d{2}-\d{2}))?$/;
 
 function addText(release: ReleaseRecord, text: string) {
   if (text === '' || text === '-') return;

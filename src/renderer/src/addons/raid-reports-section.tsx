@@ -1,6 +1,7 @@
 import { ScrollText } from 'lucide-react';
 import { ContentRow } from '../ui/content-row';
 import { Section } from '../ui/section';
+import { RowSkeleton } from '../ui/skeleton';
 import { type RaidReport, useCanRecordAttendance, useRaidReports } from './loot/use-raid-reports';
 import { DATE_TIME_FORMAT } from './operation-row';
 
@@ -36,7 +37,7 @@ export function RaidReportsSection({
   onOpenRaidReport,
 }: RaidReportsSectionProps) {
   const allowed = useCanRecordAttendance(guildId, characterId);
-  const reports = useRaidReports(guildId, allowed, characterId);
+  const { data: reports, isLoading, isError } = useRaidReports(guildId, allowed, characterId);
   if (!allowed) return null;
   const { pendingCount, rejected } = uploads;
   const [refusal] = rejected;
@@ -55,10 +56,16 @@ export function RaidReportsSection({
           {refusal.message}
         </p>
       )}
-      {reports.length === 0 && (
+      {isLoading && <RowSkeleton />}
+      {isError && (
+        <p role="alert" className="px-3.5 py-3 text-destructive text-sm">
+          Couldn't load raid reports.
+        </p>
+      )}
+      {!isError && reports?.length === 0 && (
         <p className="px-3.5 py-3 text-muted text-sm">No raid reports yet.</p>
       )}
-      {reports.slice(0, MOST_SHOWN).map((report) => (
+      {reports?.slice(0, MOST_SHOWN).map((report) => (
         <ContentRow
           key={report.id}
           icon={<ScrollText className="size-4.5" />}

@@ -26,6 +26,7 @@ const ONE_SECTION = [3];
 /** Adds a character to the account, which then follows it. */
 export function NewCharacterDialog({ game, ownedNames, onClose }: NewCharacterDialogProps) {
   const [chosen, setChosen] = useState(game);
+  const games = useLiveQuery(publicGames, {});
   const current = GAMES.find(({ slug }) => slug === chosen);
   const back = game ? onClose : () => setChosen(null);
   return (
@@ -41,7 +42,13 @@ export function NewCharacterDialog({ game, ownedNames, onClose }: NewCharacterDi
       )}
       {current?.slug === 'aion-2' && <ArmoryCharacter onBack={back} onClose={onClose} />}
       {current?.slug === 'wow-forever' && (
-        <GameForm slug={current.slug} ownedNames={ownedNames} onBack={back} onClose={onClose} />
+        <GameForm
+          gameId={games.data?.find(({ slug }) => slug === current.slug)?.id}
+          loading={games.isLoading}
+          ownedNames={ownedNames}
+          onBack={back}
+          onClose={onClose}
+        />
       )}
     </Dialog>
   );
@@ -58,11 +65,13 @@ function ArmoryCharacter({ onBack, onClose }: StepProps) {
   return <ArmoryLink framed={false} onCancel={onBack} onLinked={(id) => void follow(id)} />;
 }
 
-type GameFormProps = StepProps & { slug: string; ownedNames: ReadonlySet<string> };
+type GameFormProps = StepProps & {
+  gameId: string | undefined;
+  loading: boolean;
+  ownedNames: ReadonlySet<string>;
+};
 
-function GameForm({ slug, ownedNames, onBack, onClose }: GameFormProps) {
-  const { data: games, isLoading } = useLiveQuery(publicGames, {});
-  const gameId = games?.find((game) => game.slug === slug)?.id;
+function GameForm({ gameId, loading, ownedNames, onBack, onClose }: GameFormProps) {
   if (gameId) {
     return (
       <CharacterForm gameId={gameId} ownedNames={ownedNames} onAdded={onClose} onBack={onBack} />
@@ -70,7 +79,7 @@ function GameForm({ slug, ownedNames, onBack, onClose }: GameFormProps) {
   }
   return (
     <div className="px-5 py-4">
-      {isLoading ? (
+      {loading ? (
         <PageSkeleton sections={ONE_SECTION} label="Loading the game" />
       ) : (
         <LoadFailure

@@ -122,7 +122,10 @@ const REWARD_SECTIONS = [2, 5];
 
 export function RewardsPage({ initialMetricId }: { initialMetricId?: string }) {
   const { enabled, args } = useRecord();
-  const [metricId, setMetricId] = useState(initialMetricId ?? 'all');
+  const { characterId } = args;
+  const [chosen, choose] = useState({ characterId, metricId: initialMetricId ?? 'all' });
+  // Another character's guild has metrics of its own.
+  const metricId = chosen.characterId === characterId ? chosen.metricId : 'all';
   const list = useCursorPages({
     queryKey: ['character-rewards'],
     query: characterRewards,
@@ -159,7 +162,7 @@ export function RewardsPage({ initialMetricId }: { initialMetricId?: string }) {
               label: shortLabel || name,
             })),
           ]}
-          onChange={setMetricId}
+          onChange={(value) => choose({ characterId, metricId: value })}
         />
       )}
       <Section title="Ledger">

@@ -18,18 +18,23 @@ function outcomeNotice({ kind, message }: SheetRefreshOutcome) {
 export function useOwnWowSheet(characterId: string) {
   const backend = useConvex();
   const { data, isError } = useLiveQuery(characterSheet, { characterId });
-  const [notice, setNotice] = useState<string | null>(null);
+  const [notice, setNotice] = useState<{ about: string; text: string | null } | null>(null);
+  const tell = (text: string | null) => setNotice({ about: characterId, text });
   const lookup = isSheetLookup(data) && !isError ? data : null;
   const refresh = useWowSheetRefresh(
     characterId,
     lookup,
     () => backend.action(refreshCharacterSheet, { characterId }),
     {
-      onOutcome: (outcome) => setNotice(outcomeNotice(outcome)),
-      onError: (error) =>
-        setNotice(getSafeUserFacingErrorMessage(error, "Couldn't refresh the sheet.")),
+      onOutcome: (outcome) => tell(outcomeNotice(outcome)),
+      onError: (error) => tell(getSafeUserFacingErrorMessage(error, "Couldn't refresh the sheet.")),
     },
   );
   const awaited = data === undefined && !isError;
-  return { state: awaited ? undefined : lookup, failed: isError, refresh, notice };
+  return {
+    state: awaited ? undefined : lookup,
+    failed: isError,
+    refresh,
+    notice: notice?.about === characterId ? notice.text : null,
+  };
 }

@@ -4,5 +4,13 @@ import { type ReactNode, useState } from 'react';
 export function ActivityPicture({ url, glyph }: { url: string | null; glyph: ReactNode }) {
   const [failed, setFailed] = useState<string | null>(null);
   if (!url || url === failed) return glyph;
-  return <img src={url} alt="" className="size-full object-cover" onError={() => setFailed(url)} />;
+  return (
+    <img
+      src={url}
+      alt=""
+      loading="lazy"
+      className="size-full object-cover"
+      onError={() => setFailed(url)}
+    />
+  );
 }

@@ -76,7 +76,7 @@ export function ActivityResponsePicker({
   }
 
   return (
-    <div className={cn('flex flex-col gap-1.5', size === 'sm' && 'items-start')}>
+    <div className={cn('flex flex-col gap-1.5', size === 'sm' && 'max-w-80 items-start')}>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like this */}
       <div
         role="group"

@@ -42,21 +42,22 @@ const EMPTY: PlayerDashboard = {
   metricBalance: null,
 };
 
-async function open(fields: Partial<PlayerDashboard>) {
+async function open(fields: Partial<PlayerDashboard>, respond = async () => {}) {
   const onOpenActivity = vi.fn();
   const onShowAllActivities = vi.fn();
-  await render(
-    openPageBackend().around(
+  const backend = openPageBackend();
+  const at = (now: number) =>
+    backend.around(
       <DashboardPage
         dashboard={{ ...EMPTY, ...fields }}
-        now={NOW}
-        respond={async () => {}}
+        now={now}
+        respond={respond}
         onOpenActivity={onOpenActivity}
         onShowAllActivities={onShowAllActivities}
       />,
-    ),
-  );
-  return { onOpenActivity, onShowAllActivities };
+    );
+  const { rerender } = await render(at(NOW));
+  return { onOpenActivity, onShowAllActivities, moveTo: (now: number) => rerender(at(now)) };
 }
 
 const section = (name: string) => page.getByRole('region', { name });
@@ -96,6 +97,16 @@ test('an activity that needs no answer is still shown as long as it runs', async
   expect(titles('Needs attention')).toEqual(['Runs']);
   expect(titles('Coming up')).toEqual(['Later']);
   await expect.element(page.getByRole('button', { name: 'See all' })).not.toBeInTheDocument();
+});
+
+test('a failed answer is told of the activity that it was for', async () => {
+  const activities = [activity('Soon', 20), activity('Next', 90)];
+  const { moveTo } = await open({ activities }, () => Promise.reject(new Error('lost')));
+  await page.getByRole('button', { name: 'Decline' }).click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await moveTo(NOW + 60 * MINUTE);
+  expect(titles('Needs attention')).toEqual(['Next']);
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('with nothing to do, it says so', async () => {

@@ -63,7 +63,7 @@ export function DashboardPage({
     <div className="flex flex-col gap-5">
       {attention ? (
         <Section title="Needs attention">
-          {featured && <ActivityRow {...row} activity={featured} showResponses />}
+          {featured && <ActivityRow key={featured.id} {...row} activity={featured} showResponses />}
           {toAnswer.map((activity) => (
             <ActivityRow key={activity.id} {...row} activity={activity} />
           ))}

@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { type FormEvent, useId, useState } from 'react';
 import { Input } from '@/components/ui/input';
@@ -51,11 +51,18 @@ function useActiveCharacterId(given: ActiveCharacter | undefined) {
   return characterLinkSuggestion(observation, Date.now()) ? null : undefined;
 }
 
+const preparedKey = (accountId: string, incoming: GuideHandoff | null) => [
+  'aion2',
+  'guide',
+  accountId,
+  incoming,
+];
+
 /** The guide that came from the web app, or the one that was opened in the library. */
 function useOpenedGuide(accountId: string, incoming: GuideHandoff | null, libraryKey: string) {
   const backend = useConvex();
   const prepared = useQuery({
-    queryKey: ['aion2', 'guide', accountId, incoming],
+    queryKey: preparedKey(accountId, incoming),
     queryFn: () => {
       const { kind: _kind, ...guide } = incoming!;
       return backend.action(guideApi.prepare, guide);
@@ -63,6 +70,7 @@ function useOpenedGuide(accountId: string, incoming: GuideHandoff | null, librar
     enabled: incoming !== null,
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
+    refetchOnWindowFocus: false,
     networkMode: 'always',
   });
   const wanted = !incoming && libraryKey ? { guideKey: libraryKey } : null;
@@ -78,6 +86,7 @@ export function DaevanionPanel({
   onOpenCharacter,
 }: DaevanionPanelProps) {
   const backend = useConvex();
+  const cache = useQueryClient();
   const [followedId, setFollowedId] = useState(() => followedSessionId(accountId));
   const [flow, setFlow] = useState<Flow>(followedId ? 'session' : 'library');
   const [incoming, setIncoming] = useState<GuideHandoff | null>(null);
@@ -95,6 +104,11 @@ export function DaevanionPanel({
     setLibraryKey('');
     setError(null);
     setFlow('guide');
+    // The same guide again is how the player tries again.
+    void cache.refetchQueries({
+      queryKey: preparedKey(accountId, handoff),
+      predicate: ({ state }) => state.status === 'error',
+    });
   }
 
   useMountEffect(() => {
@@ -235,7 +249,12 @@ export function DaevanionPanel({
     return (
       <>
         <header className="flex items-center justify-between gap-3">
-          <h2 ref={focusGuideHeading} tabIndex={-1} className="font-semibold text-xl outline-none">
+          <h2
+            key={String(following)}
+            ref={focusGuideHeading}
+            tabIndex={-1}
+            className="font-semibold text-xl outline-none"
+          >
             Daevanion
           </h2>
           {following && (

@@ -65,7 +65,7 @@ export function FollowedPath({ accountId, sessionId }: FollowedPathProps) {
   const pending = usePendingConfirmations(accountId, sessionId);
   const observation = useCharacterObservation();
   const reading = useGameBoards();
-  const { data: session } = useLiveQuery(guideApi.session, { sessionId });
+  const { data: session, isError } = useLiveQuery(guideApi.session, { sessionId });
   const { boardId, showRemaining, aligning } = settings;
   const game = useMemo(() => (session ? gameNodes(session, reading) : null), [session, reading]);
   const path = useMemo(
@@ -75,7 +75,7 @@ export function FollowedPath({ accountId, sessionId }: FollowedPathProps) {
   // An observation of somebody else speaks against the path only for a while.
   useOverlayClock();
 
-  if (!session || !path?.board) return null;
+  if (isError || !session || !path?.board) return null;
   if (guideCharacterMismatch(session.character, observation, Date.now())) return null;
 
   const next = new Set(path.nextNodeIds);

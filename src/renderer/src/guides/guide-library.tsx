@@ -21,7 +21,7 @@ interface GuideLibraryProps {
 /** The guides that the account has saved, and who follows them. */
 export function SavedGuides({ library, failed, retry, onImport, ...rows }: GuideLibraryProps) {
   function content() {
-    if (!library && failed) {
+    if (failed) {
       return (
         <div className="flex items-center gap-3 px-4 py-4 text-sm">
           <p role="alert">Could not load your saved guides.</p>

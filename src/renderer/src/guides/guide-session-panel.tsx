@@ -25,7 +25,7 @@ export function GuideSessionPanel({ accountId, sessionId, onSwitch }: GuideSessi
   const [pane, setPane] = useState<Pane>('path');
   const { session, path, failed, queue, error, settings, change } = guide;
 
-  if (!session || !path) {
+  if (failed || !session || !path) {
     return (
       <div className="flex flex-col items-start gap-3 text-sm">
         <p role={failed ? 'alert' : 'status'}>

@@ -40,22 +40,19 @@ export function GuidePlan({ snapshot }: { snapshot: GuideSnapshot }) {
           </p>
         </div>
       </header>
-      <div className="flex flex-col gap-4 p-4 @min-[640px]/dialog:flex-row-reverse">
-        <div className="flex min-w-0 flex-1 flex-col gap-3">
-          {boards.length > 1 && (
-            <SegmentedControl
-              label="Board"
-              value={shown.id}
-              options={boards.map((board) => ({
-                value: board.id,
-                label: `${guideBoardLabel(board.id)} · ${planned(board)}`,
-              }))}
-              onChange={setChosen}
-            />
-          )}
-          <GuideBoardLegend path={false} />
-        </div>
-        <div className="aspect-square w-full max-w-72 overflow-hidden rounded-lg">
+      <div className="grid gap-3 p-4 @min-[640px]/dialog:grid-cols-[minmax(0,20rem)_minmax(0,1fr)] @min-[640px]/dialog:grid-rows-[auto_1fr] @min-[640px]/dialog:gap-x-4">
+        {boards.length > 1 && (
+          <SegmentedControl
+            label="Board"
+            value={shown.id}
+            options={boards.map((board) => ({
+              value: board.id,
+              label: `${guideBoardLabel(board.id)} · ${planned(board)}`,
+            }))}
+            onChange={setChosen}
+          />
+        )}
+        <div className="aspect-square w-full max-w-80 overflow-hidden rounded-lg @min-[640px]/dialog:col-start-1 @min-[640px]/dialog:row-span-2 @min-[640px]/dialog:row-start-1">
           <GuideBoard
             simulated
             drawing={{
@@ -69,6 +66,7 @@ export function GuidePlan({ snapshot }: { snapshot: GuideSnapshot }) {
             }}
           />
         </div>
+        <GuideBoardLegend path={false} />
       </div>
     </Panel>
   );

@@ -104,6 +104,18 @@ test('a guide handed over takes the place of whatever is shown', async () => {
   expect(followedSessionId(account)).toBeNull();
 });
 
+test('a guide that could not be opened can be handed over again', async () => {
+  const backend = openPageBackend();
+  const back = backend.fail('aionGuides/lifecycle:prepare');
+  await openPanel(backend);
+  const handoff = { kind: 'daevanion', region: 'global', code: 'cleric-again' } as const;
+  push('onGuideHandoff', handoff);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Could not open this guide.');
+  back();
+  push('onGuideHandoff', { ...handoff });
+  await expect.element(page.getByText('Cleric, again')).toBeVisible();
+});
+
 test('a deleted guide takes its session and unsaved changes with it', async () => {
   followSession(account, SESSION);
   localStorage.setItem(queueKey(), '[]');
@@ -164,9 +176,12 @@ test('a key confirms one click, however long it is held', async () => {
   expect(sent).toHaveLength(1);
 });
 
-test('a session that can not be loaded leads back to the library', async () => {
-  followSession(account, 'gone');
-  await openPanel();
+test('a session that is gone leads back to the library', async () => {
+  followSession(account, SESSION);
+  const backend = openPageBackend();
+  await openPanel(backend);
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  backend.table(guideSessions).remove(SESSION);
   await expect.element(page.getByText('This guide could not be loaded.')).toBeVisible();
   await button('Choose another character').click();
   await expect.element(page.getByText('Cleric, calm waters')).toBeVisible();

@@ -66,7 +66,11 @@ const URGENT = 'bg-destructive text-destructive-foreground hover:bg-destructive/
 export function GuildRaidAlert({ guildId, viewerId }: Omit<RaidAlertButtonProps, 'status'>) {
   const { can } = useGuildPermissions(guildId);
   const status = useRaidAlert(can('send_raid_alerts') ? guildId : null);
-  return status && <RaidAlertButton guildId={guildId} status={status} viewerId={viewerId} />;
+  return (
+    status && (
+      <RaidAlertButton key={guildId} guildId={guildId} status={status} viewerId={viewerId} />
+    )
+  );
 }
 
 type RaidAlertButtonProps = {

@@ -64,7 +64,11 @@ function LiveDetail({ kind, id }: Pick<LootDetailProps, 'kind' | 'id'>) {
       </Notice>
     );
   }
-  return data ? <Loaded answer={data} /> : <DetailSkeleton label="Loading loot" />;
+  return data ? (
+    <Loaded key={character?.characterId} answer={data} />
+  ) : (
+    <DetailSkeleton label="Loading loot" />
+  );
 }
 
 function Loaded({ answer }: { answer: LootDetailAnswer }) {

@@ -44,7 +44,7 @@ function coins(copper: number) {
 
 export function Money({ copper, className }: { copper: number; className?: string }) {
   const parts = coins(copper);
-  const label = parts.map(([metal, count]) => AMOUNT[metal]({ count: localeNumber(count) }));
+  const label = parts.map(([metal, count]) => AMOUNT[metal]({ count }));
   return (
     <span
       role="img"

@@ -276,7 +276,8 @@ function InterestActions({ offer, failure, busy, onToggle }: InterestActionsProp
 }
 
 function InterestedMembers({ guildId, offer }: { guildId: string; offer: MarketOffer }) {
-  const { members, isPending } = useInterestedMembers(guildId, offer._id);
+  const { members, isPending, isError } = useInterestedMembers(guildId, offer._id);
+  const nobody = isError ? 'Couldn’t load who is interested.' : market_nointerest2();
   return (
     <Section
       title={market_interestedheading2()}
@@ -291,7 +292,7 @@ function InterestedMembers({ guildId, offer }: { guildId: string; offer: MarketO
         </div>
       ))}
       <div className="flex flex-col gap-1 px-3.5 py-3 text-muted text-xs leading-5">
-        {members.length === 0 && <p>{isPending ? market_loading1() : market_nointerest2()}</p>}
+        {members.length === 0 && <p>{isPending ? market_loading1() : nobody}</p>}
         <p>{market_contacthelp2()}</p>
       </div>
     </Section>

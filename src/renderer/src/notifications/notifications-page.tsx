@@ -4,7 +4,6 @@ import {
   Bell,
   BellOff,
   CalendarRange,
-  Gem,
   ListChecks,
   type LucideIcon,
   Scan,
@@ -28,6 +27,7 @@ import { Panel } from '../ui/section';
 import { PageSkeleton } from '../ui/skeleton';
 import { TONE_ICON_CLASS, type Tone } from '../ui/status-badge';
 import { timeAgo } from '../ui/time';
+import { TreasureChest } from '../ui/treasure-chest';
 
 const PAGE_SIZE = 24;
 
@@ -36,7 +36,7 @@ const SYSTEM = { icon: Bell, tone: 'neutral' } as const;
 const CATEGORY_STYLES: Readonly<Record<string, { icon: LucideIcon; tone: Tone }>> = {
   activities: { icon: CalendarRange, tone: 'primary' },
   check_ins: { icon: Scan, tone: 'success' },
-  loot: { icon: Gem, tone: 'warning' },
+  loot: { icon: TreasureChest, tone: 'warning' },
   wishlist: { icon: ListChecks, tone: 'info' },
   guild: { icon: Shield, tone: 'info' },
   intelligence: { icon: Sparkles, tone: 'primary' },

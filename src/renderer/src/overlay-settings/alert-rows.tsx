@@ -82,10 +82,9 @@ export function AlertSoundRows({ sound, volume, onChange }: AlertSoundRowsProps)
     playAlertSound(known, volume);
   }
 
-  function commitVolume() {
-    if (draft === null) return;
-    onChange({ alertVolume: draft });
-    playAlertSound(sound, draft);
+  function commitVolume(chosen: number) {
+    onChange({ alertVolume: chosen });
+    playAlertSound(sound, chosen);
     setDraft(null);
   }
 
@@ -93,17 +92,6 @@ export function AlertSoundRows({ sound, volume, onChange }: AlertSoundRowsProps)
   return (
     <>
       <SettingRow label="Alert sound">
-        <Tip content="Play">
-          <Button
-            variant="ghost"
-            aria-label="Play alert sound"
-            className="size-8 px-0"
-            disabled={sound === 'off'}
-            onClick={() => playAlertSound(sound, volume)}
-          >
-            <Play aria-hidden className="size-4" />
-          </Button>
-        </Tip>
         <select
           aria-label="Alert sound"
           className="h-8 w-32 rounded-lg border border-input bg-control px-2.5 text-xs transition-colors hover:bg-control-hover"
@@ -116,6 +104,17 @@ export function AlertSoundRows({ sound, volume, onChange }: AlertSoundRowsProps)
             </option>
           ))}
         </select>
+        <Tip content="Play">
+          <Button
+            variant="ghost"
+            aria-label="Play alert sound"
+            className="size-8 px-0"
+            disabled={sound === 'off'}
+            onClick={() => playAlertSound(sound, volume)}
+          >
+            <Play aria-hidden className="size-4" />
+          </Button>
+        </Tip>
       </SettingRow>
       {sound !== 'off' && (
         <SettingRow label="Volume" detail={`${shown}%`}>
@@ -124,8 +123,9 @@ export function AlertSoundRows({ sound, volume, onChange }: AlertSoundRowsProps)
             className="max-w-44"
             step={5}
             value={shown}
-            onValueChange={(next) => setDraft(Number(next))}
-            onValueCommit={commitVolume}
+            // A slider that is let go where it was taken commits nothing.
+            onValueChange={(next) => setDraft(next === volume ? null : Number(next))}
+            onValueCommit={(chosen) => commitVolume(Number(chosen))}
           />
         </SettingRow>
       )}

@@ -100,6 +100,12 @@ test('a volume is sent and heard once the slider is let go', async () => {
   expect(changes()).toEqual([{ alertVolume: 65 }]);
   expect(playAlertSound.mock.calls).toEqual([['chime', 65]]);
   await expect.element(page.getByText('60%')).toBeVisible();
+
+  // Moved there and back, it goes on following the settings.
+  await userEvent.keyboard('{ArrowRight>}{ArrowLeft}{/ArrowRight}');
+  push({ ...PLAIN, settings: { ...DEFAULT_OVERLAY_SETTINGS, alertVolume: 40 } });
+  await expect.element(page.getByText('40%')).toBeVisible();
+  expect(changes()).toHaveLength(1);
 });
 
 test('a chosen sound is played at once, and silence has no volume', async () => {

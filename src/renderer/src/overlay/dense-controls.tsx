@@ -47,7 +47,14 @@ type HelpProps = { children: ReactNode; id?: string; group?: boolean };
 /** Explains the row above it, or with `group` everything around it. */
 export function Help({ children, id, group = false }: HelpProps) {
   return (
-    <p id={id} className={cn('max-w-[62ch] text-faint text-xs', !group && '[[data-row]+&]:-mt-2')}>
+    <p
+      id={id}
+      className={cn(
+        'max-w-[62ch] text-faint text-xs',
+        // A rail of choices reaches lower than a switch, and in a narrow window over the text.
+        !group && '[[data-row]+&]:-mt-2 [[data-row]:has([role=group])+&]:-mt-1',
+      )}
+    >
       {children}
     </p>
   );

@@ -101,7 +101,7 @@ export function AvailableQuests({ scope, characterName }: AvailableQuestsProps) 
           onChange={(next) => change({ periodOffset: next })}
         />
       </QuestFilters>
-      <div role="status" className="empty:hidden">
+      <div role="status" className="empty:sr-only">
         {confirmation && <ConfirmationLine {...confirmation} />}
       </div>
       <QuestResults

@@ -116,7 +116,7 @@ function CharacterSwitcher({
 }: CharacterSwitcherProps) {
   const [pickerOpen, setPickerOpen] = useState(false);
   return (
-    <div className="app-no-drag relative mb-3 short:mb-1">
+    <div className="app-no-drag relative z-10 mb-3 short:mb-1">
       <RailTip
         disabled={pickerOpen}
         content={

@@ -164,7 +164,10 @@ export function useWorkspaceView() {
     select,
     openPlace,
     openPage: (next: WorkspacePage) => openWorkspacePage(router, next, place),
-    closePage: () => openPlace(place),
+    // What a page or a dialog began may end after the user has gone on to something else.
+    closePage() {
+      if (router.location() === location) openPlace(place);
+    },
     openActivity(id) {
       if (!activities.some((activity) => activity.id === id)) return;
       select({ kind: 'activity', id });
@@ -184,7 +187,7 @@ export function useWorkspaceView() {
       setDialog({ kind: 'new-character', game: game ?? null });
     },
     openReleaseNotes: () => setDialog({ kind: 'release-notes' }),
-    closeDialog: () => setDialog(null),
+    closeDialog: () => setDialog((current) => (current === dialog ? null : current)),
   };
   return { view, places, tabs };
 }

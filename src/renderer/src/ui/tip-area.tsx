@@ -1,6 +1,7 @@
 import {
   cloneElement,
   createContext,
+  type FocusEvent,
   type PointerEvent,
   type ReactElement,
   type ReactNode,
@@ -43,6 +44,13 @@ export function TipArea({ className, children }: { className?: string; children:
     rest((target as Element).closest<HTMLElement>('[data-tip]'));
   }
 
+  function focus({ target }: FocusEvent) {
+    if (!target.matches('[data-tip]:focus-visible')) return;
+    clearTimeout(timer.current);
+    rested.current = target as HTMLElement;
+    setShown(rested.current);
+  }
+
   /** Pressed or scrolled away: only another tip opens again. */
   function dismiss() {
     clearTimeout(timer.current);
@@ -55,7 +63,10 @@ export function TipArea({ className, children }: { className?: string; children:
       onPointerOver={point}
       onPointerLeave={() => rest(null)}
       onPointerDownCapture={dismiss}
-      onScrollCapture={dismiss}
+      onFocusCapture={focus}
+      onBlurCapture={({ target }) => target === shown && rest(null)}
+      // The list scrolls to what the keyboard goes to.
+      onScrollCapture={() => shown?.matches(':focus-visible') || dismiss()}
     >
       <InArea value={true}>{children}</InArea>
       {shown?.isConnected && (

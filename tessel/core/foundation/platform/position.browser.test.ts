@@ -115,6 +115,7 @@ test.each(['', FIXED])('a popup follows its anchor through real scrolling (%j)',
   await userEvent.wheel(page.elementLocator(list), { delta: { y: 120 } });
   await seen(popup).toEqual({ x: 300, y: 404, side: 'bottom' });
   window.scrollTo(0, 50);
+  expect(window.scrollY).toBe(50);
   await seen(popup).toEqual({ x: 300, y: 354, side: 'bottom' });
 
   anchor.remove();

@@ -1,5 +1,6 @@
-import { signUps } from 'stand-ins/backend/world/activities';
+import { activities, signUps } from 'stand-ins/backend/world/activities';
 import { characters } from 'stand-ins/backend/world/characters';
+import { raidReports } from 'stand-ins/backend/world/raid-logs';
 import {
   raidAwards,
   raidLootCopies,
@@ -176,4 +177,16 @@ test('a report whose logs are gone says so', async () => {
   const backend = openPageBackend();
   await render(backend.around(<RaidReportReviewPage reportId="raidreport0" {...officer} />));
   await expect.element(page.getByText("This raid report's logs have expired")).toBeVisible();
+});
+
+test('no other activity looks like the one that a report was recorded on', async () => {
+  const backend = openPageBackend();
+  const activityId = backend.table(activities).find({ guildId: 'longway' })!.id;
+  const { scheduledAt } = backend.table(activities).get(activityId)!;
+  const { startedAt } = backend.table(raidReports).get('raidreport1')!;
+  expect(Math.abs(scheduledAt - startedAt)).toBeGreaterThan(7 * 86_400_000);
+  backend.table(raidReports).update('raidreport1', { activityId });
+  await render(backend.around(<RaidReportReviewPage reportId="raidreport1" {...officer} />));
+  await expect.element(button(/^Record /)).toBeVisible();
+  await expect.element(page.getByRole('combobox', { name: 'Activity' })).toHaveValue(activityId);
 });

@@ -123,6 +123,10 @@ export function RaidLogReview({ report, guildId, characterId }: RaidLogReviewPro
             onChange={(event) => choose(event.target.value || undefined)}
           >
             {!activityId && <option value="">No activity around this raid</option>}
+            {/* Without an option of its own, the first activity would look selected. */}
+            {activityId && !activities.some(({ id }) => id === activityId) && (
+              <option hidden value={activityId} />
+            )}
             {activities.map((activity) => (
               <option key={activity.id} value={activity.id}>
                 {activityLabel(activity)}

@@ -30,19 +30,16 @@ function ofGuild(guildId: string | null, characterId: string | null): OfGuild | 
 }
 
 export function useCanRecordAttendance(guildId: string | null, characterId: string | null) {
-  const { data } = useLiveQuery(getMyGuildPermissions, ofGuild(guildId, characterId));
-  const held = Array.isArray(data?.permissions) ? data.permissions : [];
+  const { data, isError } = useLiveQuery(getMyGuildPermissions, ofGuild(guildId, characterId));
+  const held = !isError && Array.isArray(data?.permissions) ? data.permissions : [];
   return RECORDING_RIGHTS.some((key) => held.includes(key));
 }
-
-const NO_REPORTS: readonly RaidReport[] = [];
 
 /** The guild's raids that were logged, newest first. */
 export function useRaidReports(
   guildId: string | null,
   enabled: boolean,
   characterId: string | null,
-): readonly RaidReport[] {
-  const { data } = useLiveQuery(guildRaidReports, enabled ? ofGuild(guildId, characterId) : null);
-  return data ?? NO_REPORTS;
+) {
+  return useLiveQuery(guildRaidReports, enabled ? ofGuild(guildId, characterId) : null);
 }

@@ -138,7 +138,8 @@ function useReservationRaids({ accountId, guildId, characterId }: Ids, enabled: 
 
 async function clearReservations(accountId: string) {
   try {
-    await window.bvVantor.writeAddonReservations({ raids: [] }, accountId);
+    const cleared = await window.bvVantor.writeAddonReservations({ raids: [] }, accountId);
+    if (!cleared.ok) throw new Error(cleared.error);
   } catch (cause) {
     console.warn('[addon-reservations] clear', cause);
   }

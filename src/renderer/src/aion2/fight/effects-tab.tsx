@@ -194,7 +194,7 @@ function EffectCard({ row, catalog, window }: EffectCardProps) {
   return (
     <li className="grid gap-1.5 rounded-lg border bg-card px-3 py-2 text-xs">
       <div className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1">
-        <CodeIcon label={label} className="size-5" />
+        <CodeIcon label={label} className="size-4" />
         <AreaTip content={known ? `${name} · #${code}` : 'Not in the effect catalog yet'}>
           <span className={cn('truncate text-sm', known ? 'font-semibold' : 'text-muted')}>
             {name}
@@ -203,7 +203,10 @@ function EffectCard({ row, catalog, window }: EffectCardProps) {
         {target && (
           <AreaTip content="Applied to this target by a counted player">
             <span
-              className={cn('inline-flex min-w-0 rounded px-1.5 py-0.5', TONE_BADGE_CLASS.warning)}
+              className={cn(
+                'inline-flex min-w-0 rounded px-1.5 py-0.5 *:pointer-events-none',
+                TONE_BADGE_CLASS.warning,
+              )}
             >
               <TargetName catalog={catalog} target={target} />
             </span>
@@ -227,7 +230,6 @@ function EffectCard({ row, catalog, window }: EffectCardProps) {
           )}
         </span>
       </div>
-      <Presence row={row} window={window} />
       <div className="flex flex-wrap gap-x-3 text-faint">
         {facts.map(({ text, tip }) => (
           <AreaTip key={tip} content={tip}>
@@ -235,6 +237,7 @@ function EffectCard({ row, catalog, window }: EffectCardProps) {
           </AreaTip>
         ))}
       </div>
+      <Presence row={row} window={window} />
     </li>
   );
 }

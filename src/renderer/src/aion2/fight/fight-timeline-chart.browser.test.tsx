@@ -37,7 +37,7 @@ const series = page.getByRole('group', { name: 'Visible timeline series' }).getB
 test('a sample stands for all of its seconds', async () => {
   const onSelectInterval = await open();
   await page.getByRole('tab', { name: '5 s', exact: true }).click();
-  await expect.element(page.getByText('Average damage per second in 5s windows.')).toBeVisible();
+  await expect.element(page.getByText('Average damage per second in 5 s windows.')).toBeVisible();
   page.getByRole('application').element().focus();
   await userEvent.keyboard('{Home}{ArrowRight}{ArrowRight}{Enter}');
   expect(onSelectInterval).toHaveBeenCalledExactlyOnceWith({ start: 10, end: 15 });

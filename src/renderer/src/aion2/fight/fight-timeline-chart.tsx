@@ -187,8 +187,8 @@ export function FightTimelineChart({
       </div>
       <p className="text-faint text-xs">
         {rate
-          ? `Average damage per second in ${intervalSeconds}s windows.`
-          : `Damage accumulated through each ${intervalSeconds}s window.`}{' '}
+          ? `Average damage per second in ${intervalSeconds} s windows.`
+          : `Damage accumulated through each ${intervalSeconds} s window.`}{' '}
         Peak statistics always use original one-second buckets.
         {deaths.length > 0 && " Red dots mark deaths, on the player's line."} Use arrow keys on the
         chart to inspect samples.
@@ -245,7 +245,7 @@ function SampleDetails({ sample, catalog, nameOf }: SampleDetailsProps) {
   return (
     <div className="grid gap-1 border-t pt-1.5 text-muted">
       <span>
-        {meterNumber(damage)} damage in this {seconds}s window
+        {meterNumber(damage)} damage in this {seconds} s window
       </span>
       {deaths.map((death) => (
         <span key={`${death.key} ${death.atMs}`} className="text-destructive">

@@ -78,7 +78,7 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
     () => (byDps ? visibleFights(loaded, { ...DEFAULT_FIGHT_FILTERS, sort: 'dps' }) : loaded),
     [loaded, byDps],
   );
-  const { selected, choose } = useFightSelection(shown, focus, sequence);
+  const { selected, choose } = useFightSelection(shown, loaded, focus, sequence);
   const changes = useBackupChanges();
 
   function open(fight: MeterFight) {
@@ -110,7 +110,7 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
         actions={
           <FavoriteButton
             favorite={selected.favorite ?? false}
-            disabled={changes.running !== null || list.isPlaceholderData}
+            disabled={changes.running.favorite || changes.running.remove || list.isPlaceholderData}
             title="Keep this backup when your account backups are full"
             onClick={() => void changes.favorite(uploadId, !selected.favorite)}
           />
@@ -119,11 +119,11 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
           <Tip content="Delete the account copy. A copy on this PC is kept.">
             <button
               type="button"
-              disabled={changes.running === 'remove'}
+              disabled={changes.running.remove}
               onClick={firstPress(() => void changes.remove(uploadId))}
               className={COMBAT_ACTION_QUIET}
             >
-              {changes.running === 'remove' ? 'Removing…' : 'Remove backup'}
+              {changes.running.remove ? 'Removing…' : 'Remove backup'}
             </button>
           </Tip>
         }
@@ -207,7 +207,10 @@ type BackupChange = 'favorite' | 'remove';
 /** Changes backups in the account, whose list follows by itself. */
 function useBackupChanges() {
   const backend = useConvex();
-  const [running, setRunning] = useState<BackupChange | null>(null);
+  const [running, setRunning] = useState<Record<BackupChange, boolean>>({
+    favorite: false,
+    remove: false,
+  });
   /** The upload that each kind of change failed for last. */
   const [failed, setFailed] = useState<Record<BackupChange, string | null>>({
     favorite: null,
@@ -215,11 +218,11 @@ function useBackupChanges() {
   });
 
   async function run(change: BackupChange, uploadId: string, work: () => Promise<boolean>) {
-    setRunning(change);
+    setRunning((before) => ({ ...before, [change]: true }));
     setFailed((before) => ({ ...before, [change]: null }));
     const done = await work().catch(() => false);
     if (!done) setFailed((before) => ({ ...before, [change]: uploadId }));
-    setRunning(null);
+    setRunning((before) => ({ ...before, [change]: false }));
   }
 
   return {

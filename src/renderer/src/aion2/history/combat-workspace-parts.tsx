@@ -12,7 +12,7 @@ export const COMBAT_ACTION_QUIET = `${COMBAT_ACTION} text-muted enabled:hover:bg
 /** What the system said of a failed request, without the channel that it came through. */
 export function playerMessage(failure: unknown, fallback: string) {
   if (!(failure instanceof Error)) return fallback;
-  return failure.message.replace(/^Error invoking remote method '[^']*': Error: /, '');
+  return failure.message.replace(/^Error invoking remote method '[^']*': Error: /, '') || fallback;
 }
 
 /**

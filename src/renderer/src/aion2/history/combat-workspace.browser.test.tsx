@@ -164,6 +164,33 @@ test('a running fight comes first, leaves the open one alone and turns into its 
   expect(openedRow()).toBe(0);
 });
 
+test('opened in the middle of a fight, the list opens that fight, however often', async () => {
+  const backend = openPageBackend();
+  const [status] = recordStatuses({ fight: 'field-boss', from: 20_000, until: 20_100 });
+  const { bridge } = openCombatBridge(backend, THREE(), status);
+  const view = (source: 'local' | 'account') =>
+    backend.around(<CombatWorkspace bridge={bridge} canBackUp source={source} />);
+  const { rerender } = await render(view('local'));
+  const running = page.getByText('Still fighting.', { exact: false });
+  await expect.element(running).toBeVisible();
+  await rerender(view('account'));
+  await expect.element(running).not.toBeInTheDocument();
+  await rerender(view('local'));
+  await expect.element(running).toBeVisible();
+});
+
+test('a fight that the list hides opens from the picker', async () => {
+  await page.viewport(700, 800);
+  const backend = openPageBackend();
+  const combats = [savedCombat(1), savedCombat(2, { hoursAgo: 1, scope: 'own' })];
+  const { bridge } = openCombatBridge(backend, combats);
+  await render(backend.around(<CombatWorkspace bridge={bridge} canBackUp />));
+  await expect.element(pane().getByText('Party', { exact: true })).toBeVisible();
+  await button(/^Kernon of the West/).click();
+  await page.getByRole('option', { selected: false }).click();
+  await expect.element(pane().getByText('Own', { exact: true })).toBeVisible();
+});
+
 test('a list that begins with a dungeon run opens it; one that ends later opens nothing', async () => {
   const poll = holdPolling();
   const { save, show: open } = await show();

@@ -131,13 +131,16 @@ function dungeonVisits(fights: readonly MeterFight[], catalog: Catalog): Visit[]
       continue;
     }
     const same = open && visit?.dungeon.dungeonId === dungeon.dungeonId;
-    if (visit && same && !visit.killed.has(fight.targetCode)) {
-      visit.fights.push(...between, fight);
-    } else {
-      visit = { dungeon, fights: [fight], killed: new Set() };
+    let joining = [...between, fight];
+    if (!visit || !same || visit.killed.has(fight.targetCode)) {
+      visit = { dungeon, fights: [], killed: new Set() };
       visits.push(visit);
+      joining = [fight];
     }
-    if (fightOutcome(fight, catalog) === 'kill') visit.killed.add(fight.targetCode);
+    visit.fights.push(...joining);
+    for (const joined of joining) {
+      if (fightOutcome(joined, catalog) === 'kill') visit.killed.add(joined.targetCode);
+    }
     between = [];
   }
   return visits;

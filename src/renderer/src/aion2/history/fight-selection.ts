@@ -4,6 +4,7 @@ import {
   type FightSelection,
   focusedFight,
   type MeterFight,
+  namedFight,
   selectedFight,
 } from '@/shared/fights/aion2-fight-entries';
 import { type FightRun, type HistoryEntry, runOf } from './dungeon-runs';
@@ -22,8 +23,14 @@ function useRequestState<State>(sequence: number, first: State) {
   return [state, set] as const;
 }
 
-function selectionOf({ sourceKey, scope, startedAt }: MeterFight): FightSelection {
-  return { sourceKey, scope, startedAt };
+interface ListSelection extends FightSelection {
+  /** The list didn't show the fight when it was chosen elsewhere, and need not show it now. */
+  unlisted: boolean;
+}
+
+function selectionOf(fight: MeterFight, fights: readonly MeterFight[]): ListSelection {
+  const { sourceKey, scope, startedAt } = fight;
+  return { sourceKey, scope, startedAt, unlisted: !namedFight(fights, fight) };
 }
 
 /**
@@ -32,21 +39,25 @@ function selectionOf({ sourceKey, scope, startedAt }: MeterFight): FightSelectio
  */
 export function useFightSelection(
   fights: readonly MeterFight[],
+  /** Also those that the list doesn't show. */
+  all: readonly MeterFight[],
   focus: FightFocus | null | undefined,
   sequence: number,
 ) {
-  const [selection, select] = useRequestState<FightSelection | null>(sequence, null);
+  const [selection, select] = useRequestState<ListSelection | null>(sequence, null);
   const [first] = fights;
-  if (!selection && !focus && first) select(selectionOf(first));
+  if (!selection && !focus && first) select(selectionOf(first, fights));
 
-  const selected =
+  const unlisted = selection?.unlisted ? namedFight(all, selection) : null;
+  const listed =
     selection || !focus ? selectedFight(fights, selection) : focusedFight(fights, focus);
+  const selected = unlisted ?? listed;
 
   /** With a fight to leave, it does nothing when another one is open by now. */
   function choose(fight: MeterFight | null, leaving?: MeterFight) {
     select((current) => {
       const left = leaving && current && current.sourceKey !== leaving.sourceKey;
-      return left ? current : fight && selectionOf(fight);
+      return left ? current : fight && selectionOf(fight, fights);
     });
   }
 

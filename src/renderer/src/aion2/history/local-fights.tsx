@@ -69,18 +69,22 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const bridge = useCombatBridge();
   const catalog = useCombatCatalog(bridge);
   const { rateBasis } = useMeterPreferences().preferences;
-  const { meter } = useAion2Meter(bridge);
+  const { meter, answered } = useAion2Meter(bridge);
   const { history, failed, reread } = useCombatHistory(bridge);
   const { data: inventory } = useLiveQuery(ownBackupInventory, canBackUp ? {} : null);
 
   const saved = useSavedFights(history, rateBasis);
   const running = useMemo(() => liveFight(meter, rateBasis), [meter, rateBasis]);
-  const fights = useMemo(() => (running ? [running, ...saved] : saved), [running, saved]);
+  const fights = useMemo(() => {
+    // The list opens on its first fight, which may be the running one.
+    if (!answered) return [];
+    return running ? [running, ...saved] : saved;
+  }, [answered, running, saved]);
 
   const { filters, change } = useFightFilters(sequence);
   const entries = useMemo(() => shownEntries(fights, filters, catalog), [fights, filters, catalog]);
   const shown = useMemo(() => entryFights(entries), [entries]);
-  const { selected, choose } = useFightSelection(shown, focus, sequence);
+  const { selected, choose } = useFightSelection(shown, fights, focus, sequence);
   const { selectedRun, openRun, closeRun } = useRunSelection(entries, focus, sequence);
 
   const actions = useLocalFightActions({
@@ -114,7 +118,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
       </CombatEmptyState>
     );
   }
-  if (!history) return <CombatEmptyState>Loading fights…</CombatEmptyState>;
+  if (!history || !answered) return <CombatEmptyState>Loading fights…</CombatEmptyState>;
 
   const note = history.error && (
     <FightNote status warning>

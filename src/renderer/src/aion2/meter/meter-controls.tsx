@@ -213,7 +213,7 @@ function ChromeAction({
         aria-expanded={opens}
         disabled={disabled}
         onClick={onPress}
-        className={cn(CHROME_BUTTON, opens ? 'text-foreground' : 'text-muted')}
+        className={cn(CHROME_BUTTON, 'text-muted')}
       >
         {icon}
       </button>

@@ -468,7 +468,7 @@ export const RankingRow = memo(function RankingRow(props: RankingRowProps) {
         rowDensity === 'compact' ? 'min-h-6' : 'min-h-7',
         selectable && 'pointer-events-none',
         own && 'ring-1 ring-inset',
-        own && (props.barColor === 'accent' ? 'ring-white/70' : 'ring-(--text-color-primary)/80'),
+        own && (props.barColor === 'accent' ? 'ring-white/70' : 'ring-(--text-color-primary)/70'),
       )}
     >
       {props.showClassIcons && <RowIcon classId={props.classId} others={others} />}

@@ -22,8 +22,6 @@ export interface ResourceStrip {
 /** Which parts of the strip there is room for: all of them, the energy, its base alone, or none. */
 export type ResourcesFit = 'full' | 'energy' | 'base' | 'none';
 
-export const RESOURCE_PARTS = ['keys', 'base', 'charged'] as const;
-
 export const WAITING_KEYS: KeysPart = {
   count: '—',
   bonus: '',
@@ -77,7 +75,7 @@ export function resourceStrip(
 
 export function resourcesFit(
   room: number,
-  { keys, base, charged }: Record<(typeof RESOURCE_PARTS)[number], number>,
+  { keys, base, charged }: Record<'keys' | 'base' | 'charged', number>,
 ): ResourcesFit {
   const whole = keys + base + charged;
   if (!(room >= 0) || !(whole > 0)) return 'none';
@@ -91,17 +89,16 @@ export function resourcesFit(
 export function followResourcesRoom(slot: HTMLElement | null): (() => void) | undefined {
   const copy = slot?.querySelector('[data-measured]');
   if (!slot || !copy) return undefined;
-  const parts = RESOURCE_PARTS.map((name) => copy.querySelector(`[data-part="${name}"]`));
 
   function update() {
     const width = (element: Element | null) => element?.getBoundingClientRect().width ?? 0;
-    const [keys, base, charged] = parts.map(width) as [number, number, number];
-    slot!.dataset.fit = resourcesFit(width(slot), { keys, base, charged });
+    // Parts come and go with what the game tells.
+    const part = (name: string) => width(copy!.querySelector(`[data-part="${name}"]`));
+    const parts = { keys: part('keys'), base: part('base'), charged: part('charged') };
+    slot!.dataset.fit = resourcesFit(width(slot), parts);
   }
   const sizes = new ResizeObserver(update);
-  for (const element of [slot, ...parts]) {
-    if (element) sizes.observe(element, { box: 'border-box' });
-  }
+  for (const element of [slot, copy]) sizes.observe(element, { box: 'border-box' });
   update();
   return () => sizes.disconnect();
 }

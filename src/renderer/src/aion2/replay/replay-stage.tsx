@@ -321,7 +321,10 @@ function BossPanel({ bosses, who, scenes }: BossPanelProps) {
   return (
     <ul
       aria-label="Bosses"
-      className="absolute inset-x-0 top-0 z-2 grid max-h-2/5 gap-2 overflow-y-auto bg-linear-to-b from-black/75 to-black/35 px-3 py-2 text-xs empty:hidden"
+      ref={scenes.draw<HTMLUListElement>((panel, { markers }) => {
+        panel.hidden = !bosses.some(({ key }) => markers.has(key));
+      })}
+      className="absolute inset-x-0 top-0 z-2 grid max-h-2/5 gap-2 overflow-y-auto bg-linear-to-b from-black/75 to-black/35 px-3 py-2 text-xs"
     >
       {bosses.map(({ key }) => {
         const aimOf = ({ frame }: ReplayScene) => frame.aims.find(({ from }) => from === key);

@@ -40,7 +40,7 @@ export function useArmoryLink({ suggestion, onLinked, onCancel }: ArmoryLinkOpti
     (character) => character.name.toLocaleLowerCase() === profile?.match.name.toLocaleLowerCase(),
   );
   const listed = choice === NEW_CHARACTER || own?.some(({ characterId }) => characterId === choice);
-  const chosen = own && listed ? choice : (namesake?.characterId ?? '');
+  const chosen = choice ? (own && listed ? choice : '') : (namesake?.characterId ?? '');
 
   function forget() {
     setMatches([]);

@@ -60,7 +60,7 @@ export function GuildApplications({ guildId }: { guildId: string }) {
   const inbox = useInbox(guildId, filter, search.trim());
   const { shownId, choose, leave } = useShownEntry(
     inbox.applications.map(({ id }) => id),
-    { keepChosen: true },
+    { keepChosen: true, list: JSON.stringify([filter, search.trim(), inbox.updating]) },
   );
 
   function startOver() {

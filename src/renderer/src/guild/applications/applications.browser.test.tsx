@@ -125,8 +125,12 @@ test('filter and search find, and tell what they found nothing with', async () =
   await userEvent.fill(search, 'nobody');
   await expect.element(page.getByText('No applicants match "nobody"')).toBeVisible();
   await button('Clear search').last().click();
+  await userEvent.fill(search, 'šárka');
   await filter('All').click();
+  await expect.element(detail).toHaveTextContent('šárka');
+  await button('Clear search').click();
   await expect.element(list('Applications')).toHaveTextContent('Applications56');
+  await expect.element(detail).toHaveTextContent('лисавета');
 });
 
 test('a deleted application is gone, and the newest takes its place', async () => {

@@ -88,6 +88,7 @@ export function RecipesDialog(props: RecipesDialogProps) {
           />
         )}
         <DataTableSearchField
+          key={profession}
           value={search}
           placeholder="Search recipes"
           maxLength={SEARCH_LIMIT}

@@ -196,7 +196,9 @@ export function GroupFooter({ group, board, guildId, ownGroup, canClose }: Group
   // One can be in one group only, so all groups share this.
   const seat = useSingleCall<string>(['lfg-seat', guildId]);
   const closing = useSingleCall<'close'>(['lfg-close', groupId]);
+  const [latest, setLatest] = useState<'seat' | 'close'>('seat');
   const closeButton = useArmedPress(async () => {
+    setLatest('close');
     const call = { guildId, groupId, requestId: requestId() };
     if (!(await closing.run('close', () => close(call)))) throw new Error('The group stays open.');
   });
@@ -214,10 +216,12 @@ export function GroupFooter({ group, board, guildId, ownGroup, canClose }: Group
     const { characterId } = board;
     if (characterId === null) return;
     const call = { guildId, groupId, characterId, roleType, requestId: requestId() };
+    setLatest('seat');
     void seat.run(joining(roleType), () => join(call));
   }
 
   function leaveNow() {
+    setLatest('seat');
     void seat.run(leaving, () => leave({ guildId, groupId, requestId: requestId() }));
   }
 
@@ -233,9 +237,10 @@ export function GroupFooter({ group, board, guildId, ownGroup, canClose }: Group
       : "Pick the role you'll play.";
   }
 
-  const failure = closeButton.failed
-    ? (closing.failure ?? "Couldn't close this group.")
-    : (seat.failure ?? closing.failure);
+  const failure =
+    latest === 'seat'
+      ? seat.failure
+      : (closing.failure ?? (closeButton.failed ? "Couldn't close this group." : null));
   const text = failure ?? message();
   if (!text && roles.length === 0 && !leaves && !closes) return null;
   return (

@@ -136,12 +136,18 @@ test('what is being written outlasts a board that fails to load', async () => {
 });
 
 test('an officer closes and announces the groups of others', async () => {
-  await openGroups('mira');
+  const { backend } = await openGroups('mira');
   await list.getByRole('button', { name: /The whole road/ }).click();
   await expect.element(detail).toHaveTextContent('Not posted to Discord yet.');
   await detail.getByRole('button', { name: 'Post to Discord' }).click();
   await expect.element(detail).not.toHaveTextContent('Not posted to Discord yet.');
-  await expect.element(detail.getByRole('button', { name: 'Close group' })).toBeVisible();
+  backend.fail('gameAddon/lfg:closeGroup', new ConvexError({ message: 'Not today.' }));
+  await detail.getByRole('button', { name: 'Close group' }).click();
+  await detail.getByRole('button', { name: 'Press again to close' }).click();
+  await expect.element(detail.getByRole('alert')).toHaveTextContent('Not today.');
+  await detail.getByRole('button', { name: 'Flex' }).click();
+  await expect.element(detail).toHaveTextContent('Joined');
+  await expect.element(detail.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('without groups there is something to start with, or a reason', async () => {

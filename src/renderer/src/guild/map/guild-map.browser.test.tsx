@@ -192,6 +192,21 @@ test('a map without anybody on it says why', async () => {
   await expect.element(button('Show everyone')).toBeDisabled();
 });
 
+test('a map that failed to load stays while it is asked for again', async () => {
+  let mend = () => {};
+  const backend = await openMap((prepared) => {
+    prepared.cache.setDefaultOptions({ queries: { retry: false } });
+    mend = prepared.fail('guildMap/locations:memberLocations');
+  });
+  await expect.element(aside).toHaveTextContent("Couldn't load the map");
+  mend();
+  const answer = backend.hold('guildMap/locations:memberLocations');
+  await button('Try again').click();
+  await expect.element(aside).toHaveTextContent("Couldn't load the map");
+  answer();
+  await expect.element(aside).toHaveTextContent('In the last 15 minutes');
+});
+
 test('a flight ends where it should, with an even zoom', () => {
   const from = { center: { u: 0, v: 0 }, width: 1000 };
   const to = { center: { u: 1, v: 0.5 }, width: 4000 };

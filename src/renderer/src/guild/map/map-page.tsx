@@ -93,7 +93,7 @@ export function GuildMapPage({ guildId, characterId, characterName }: GuildMapPa
   const map = useRef<GuildMapHandle>(null);
   const classes = useGameClasses(wowForeverAddon.id);
   const isSharing = useLocationSharing().data === true;
-  const { data, dataUpdatedAt, isPending, refetch } = useLocations({ guildId, characterId });
+  const { data, dataUpdatedAt, isFetched, refetch } = useLocations({ guildId, characterId });
 
   const pins = useMemo(
     () => mapPins(data ?? [], { now: dataUpdatedAt, characterId, classes }),
@@ -128,7 +128,7 @@ export function GuildMapPage({ guildId, characterId, characterName }: GuildMapPa
     );
   }
 
-  if (isPending) return <PageSkeleton label="Loading the guild map" sections={SIX_ROWS} />;
+  if (!isFetched) return <PageSkeleton label="Loading the guild map" sections={SIX_ROWS} />;
   return (
     <>
       <div className="flex items-center justify-between gap-6">

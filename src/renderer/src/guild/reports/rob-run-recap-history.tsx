@@ -92,7 +92,7 @@ export function RobRunRecapHistory({ guildId }: { guildId: string }) {
           />
         ))}
       </Section>
-      <p role="status" className="text-muted text-xs leading-5 empty:hidden">
+      <p role="status" className="text-muted text-xs leading-5 empty:sr-only">
         {notice}
       </p>
       {review.opened && (
@@ -148,7 +148,7 @@ interface RecapRowProps {
 
 function RecapRow({ recap, running, onReview }: RecapRowProps) {
   const [first] = recap.entries;
-  const { label, tone } = RECAP_STATUS[recap.status];
+  const { label, tone } = RECAP_STATUS[recap.status] ?? { label: recap.status, tone: 'neutral' };
   const hint = deliveryHint(recap);
   const identifier = recapIdentifier(recap);
   return (

@@ -258,7 +258,7 @@ function ReportFooter({ draft, hasDiscordChannel }: { draft: Draft; hasDiscordCh
     >
       <div className="min-w-56 flex-1 text-muted text-xs leading-5">
         {!isEmpty && <ReportError error={draft.error} />}
-        <p role="status" className="text-success-text empty:hidden">
+        <p role="status" className="text-success-text empty:sr-only">
           {draft.message}
         </p>
         {hasDiscordChannel ? (

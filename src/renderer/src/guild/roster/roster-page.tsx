@@ -146,7 +146,7 @@ function useRoster(guildId: string, { status, search, sort }: ListChoice) {
   return {
     key: shownKey,
     members: memberDirectoryEntries(list.data?.pages),
-    loading: list.isPending,
+    loading: list.isPending || list.isPlaceholderData,
     failed: list.isError && !list.data,
     hasMore: list.hasNextPage && !list.isPlaceholderData,
     loadingMore: list.isFetchingNextPage,

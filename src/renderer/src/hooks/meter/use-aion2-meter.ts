@@ -61,8 +61,9 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
   const mounted = useRef(false);
 
   useEffect(() => {
+    let over = false;
     const fail = () => {
-      if (mounted.current) setError(true);
+      if (!over) setError(true);
     };
 
     function showNoFigures({ enabled, available }: MeterStatus) {
@@ -89,6 +90,7 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
     const unfollow = followStatus(bridge, handle, fail);
     if (active) bridge.setAion2MeterPresent?.(true).catch(fail);
     return () => {
+      over = true;
       mounted.current = false;
       unfollow();
       if (active) bridge.setAion2MeterPresent?.(false).catch(() => {});
@@ -118,7 +120,9 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
     }
   }
 
-  return { meter, frames, inCombat, pending, error, start, finish };
+  /** Whether it is known by now if there is a fight, or that nobody will tell. */
+  const answered = meter !== NO_STATUS || error;
+  return { meter, frames, answered, inCombat, pending, error, start, finish };
 }
 
 const NOTHING = { enabled: false, available: false, inCombat: false };

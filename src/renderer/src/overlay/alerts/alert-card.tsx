@@ -1,5 +1,5 @@
 import { Check, X } from 'lucide-react';
-import { type FocusEvent, type ReactNode, useState } from 'react';
+import { type FocusEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import type { Respond } from '../../dashboard/activity-response-picker';
@@ -38,25 +38,34 @@ interface AlertCardFrameProps {
   renderAction?: (outcome: AlertOutcome) => ReactNode;
 }
 
-type Progress = 'open' | 'sending' | { done: string } | { failure: string };
+/** What has become of the card's action. A failure stays to be read while it is tried again. */
+interface Progress {
+  sending?: boolean;
+  done?: string;
+  failure?: string;
+}
 
 /** A card over the game. It goes by itself, but not while the player is at it. */
 export function AlertCardFrame({ alert, actionable, picture, renderAction }: AlertCardFrameProps) {
   const { id, title } = alert;
+  const card = useRef<HTMLElement>(null);
   const [attended, setAttended] = useState(false);
-  const [progress, setProgress] = useState<Progress>('open');
-  const done = typeof progress === 'object' && 'done' in progress ? progress.done : null;
-  const failure = typeof progress === 'object' && 'failure' in progress ? progress.failure : null;
+  const [{ sending = false, done, failure }, setProgress] = useState<Progress>({});
   const lifetime = actionable ? ACTIONABLE_MS : INFO_MS;
 
   const outcome: AlertOutcome = {
-    onStart: () => setProgress('sending'),
+    onStart: () => setProgress((last) => ({ ...last, sending: true })),
     onDone(message) {
       setProgress({ done: message });
       markAlertRead(alert);
     },
     onFail: (message) => setProgress({ failure: message }),
   };
+
+  useLayoutEffect(() => {
+    // The pressed button is gone, and no event tells that the focus went with it.
+    if (done !== undefined && !card.current?.matches(':hover, :focus-within')) setAttended(false);
+  }, [done]);
 
   function close() {
     markAlertRead(alert);
@@ -71,6 +80,7 @@ export function AlertCardFrame({ alert, actionable, picture, renderAction }: Ale
   const ownAlert = raisedByOverlay(alert);
   return (
     <article
+      ref={card}
       aria-label={title}
       data-hud-surface=""
       data-overlay-hit=""
@@ -82,8 +92,8 @@ export function AlertCardFrame({ alert, actionable, picture, renderAction }: Ale
       onBlur={onBlur}
     >
       <AutoDismiss
-        ms={done === null ? lifetime : DONE_MS}
-        paused={attended || progress === 'sending'}
+        ms={done === undefined ? lifetime : DONE_MS}
+        paused={attended || sending}
         onExpire={() => dismiss(id)}
       />
       <span aria-hidden className={cn('absolute inset-y-0 left-0 w-0.75', TONE_DOT_CLASS[tone])} />
@@ -107,7 +117,7 @@ export function AlertCardFrame({ alert, actionable, picture, renderAction }: Ale
             <X aria-hidden className="size-3.5" />
           </button>
         </div>
-        {done === null ? (
+        {done === undefined ? (
           <div className="flex flex-wrap items-center gap-1.5 empty:hidden">
             {renderAction?.(outcome)}
           </div>
@@ -120,7 +130,7 @@ export function AlertCardFrame({ alert, actionable, picture, renderAction }: Ale
             {done}
           </p>
         )}
-        {failure !== null && (
+        {failure !== undefined && (
           <p role="alert" className="text-[11px] text-destructive leading-3.5">
             {failure}
           </p>

@@ -154,6 +154,19 @@ test('a card goes by itself, but not while the pointer rests on it', async () =>
   expect(leaving()).toBe(true);
 });
 
+test('answered with the keyboard, a card goes too', async () => {
+  await openStack();
+  show(INVITATION);
+  await expect.element(button('Sign up')).toBeVisible();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  (button('Sign up').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await vi.advanceTimersByTimeAsync(100);
+  await expect.element(page.getByRole('status')).toBeVisible();
+  vi.advanceTimersByTime(2300);
+  expect(currentAlertFeed().shown[0]?.leaving).toBe(true);
+});
+
 const ROLL = 'nativeLoot:submitRollOnce';
 const sentTo = ({ sent }: ReturnType<typeof openPageBackend>, path: string) =>
   sent.filter((call) => call.path === path);

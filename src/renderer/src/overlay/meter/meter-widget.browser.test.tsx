@@ -219,11 +219,12 @@ test('the footer gives up what it has no room for', async () => {
     readAt,
   };
   const ping = { pingMs: 151, measuredAt: readAt, source: 'game' as const };
-  await openMeter({ ...fight, resources, ping });
+  const { push } = await openMeter({ ...fight, ping });
   const strip = () => meter.element().querySelector<HTMLElement>('[data-own-resources]');
   await expect.poll(() => strip()?.dataset.fit).toBe('full');
   await expect.element(page.getByText('151 ms')).toBeVisible();
-  strip()!.style.maxWidth = '100px';
+  strip()!.style.maxWidth = '120px';
+  push({ ...fight, resources, ping });
   await expect.poll(() => strip()?.dataset.fit).toBe('energy');
   strip()!.style.maxWidth = '50px';
   await expect.poll(() => strip()?.dataset.fit).toBe('base');

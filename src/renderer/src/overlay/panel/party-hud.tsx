@@ -51,7 +51,8 @@ function useDraggedCard(scale: number) {
   const [wanted, setWanted] = useState(() => cardPosition.saved(stageSize()) ?? DEFAULT_POSITION);
   const position = onScreen(wanted, scale);
   const [drag, setDrag] = useState<Drag | null>(null);
-  const draggedLast = useRef(false);
+  /** Where the last press has dragged the card; the page draws it there a little later. */
+  const draggedTo = useRef<Point | null>(null);
   useMountEffect(() => releasePointerHold);
 
   const handlers = {
@@ -59,25 +60,25 @@ function useDraggedCard(scale: number) {
       if (button !== 0) return;
       currentTarget.setPointerCapture(pointerId);
       holdPointer(true);
-      draggedLast.current = false;
+      draggedTo.current = null;
       setDrag({ from: { x, y }, grab: { x: x - position.x, y: y - position.y }, moved: false });
     },
     onPointerMove({ clientX: x, clientY: y }: PointerEvent) {
       if (!drag) return;
       const travelled = Math.hypot(x - drag.from.x, y - drag.from.y) > DRAG_THRESHOLD_PX;
-      if (!drag.moved && !travelled) return;
-      draggedLast.current = true;
+      if (!draggedTo.current && !travelled) return;
+      draggedTo.current = { x: x - drag.grab.x, y: y - drag.grab.y };
       if (!drag.moved) setDrag({ ...drag, moved: true });
-      setWanted({ x: x - drag.grab.x, y: y - drag.grab.y });
+      setWanted(draggedTo.current);
     },
     onLostPointerCapture() {
       setDrag(null);
       holdPointer(false);
-      if (drag?.moved) cardPosition.save(position, stageSize());
+      if (draggedTo.current) cardPosition.save(onScreen(draggedTo.current, scale), stageSize());
     },
     /** The end of a drag is a click too; one by the keyboard has no detail. */
     onClick({ detail }: { detail: number }) {
-      if (detail === 0 || !draggedLast.current) togglePartyCollapsed();
+      if (detail === 0 || !draggedTo.current) togglePartyCollapsed();
     },
   };
   return { position, moving: drag?.moved ?? false, handlers };

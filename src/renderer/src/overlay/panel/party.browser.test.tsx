@@ -100,6 +100,17 @@ test('the party’s card is back on the screen, folds at a press and moves with 
   expect(bridge.capturePointer).toHaveBeenLastCalledWith(false);
   await expect.element(title()).toHaveAttribute('aria-expanded', 'false');
 
+  // The last move and the release can come before the page has drawn anything.
+  await mouse.press();
+  await mouse.moveBy({ y: 20 });
+  const { x: clientX, y } = middleOf(title().element());
+  for (const type of ['pointermove', 'lostpointercapture']) {
+    const event = new PointerEvent(type, { bubbles: true, clientX, clientY: y + 30, buttons: 1 });
+    title().element().dispatchEvent(event);
+  }
+  expect(localStorage.getItem(POSITION_KEY)).toBe(JSON.stringify({ x: 436, y: 118 }));
+  await mouse.release();
+
   title().element().focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(title()).toHaveAttribute('aria-expanded', 'true');
@@ -107,7 +118,7 @@ test('the party’s card is back on the screen, folds at a press and moves with 
   // As large as the alerts, and still on the screen.
   localStorage.setItem(OVERLAY_APPEARANCE_KEY, JSON.stringify({ sizes: { alerts: 150 } }));
   window.dispatchEvent(new StorageEvent('storage', { key: OVERLAY_APPEARANCE_KEY }));
-  await expect.poll(corner).toEqual({ x: 800 - 256 * 1.5 - 8, y: 68 });
+  await expect.poll(corner).toEqual({ x: 800 - 256 * 1.5 - 8, y: 118 });
 });
 
 test('a party hidden from the screen comes back from the panel', async () => {

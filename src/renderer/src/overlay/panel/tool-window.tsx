@@ -9,7 +9,7 @@ import { ChromeButton } from '../chrome-button';
 import { TEXT_LINK } from '../dense-controls';
 import { followOverlayStatus, knownViewport, widgetRect } from '../overlay-state';
 import { OverlayWindow } from '../overlay-window';
-import { followPointerPresence, reportPointerEvents } from '../pointer-signals';
+import { followPointerPresence, reportPointerEvents, reportPointerSeen } from '../pointer-signals';
 import type { PlacementMemory } from '../window-placement';
 import {
   type ToolsHostState,
@@ -27,7 +27,13 @@ const toolsPosition = storedPosition('bv-overlay:tools-position');
 /** A page of the web app over the game, in a window of its own. */
 export function ToolWindow() {
   useMountEffect(() => {
-    const stops = [followOverlayStatus(), followPointerPresence(), reportPointerEvents()];
+    const stops = [
+      followOverlayStatus(),
+      followPointerPresence(),
+      reportPointerEvents(),
+      // Without it, the main process takes a resting pointer for one that has left.
+      reportPointerSeen(),
+    ];
     return () => {
       for (const stop of stops) stop();
     };

@@ -23,6 +23,7 @@ import {
   toolGameBySlug,
   toolGameNamed,
 } from '@/shared/overlay/overlay-tools';
+import { followStatus } from '../../hooks/meter/use-aion2-meter';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
@@ -69,18 +70,7 @@ function missingTools(runningGame: string | null, characterGameSlug: string | nu
 
 function useMeterAvailable() {
   const [available, setAvailable] = useState(false);
-  useMountEffect(() => {
-    let shown = true;
-    window.bvOverlay.getAion2Meter().then(
-      (meter) => shown && setAvailable(meter.available),
-      () => {},
-    );
-    const stop = window.bvOverlay.onAion2Meter((meter) => setAvailable(meter.available));
-    return () => {
-      shown = false;
-      stop();
-    };
-  });
+  useMountEffect(() => followStatus(window.bvOverlay, (meter) => setAvailable(meter.available)));
   return available;
 }
 

@@ -68,7 +68,7 @@ interface Opened {
 
 async function open(
   status: Partial<PvpStatus>,
-  { width = 900, connected = true, failing }: Opened = {},
+  { width = 760, connected = true, failing }: Opened = {},
 ) {
   const held = { status: { ...EMPTY_PVP_STATUS, ...status } };
   const backend = openPageBackend();
@@ -189,6 +189,8 @@ test('the players of a session are told apart and sorted', async () => {
     .toEqual(['Your party', 'MiravelYou', 'EloDeaths 2', 'Other players', 'Varkesh']);
   await button('Sort by Healing').click();
   await expect.poll(() => names()[1]).toBe('EloDeaths 2');
+  await userEvent.keyboard('{Tab>3/}');
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('2,000');
   const row = (name: string) => page.getByRole('row', { name });
   await expect.element(row('Your party')).toHaveTextContent('Your party2k0110—');
   await expect.element(row('Varkesh')).toHaveTextContent('Varkesh9990—4052k');

@@ -110,7 +110,9 @@ export function PvpSessions({ connectedUserId }: PvpSessionsProps) {
           Synthetic replay for development
         </p>
       )}
-      <SessionBrowser status={status} connectedUserId={connectedUserId} {...shared} />
+      <div data-dense-type="" className="@container/pvp flex min-h-0 min-w-0 flex-1">
+        <SessionBrowser status={status} connectedUserId={connectedUserId} {...shared} />
+      </div>
     </>
   );
 }
@@ -204,7 +206,7 @@ function SessionBrowser({ status, connectedUserId, list, shares }: SessionBrowse
   }
 
   return (
-    <div data-dense-type="" className="@container/pvp flex min-h-0 min-w-0 flex-1 p-2">
+    <div className="flex min-w-0 flex-1 p-2">
       <div
         className={cn(
           'min-h-0 w-full shrink-0 flex-col gap-1.5 @min-[760px]/pvp:flex @min-[760px]/pvp:w-[240px] @min-[760px]/pvp:border-r @min-[760px]/pvp:pr-2',

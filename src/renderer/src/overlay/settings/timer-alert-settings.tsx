@@ -80,7 +80,7 @@ function SharedGroup() {
       />
       <PreviewSound sound={sound}>Preview sound</PreviewSound>
       <SnoozeRow />
-      <Help>
+      <Help group>
         Alerts come while AION 2 is running, and the ones due during a snooze are skipped. Their
         volume, screen corner and desktop notifications follow the alert settings in Vantor. Make
         them bigger under Appearance, Size.
@@ -144,7 +144,7 @@ function HiddenCubesGroup() {
           onChange={(chosen) => updateTimerAlertPreferences({ hiddenCubeSound: chosen })}
         />
       )}
-      <Help>
+      <Help group>
         Covers cubes within about 100 m while game capture runs. A snooze doesn’t stop them.
       </Help>
     </Group>

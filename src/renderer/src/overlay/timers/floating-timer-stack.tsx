@@ -30,6 +30,7 @@ import {
   otherTimerStacks,
   publishTimerStackPlace,
   readTimerStackPlaces,
+  splitTimerStack,
   type TimerStackPlace,
   timerDisplay,
   timerStackPlacementKey,
@@ -160,10 +161,22 @@ export function FloatingTimerStack({ host, stack }: FloatingTimerStackProps) {
     change({ layout: joined });
   }
 
-  const followPosition = useEffectEvent(({ key }: StorageEvent) => {
-    if (key !== timerStackPlacementKey(host) || !placement.rect) return;
-    const point = position.saved(timerDisplay());
+  function moveToSaved() {
+    const point = placement.rect && position.saved(timerDisplay());
     if (point) placement.moveTo(point);
+  }
+
+  const acting = stack.groups.includes(entered) ? entered : host;
+  function split() {
+    splitTimerStack(layout, acting, (parted) => {
+      // No event tells this window of the place that it was given.
+      moveToSaved();
+      change({ layout: parted });
+    });
+  }
+
+  const followPosition = useEffectEvent(({ key }: StorageEvent) => {
+    if (key === timerStackPlacementKey(host)) moveToSaved();
   });
   useMountEffect(() => {
     const onStorage = (event: StorageEvent) => followPosition(event);
@@ -206,10 +219,11 @@ export function FloatingTimerStack({ host, stack }: FloatingTimerStackProps) {
       />
       <TimerStackControls
         stack={stack}
-        group={stack.groups.includes(entered) ? entered : host}
+        group={acting}
         preferences={preferences}
         arranging={arranging}
         change={change}
+        onSplit={split}
       />
     </section>
   );

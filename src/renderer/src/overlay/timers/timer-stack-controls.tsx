@@ -19,11 +19,9 @@ import {
   type TimerStyle,
   withTimerStyle,
 } from '../../aion2/timers/timer-layout';
-import { splitTimerStack } from '../../aion2/timers/timer-stack-places';
 import { cn } from '../../ui/cn';
 import { ChromeButton } from '../chrome-button';
 import { showOverlayDialog } from '../overlay-state';
-import { SHOWN_ON_HOVER } from '../widget-options';
 
 function StripButton(props: ComponentProps<typeof ChromeButton>) {
   return <ChromeButton {...props} side="bottom" />;
@@ -36,6 +34,7 @@ interface TimerStackControlsProps {
   preferences: BuffTimerPreferences;
   arranging: boolean;
   change: (fields: Partial<BuffTimerPreferences>) => void;
+  onSplit: () => void;
 }
 
 /** Takes room only while the player points at the stack or arranges it. */
@@ -45,6 +44,7 @@ export function TimerStackControls({
   preferences: { layout },
   arranging,
   change,
+  onSplit,
 }: TimerStackControlsProps) {
   const label = TIMER_GROUP_LABELS[group];
   const icons = label.toLowerCase();
@@ -57,8 +57,11 @@ export function TimerStackControls({
       role="toolbar"
       aria-label={`${label} controls`}
       className={cn(
-        'mt-1 shrink-0 items-center rounded-sm px-1',
-        arranging ? 'flex' : SHOWN_ON_HOVER,
+        'flex shrink-0 items-center rounded-sm',
+        // Out of sight it can still take the focus, and the keyboard brings it out.
+        arranging
+          ? 'mt-1 px-1'
+          : 'sr-only group-hovered:not-sr-only group-hovered:mt-1 group-hovered:px-1',
       )}
       style={{ background: OVERLAY_SOLID_SURFACE }}
     >
@@ -87,10 +90,7 @@ export function TimerStackControls({
         </StripButton>
       )}
       {stack.groups.length > 1 && (
-        <StripButton
-          label={`Split ${icons} into their own stack`}
-          onClick={() => splitTimerStack(layout, group, (split) => change({ layout: split }))}
-        >
+        <StripButton label={`Split ${icons} into their own stack`} onClick={onSplit}>
           <Split />
         </StripButton>
       )}

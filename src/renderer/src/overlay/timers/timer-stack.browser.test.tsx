@@ -173,6 +173,17 @@ test('a stack too large for its display keeps its controls', async () => {
   expect(done.bottom).toBeLessThanOrEqual(bottom);
 });
 
+test('the keyboard brings the controls out, which take no room otherwise', async () => {
+  await openStack('buffs');
+  push('onOwnTimers', reading(60, buff));
+  await expect.element(stack.getByRole('img')).toBeVisible();
+  const size = () => stack.element().getBoundingClientRect();
+  expect(size()).toMatchObject({ width: 36, height: 36 });
+  await userEvent.keyboard('{Tab}');
+  await expect.element(stack.getByRole('button', { name: 'Smaller buffs icons' })).toHaveFocus();
+  await expect.poll(() => size().height).toBeGreaterThan(50);
+});
+
 test('the controls act on the group that was pointed at', async () => {
   await openStack('buffs', { timersArranging: true });
   await userEvent.hover(stack.getByRole('region', { name: 'Debuffs' }));
@@ -183,10 +194,13 @@ test('the controls act on the group that was pointed at', async () => {
     flow: 'column',
     iconSize: 40,
   });
-  const place = readTimerStackPlaces().buffs?.groups.debuffs;
+  const { x, y, groups } = readTimerStackPlaces().buffs!;
   await controls.getByRole('button', { name: 'Split debuffs into their own stack' }).click();
   expect(bridge.setTimerWindows).toHaveBeenLastCalledWith(['buffs', 'debuffs']);
-  expect(timerStackPosition('debuffs').saved(DISPLAY)).toEqual(place);
+  expect(timerStackPosition('debuffs').saved(DISPLAY)).toEqual(groups.debuffs);
+  await expect.element(stack.getByRole('toolbar', { name: 'Buffs controls' })).toBeVisible();
+  await new Promise(requestAnimationFrame);
+  expect(readTimerStackPlaces().buffs).toMatchObject({ x, y });
 
   await userEvent.keyboard('{Escape}');
   expect(bridge.arrangeTimers).toHaveBeenLastCalledWith(false);
