@@ -110,7 +110,7 @@ const TARGETS = [
   },
   {
     name: 'collector',
-    sources: ['stand-ins/collector'],
+    sources: ['stand-ins/collector', 'src/main/support/runtime-probe.ts'],
     needs: 'stand-ins/collector/aion2-collector-boot.ts',
     configs: () => [
       modules('collector', {

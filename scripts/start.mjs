@@ -35,6 +35,9 @@ const control =
     ? `\\\\.\\pipe\\brevane-${process.pid}`
     : join(tmpdir(), `brevane-${process.pid}.sock`);
 
+/** Named in full: a second start of the app may come from any folder. */
+const SHELL = new URL('../out/shell/register.js', import.meta.url).href;
+
 const PATIENCE = { timeout: 60_000, what: 'the main window' };
 
 /** @type {(() => unknown)[]} */
@@ -146,11 +149,7 @@ async function start() {
   const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
   const app = electron
     ? run(electron, [ROOT, ...asRoot, ...args], env)
-    : run(
-        process.execPath,
-        ['--import', './out/shell/register.js', 'out/main/index.js', ...args],
-        env,
-      );
+    : run(process.execPath, ['--import', SHELL, 'out/main/index.js', ...args], env);
   let open = false;
   app.once('exit', (code) => {
     if (code !== 0) return fail('Brevane has ended with an error.');

@@ -16,9 +16,12 @@ import {
 
 /** How much of a fight passes from one pair of readings to the next. */
 const STEP_MS = 200;
-/** When a running fight comes with all its detail, for the app to keep. */
-const FIRST_WHOLE_MS = 15_000;
-const WHOLE_EVERY_MS = 30_000;
+/**
+ * When a running fight comes with all its detail, for the app to keep: a second later than the app
+ * waits for, as it counts from hit to hit.
+ */
+const FIRST_WHOLE_MS = 16_000;
+const WHOLE_EVERY_MS = 31_000;
 const SECOND = 1000;
 const PERFORMANCE_EVERY_MS = 10_000;
 

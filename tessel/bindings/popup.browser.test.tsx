@@ -395,12 +395,13 @@ test('Tab visits an open popover right after its trigger, and goes on from there
   await expect.element(el('inside')).not.toBeInTheDocument();
 });
 
-function Vanishing() {
+function Vanishing({ children }: { children?: ReactNode }) {
   const [there, setThere] = useState(true);
   return (
     <div>
       <Button>before</Button>
       <Popover>
+        {children}
         {there && <PopoverTrigger>trigger</PopoverTrigger>}
         <PopoverContent>
           <button type="button" onClick={() => setThere(false)}>
@@ -413,8 +414,11 @@ function Vanishing() {
   );
 }
 
-test('focus finds a place when the trigger has gone', async () => {
-  await render(<Vanishing />);
+test.each([
+  ['no other', undefined],
+  ['another', <PopoverTrigger key="other">other</PopoverTrigger>],
+])('focus finds a place when the trigger has gone, with %s trigger left', async (_left, other) => {
+  await render(<Vanishing>{other}</Vanishing>);
   await press('trigger');
   await press('remove');
   await expect.element(el('trigger')).not.toBeInTheDocument();

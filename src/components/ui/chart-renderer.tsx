@@ -120,7 +120,6 @@ function Line({
 }) {
   const color = mark.observations[0]?.color;
   const { line, area, dots } = linePaths(mark, scene);
-  const crowded = scene.area.width < mark.observations.length * 3;
   return (
     <>
       {area && <path d={area} fill={color} fillOpacity={0.12} className={className} />}
@@ -128,7 +127,7 @@ function Line({
         d={line}
         fill="none"
         stroke={color}
-        strokeWidth={crowded ? 1.25 : 2}
+        strokeWidth={2}
         strokeLinejoin="round"
         strokeLinecap={mark.dashed ? 'butt' : 'round'}
         strokeDasharray={mark.dashed ? '4 3' : undefined}

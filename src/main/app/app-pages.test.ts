@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { expect, test, vi } from 'vitest';
-import { appPages, confineToAppPages, isAppFrame } from './app-pages';
+import { appPages, confineToAppPages, isAppFrame, isAppPage } from './app-pages';
 
 const PAGES = appPages(null, '/opt/app/renderer');
 const frame = (url: string) => ({ url }) as Electron.WebFrameMain;
@@ -34,6 +34,12 @@ test('a window stays on the pages of the app', () => {
   expect(stopped('will-navigate', 'file:///etc/passwd')).toBe(true);
   expect(stopped('will-redirect', 'https://elsewhere.test/')).toBe(true);
   expect(stopped('will-navigate', `${PAGES.main}?again`)).toBe(false);
+});
+
+test('a drive has one name, whichever way its letter is written', () => {
+  const pages = { main: 'file:///c:/app/index.html', overlay: 'file:///c:/app/overlay.html' };
+  expect(isAppPage('file:///C:/app/index.html?web=x', pages)).toBe(true);
+  expect(isAppPage('file:///D:/app/index.html', pages)).toBe(false);
 });
 
 test('a development server serves both pages', () => {

@@ -17,11 +17,16 @@ export function appPages(developmentServer: string | null, rendererFolder: strin
   };
 }
 
+/** On Windows the app may have been started as "c:\…", which its pages give as "C:". */
+function pathOf({ pathname }: URL) {
+  return pathname.replace(/^\/[a-z]:/, (drive) => drive.toUpperCase());
+}
+
 function samePage(address: string, page: string) {
   if (!URL.canParse(address) || !URL.canParse(page)) return false;
   const [one, other] = [new URL(address), new URL(page)];
   return (
-    one.protocol === other.protocol && one.host === other.host && one.pathname === other.pathname
+    one.protocol === other.protocol && one.host === other.host && pathOf(one) === pathOf(other)
   );
 }
 

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { readFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
 import { isRecord } from '@/shared/value-rules';
@@ -11,16 +11,21 @@ export function accountFile(kind: string, owner: string): string {
 
 /** A small JSON file. The memory of whoever uses it counts, so a failed write is only told. */
 export function readingFile(path: string, saved: { tag: string; what?: string }) {
+  let unread = false;
   return {
     load(): unknown {
       try {
         return JSON.parse(readFileSync(path, 'utf8'));
-      } catch {
+      } catch (error) {
+        unread = (error as NodeJS.ErrnoException).code !== 'ENOENT';
         return null;
       }
     },
     save(value: unknown): boolean {
       try {
+        // Locked for a moment or damaged, it still holds what the player has gathered.
+        if (unread && existsSync(path)) renameSync(path, `${path}.unread-${Date.now()}`);
+        unread = false;
         writeFileAtomically(path, JSON.stringify(value));
         return true;
       } catch (error) {

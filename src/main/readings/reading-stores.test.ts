@@ -44,12 +44,18 @@ test('the boards of the 24 characters read last are kept', () => {
   expect(Object.keys(stored())).toHaveLength(24);
 });
 
-test('a damaged entry costs one record, a damaged file all of them', () => {
+test('a damaged entry costs one record; a damaged file is kept beside the next one', () => {
   daevanionStore(folder).save(boards('a', 1));
   writeFileSync(onlyFile(), JSON.stringify({ ...stored(), '1301:b': { boards: 5 } }));
   expect(daevanionStore(folder).load({ name: 'a', serverId: 1301 })).not.toBeNull();
   writeFileSync(onlyFile(), '{"1301:a');
-  expect(daevanionStore(folder).load({ name: 'a', serverId: 1301 })).toBeNull();
+  const store = daevanionStore(folder);
+  expect(store.load({ name: 'a', serverId: 1301 })).toBeNull();
+  store.save(boards('c', 3));
+  store.save(boards('d', 4));
+  const files = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'utf8'));
+  expect(files).toHaveLength(2);
+  expect(files).toContain('{"1301:a');
 });
 
 const pets = (change: Partial<PetCollection> = {}): PetCollection => ({

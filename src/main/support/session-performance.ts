@@ -182,7 +182,7 @@ export function sessionPerformance(options: SessionPerformanceOptions) {
   }
 
   receive('session-performance:sample', ({ sender }, answered, value) => {
-    if (!probe || pending.get(sender.id) !== answered) return;
+    if (!probe || !answered || pending.get(sender.id) !== answered) return;
     pending.delete(sender.id);
     const figures = runtimePerformanceSample(value);
     if (figures?.pid === sender.getOSProcessId()) accepted.set(sender.id, figures);

@@ -5,9 +5,9 @@ import { dirname, join, resolve } from 'node:path';
 const argument = (name: string) =>
   process.argv.find((value) => value.startsWith(`--${name}=`))?.slice(name.length + 3);
 
-/** The package that the main script belongs to. */
+/** The package that the main script belongs to, or that was started by its folder. */
 function findPackage() {
-  for (let folder = dirname(resolve(process.argv[1] ?? '.')); ; folder = dirname(folder)) {
+  for (let folder = resolve(process.argv[1] ?? '.'); ; folder = dirname(folder)) {
     const file = join(folder, 'package.json');
     if (existsSync(file)) {
       const { name, productName, version } = JSON.parse(readFileSync(file, 'utf8')) as {

@@ -83,8 +83,14 @@ function startingState(supported: boolean, previewVersion: string | undefined): 
   return { status: 'unavailable', reason: app.isPackaged ? 'read-only' : 'development' };
 }
 
+/** The overlay's windows may be hidden or let clicks through, and a box over one would do the same. */
+function canHoldBox(window: BrowserWindow) {
+  return window.isVisible() && window.isFocusable();
+}
+
 async function ask(options: MessageBoxOptions, over?: BrowserWindow | null): Promise<number> {
-  const parent = over ?? BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0];
+  const parent =
+    over ?? BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows().find(canHoldBox);
   const answered = parent ? dialog.showMessageBox(parent, options) : dialog.showMessageBox(options);
   return (await answered).response;
 }

@@ -9,6 +9,7 @@ import {
 } from '@/shared/fights/aion2-encounter';
 import type { GamePing, MeterStatus, OwnResources } from '@/shared/fights/aion2-meter-status';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { freshPing } from '@/shared/readings/aion2-own-readings';
 import { createMeterTotals } from './aion2-meter-totals';
 import {
   type CapturingCollector,
@@ -23,7 +24,6 @@ export type { MeterStatus };
 
 const SESSION_TICK_MS = 1000;
 const READING_PUBLISH_MS = 16;
-const PING_AGE_MS = 15_000;
 
 /** A capture that ended like this can often start again at once. */
 const RECHECK_REASONS: (EncounterReason | null)[] = [
@@ -100,11 +100,6 @@ export function installEncounterControls(options: EncounterControlsOptions) {
     return { ...own, ownServerId: identity.serverId };
   }
 
-  function freshPing() {
-    const ping = collector()?.ping() ?? null;
-    return ping && Math.abs(Date.now() - ping.measuredAt) <= PING_AGE_MS ? ping : null;
-  }
-
   function status(): MeterStatus {
     const tracking = isTracking();
     const summed = observeTotals();
@@ -112,7 +107,7 @@ export function installEncounterControls(options: EncounterControlsOptions) {
       totals: { ...summed, own: withServer(summed.own) },
       party: tracking ? fights.party() : null,
       resources: tracking ? (collector()?.ownResources() ?? null) : null,
-      ping: tracking ? freshPing() : null,
+      ping: tracking ? freshPing(collector()?.ping() ?? null, Date.now()) : null,
       automatic: true,
       enabled: tracking && hudShown,
       available: tracking && options.overlayAllowed(),

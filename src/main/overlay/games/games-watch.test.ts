@@ -170,6 +170,19 @@ test('changed settings serve a running game without holding back', async () => {
   expect(operations.registerHotkey).toHaveBeenCalled();
 });
 
+test('a game that ran while the overlay was off is not taken for one that starts', async () => {
+  const { machine, state, watch, wait } = watched();
+  state.settings = { ...state.settings, mode: 'off' };
+  machine.game = aion2(1);
+  watch.watchGames();
+  await wait(0);
+  // The next check comes before the answer of the look that the settings ask for.
+  state.settings = { ...state.settings, mode: 'playing' };
+  await wait();
+  expect(state.game).toEqual(aion2(1));
+  expect(watch.startingUp()).toBe(false);
+});
+
 test('a look that ends after the overlay changes nothing', async () => {
   const { machine, state, operations, watch, wait } = watched();
   machine.game = aion2(1);

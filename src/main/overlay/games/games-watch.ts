@@ -77,9 +77,9 @@ export function createGamesWatch(
     options.recordFeatureUse(use, { detection: source, game });
   }
 
-  function serve(game: RunningGame | null) {
+  function serve(game: RunningGame | null, justStarted: boolean) {
     if (game && game.label !== state.game?.label) recordGameDetected(game);
-    const holds = scannedGames && overlayStartupHold(game?.id ?? null);
+    const holds = justStarted && overlayStartupHold(game?.id ?? null);
     gameStartedAt = holds ? Date.now() : null;
     state.game = game;
     state.handledForeground = null;
@@ -115,7 +115,8 @@ export function createGamesWatch(
 
       const served = isOff() ? null : found;
       const changed = !sameGame(served, state.game);
-      if (changed) serve(served);
+      // A game that ran while the overlay was off is new to the overlay alone.
+      if (changed) serve(served, scannedGames && !sameGame(served, presentGame));
       scannedGames = true;
       operations.introduceOverlay();
       operations.apply({ focusOnShow: false, reorder: changed ? 'game-changed' : null });

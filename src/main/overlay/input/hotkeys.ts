@@ -21,7 +21,7 @@ function shellWord(word: string) {
 /** Opens and closes the panel when the desktop runs it, for desktops that keep the keys. */
 export function panelToggleCommand(): string {
   const { APPIMAGE } = process.env;
-  const developed = process.defaultApp ? [app.getAppPath()] : [];
+  const developed = process.defaultApp ? [...process.execArgv, app.getAppPath()] : [];
   const program = APPIMAGE ? [APPIMAGE] : [process.execPath, ...developed];
   return [...program.map(shellWord), TOGGLE_PANEL_SWITCH].join(' ');
 }

@@ -3,7 +3,7 @@ import { makeFunctionReference } from 'convex/server';
 import { ConvexError } from 'convex/values';
 import { Megaphone, Siren, TriangleAlert } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
-import { FormField } from '@/components/ui/form-field';
+import { Field, FieldLabel } from 'tessel/bindings/field';
 import { Input } from '@/components/ui/input';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import {
@@ -235,7 +235,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
             </IconLine>
           )
         )}
-        <Field
+        <OptionalText
           label="Location"
           placeholder="e.g. North base"
           maxLength={LOCATION_LIMIT}
@@ -243,7 +243,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
           value={location}
           onChange={setLocation}
         />
-        <Field
+        <OptionalText
           label="Note"
           placeholder="e.g. Bring everyone"
           maxLength={NOTE_LIMIT}
@@ -261,7 +261,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
   );
 }
 
-type FieldProps = {
+type OptionalTextProps = {
   label: string;
   placeholder: string;
   maxLength: number;
@@ -270,11 +270,14 @@ type FieldProps = {
   onChange: (value: string) => void;
 };
 
-function Field({ label, onChange, ...input }: FieldProps) {
+function OptionalText({ label, onChange, ...input }: OptionalTextProps) {
   return (
-    <FormField label={label} hint="(optional)">
-      <Input {...input} onChange={(event) => onChange(event.currentTarget.value)} />
-    </FormField>
+    <Field>
+      <FieldLabel className="mb-1.5 block font-medium text-sm">
+        {label} <span className="font-normal text-faint">(optional)</span>
+      </FieldLabel>
+      <Input {...input} onValueChange={onChange} />
+    </Field>
   );
 }
 

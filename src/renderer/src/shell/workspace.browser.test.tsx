@@ -166,6 +166,28 @@ test('what fails beside a screen leaves no gap, and a dialog says so', async () 
   report.mockRestore();
 });
 
+test('a page that ends its work late leaves the user alone', async () => {
+  const request = SCREENS['leave-request'];
+  let finish = () => {};
+  SCREENS['leave-request'] = ({ closePage }) => {
+    finish = closePage;
+    return <p>Sending</p>;
+  };
+  await show();
+  await place(/^Activities/).click();
+  await page.getByRole('tab', { name: 'Time off' }).click();
+  await page.getByRole('button', { name: 'Add time off' }).click();
+  await expect.element(page.getByText('Sending')).toBeVisible();
+  await place(/^Notifications/).click();
+  await expect.element(heading('Notifications')).toBeVisible();
+  finish();
+  await userEvent.keyboard('{Alt>}{ArrowLeft}{/Alt}');
+  await expect.element(page.getByText('Sending')).toBeVisible();
+  finish();
+  await expect.element(selectedTab('Time off')).toBeVisible();
+  SCREENS['leave-request'] = request;
+});
+
 test('a raid report opens only while the addon is in step with a character', async () => {
   const overlay = SCREENS.overlay;
   SCREENS.overlay = ({ openPage }) => (

@@ -31,7 +31,22 @@ test('opens with the focus in its body, and the first Tab goes to the first fiel
 
 test('while busy neither Escape, the backdrop nor the cross closes it', async () => {
   const onClose = vi.fn();
-  const view = await render(<Dialog title="Save" busy onClose={onClose} />);
+  const dialog = (busy: boolean) => (
+    <Dialog
+      title="Save"
+      busy={busy}
+      onClose={onClose}
+      footer={
+        <button type="button" disabled={busy}>
+          Save
+        </button>
+      }
+    />
+  );
+  const view = await render(dialog(false));
+  // The focus is lost with the button.
+  await userEvent.click(page.getByRole('button', { name: 'Save' }));
+  await view.rerender(dialog(true));
   // The browser gives a page only one chance to refuse a row of Escapes.
   await userEvent.keyboard('{Escape}{Escape}{Escape}');
   await userEvent.click(document.documentElement, { position: { x: 4, y: 4 } });
@@ -39,7 +54,7 @@ test('while busy neither Escape, the backdrop nor the cross closes it', async ()
   await expect.element(frame('Save')).toBeVisible();
   expect(onClose).not.toHaveBeenCalled();
 
-  await view.rerender(<Dialog title="Save" onClose={onClose} />);
+  await view.rerender(dialog(false));
   await userEvent.keyboard('{Escape}');
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
 });

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import { ModalHostContext } from '@/components/ui/popup-host';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { cn } from './cn';
@@ -44,12 +44,19 @@ export function Dialog({
   });
 
   // The browser lets a page refuse only the first of several Escapes in a row, so a busy dialog
-  // keeps the key press itself from becoming a request to close.
-  function holdEscape(event: KeyboardEvent) {
-    if (busy && event.key === 'Escape') event.preventDefault();
-  }
+  // keeps the key press itself from becoming a request to close. It hears the press on the page:
+  // the button that made it busy is often disabled with it, and takes the focus out of the dialog.
+  useEffect(() => {
+    if (!busy) return;
+    function holdEscape(event: KeyboardEvent) {
+      if (event.key === 'Escape') event.preventDefault();
+    }
+    document.addEventListener('keydown', holdEscape);
+    return () => document.removeEventListener('keydown', holdEscape);
+  }, [busy]);
 
   return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the browser itself closes it on Escape
     <dialog
       ref={frame}
       aria-labelledby={titleId}
@@ -57,7 +64,6 @@ export function Dialog({
         'bv-card m-auto max-h-[calc(100vh-48px)] max-w-none flex-col overflow-hidden rounded-2xl p-0 text-foreground shadow-panel backdrop:bg-black/60 open:flex',
         WIDTH[size],
       )}
-      onKeyDown={holdEscape}
       onCancel={(event) => {
         if (busy && event.target === event.currentTarget) event.preventDefault();
       }}

@@ -1,4 +1,4 @@
-import { cn } from './cn';
+import { cn } from '@/lib/utils';
 
 /** One grey bar; the caller's classes give it its size. */
 export function Skeleton({ className }: { className?: string }) {

@@ -32,8 +32,15 @@ test('a tip describes its trigger, and opens above it', async () => {
   );
   await expect.element(trigger).toHaveClass('mine');
   await expect.element(trigger).toHaveAttribute('aria-description', 'Two\nlines');
+  // It is placed by its size, and must not cover what is pressed just then.
+  let opening = '';
+  const open = ({ target }: Event) => {
+    opening = (target as Element).textContent;
+  };
+  document.addEventListener('beforetoggle', open, { capture: true, once: true });
   await trigger.hover();
   await expect.poll(isOpen).toBe(true);
+  expect(opening).toBe('Two\nlines');
   const panel = document.querySelector('[role=tooltip]')!;
   expect(panel.parentElement).toBe(document.body);
   await expect.poll(() => panel.getAttribute('data-side')).toBe('top');

@@ -102,10 +102,11 @@ interface WhileOpenProps<Value> {
   children: (value: Value) => ReactNode;
 }
 
-/** Follows a context only while it can be seen, and then keeps what it last showed. */
+/** Follows a context only while it can be seen, and else keeps what it last showed. */
 export function WhileOpen<Value>({ context, open, children }: WhileOpenProps<Value>) {
-  const [last, setLast] = useState<{ value: Value | null }>({ value: null });
-  const value = open ? use(context) : last.value;
-  if (value !== last.value) setLast({ value });
+  // The first value gives the tooltip its size, by which it is placed before it counts as open.
+  const [last, setLast] = useState<{ value: Value | null }>();
+  const value = open || !last ? use(context) : last.value;
+  if (!last || value !== last.value) setLast({ value });
   return value && children(value);
 }

@@ -18,6 +18,7 @@ test.each([
   ['at a fraction of a pixel', ''],
   ['inside a border', 'border:2px solid'],
   ['in a scaled container', 'scale:0.5'],
+  ['in a container with half a pixel', 'width:100.5px'],
 ])('the box of an item %s', (_case, style) => {
   const { container, item } = place(style);
   const box = layoutBox(item, container);

@@ -45,8 +45,9 @@ export function offsetIn(node: HTMLElement, parent: HTMLElement): LayoutPoint {
   const whole = { x: node.offsetLeft + border.x, y: node.offsetTop + border.y };
   if (parent === parent.ownerDocument.body || movesRects(node, parent)) return whole;
   const [inner, outer] = [node.getBoundingClientRect(), parent.getBoundingClientRect()];
-  const x = ((inner.left - outer.left) * parent.offsetWidth) / outer.width + parent.scrollLeft;
-  const y = ((inner.top - outer.top) * parent.offsetHeight) / outer.height + parent.scrollTop;
+  const { width, height } = layoutSize(parent);
+  const x = ((inner.left - outer.left) * width) / outer.width + parent.scrollLeft;
+  const y = ((inner.top - outer.top) * height) / outer.height + parent.scrollTop;
   return {
     x: Math.abs(x - whole.x) < 1 ? x : whole.x,
     y: Math.abs(y - whole.y) < 1 ? y : whole.y,

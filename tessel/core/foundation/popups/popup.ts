@@ -166,7 +166,8 @@ function followTrigger(
   const { store } = context;
   const isSingle = () => elements(context, slot).length <= 1;
   let goneAtOpening: unknown;
-  let wasSingle = true;
+  /** Not known of a popup that was open from the start. */
+  let wasSingle: boolean | undefined;
   onKey(store, 'open', (open) => {
     if (!open) return;
     const { trigger } = store.get();
@@ -177,7 +178,7 @@ function followTrigger(
     const { trigger } = store.get();
     if (trigger === null || trigger === undefined || trigger === goneAtOpening) return find();
     const own = context.element(slot, trigger);
-    return own ?? (wasSingle || isSingle() ? context.element(slot) : undefined);
+    return own ?? ((wasSingle ?? isSingle()) ? context.element(slot) : undefined);
   };
 }
 

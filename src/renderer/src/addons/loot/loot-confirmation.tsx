@@ -6,6 +6,7 @@ import {
   AlertDialogContent,
   AlertDialogDescription,
   AlertDialogFooter,
+  AlertDialogHeader,
   AlertDialogTitle,
   AlertDialogTrigger,
 } from '@/components/ui/alert-dialog';
@@ -77,9 +78,9 @@ export function ConfirmLootDialog<Args>({
         {triggerLabel}
       </AlertDialogTrigger>
       <AlertDialogContent>
-        <div className="flex min-w-0 flex-col gap-1.5">
+        <AlertDialogHeader className="grid-cols-1">
           {item && (
-            <div className="mb-1 flex min-w-0 items-center gap-2.5">
+            <div className="mb-1 flex max-w-full items-center gap-2.5">
               <LootItemIcon icon={item.icon} rarityColor={item.rarityColor} size="sm" />
               <span
                 className="truncate font-medium text-sm"
@@ -91,7 +92,7 @@ export function ConfirmLootDialog<Args>({
           )}
           <AlertDialogTitle>{title}</AlertDialogTitle>
           <AlertDialogDescription>{description}</AlertDialogDescription>
-        </div>
+        </AlertDialogHeader>
         {warning && (
           <p className="flex items-start gap-2.5 rounded-lg bg-warning/10 px-3 py-2.5 text-sm">
             <TriangleAlert aria-hidden className="mt-0.5 size-4 shrink-0 text-warning" />

@@ -142,7 +142,10 @@ export function FightBrowser({
             className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto overscroll-contain [scrollbar-width:thin]"
           >
             {fights.length === 0 ? (
-              <li className="px-1.5 py-3 text-muted text-xs">No fights match these filters.</li>
+              // While the list loads, nobody knows that yet.
+              !pending && (
+                <li className="px-1.5 py-3 text-muted text-xs">No fights match these filters.</li>
+              )
             ) : (
               shown.map((entry, place) => (
                 <LazyItem

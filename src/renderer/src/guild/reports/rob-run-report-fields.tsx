@@ -1,5 +1,16 @@
-import { type ReactNode, useId } from 'react';
+import { ChevronDown } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Field, FieldLabel } from 'tessel/bindings/field';
+import {
+  Select,
+  SelectContent,
+  SelectItem,
+  SelectTrigger,
+  SelectValue,
+} from 'tessel/bindings/select';
+import { fieldClassName } from '@/components/ui/form-field';
 import { Input } from '@/components/ui/input';
+import { usePopupHost } from '@/components/ui/popup-host';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
 import { ROB_RUN_RESULT_KINDS } from './rob-run-feed';
@@ -19,22 +30,18 @@ interface LabelledProps {
 }
 
 function Labelled({
-  id,
   label,
   compactLabel = false,
   className,
   children,
-}: LabelledProps & { id: string; children: ReactNode }) {
+}: LabelledProps & { children: ReactNode }) {
   return (
-    <div className={cn('min-w-0', className)}>
-      <label
-        htmlFor={id}
-        className={cn('mb-1.5 block font-medium text-xs', compactLabel && COMPACT_LABEL)}
-      >
+    <Field className={cn('relative min-w-0', className)}>
+      <FieldLabel className={cn('mb-1.5 block font-medium text-xs', compactLabel && COMPACT_LABEL)}>
         {label}
-      </label>
+      </FieldLabel>
       {children}
-    </div>
+    </Field>
   );
 }
 
@@ -56,11 +63,10 @@ export function ReportField({
   onChange,
   ...input
 }: ReportFieldProps) {
-  const id = useId();
   return (
-    <Labelled id={id} label={label} compactLabel={compactLabel} className={className}>
+    <Labelled label={label} compactLabel={compactLabel} className={className}>
       <div className="flex items-center gap-2">
-        <Input id={id} {...input} onChange={(event) => onChange(event.currentTarget.value)} />
+        <Input {...input} onValueChange={onChange} />
         {source && (
           <img
             src={source}
@@ -86,26 +92,36 @@ export function ReportSelect<Value extends string>({
   onChange,
   ...labelled
 }: ReportSelectProps<Value>) {
-  const id = useId();
+  const host = usePopupHost();
   return (
-    <Labelled id={id} label={label} {...labelled}>
-      <select
-        id={id}
-        className="block h-9 w-full rounded-lg border border-input bg-control px-2.5 text-sm transition-colors hover:bg-control-hover disabled:opacity-50"
-        value={value ?? ''}
-        onChange={({ target }) =>
-          onChange(items.find((item) => item.value === target.value)?.value ?? null)
-        }
+    <Labelled label={label} {...labelled}>
+      <Select
+        items={items}
+        value={value}
+        container={host}
+        onValueChange={(next) => onChange(items.find((item) => item.value === next)?.value ?? null)}
       >
-        <option value="" disabled hidden>
-          Choose {label.toLowerCase()}
-        </option>
-        {items.map((item) => (
-          <option key={item.value} value={item.value}>
-            {item.label}
-          </option>
-        ))}
-      </select>
+        <SelectTrigger
+          className={cn(fieldClassName, 'flex h-9 items-center justify-between gap-2 text-left')}
+        >
+          <SelectValue
+            className="truncate data-placeholder:text-muted"
+            placeholder={`Choose ${label.toLowerCase()}`}
+          />
+          <ChevronDown aria-hidden className="size-3.5 shrink-0 text-faint" />
+        </SelectTrigger>
+        <SelectContent className="max-h-(--available-height) min-w-(--anchor-width) overflow-y-auto rounded-lg bg-popover p-1 text-popover-foreground text-sm shadow-panel outline-hidden ring-1 ring-foreground/10">
+          {items.map((item) => (
+            <SelectItem
+              key={item.value}
+              value={item.value}
+              className="cursor-default select-none rounded-md px-2 py-1.5 outline-hidden data-highlighted:bg-accent data-highlighted:text-accent-foreground"
+            >
+              {item.label}
+            </SelectItem>
+          ))}
+        </SelectContent>
+      </Select>
     </Labelled>
   );
 }

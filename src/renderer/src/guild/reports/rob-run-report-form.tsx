@@ -1,4 +1,5 @@
-import { ScanText } from 'lucide-react';
+import { Check, ScanText } from 'lucide-react';
+import { Checkbox, CheckboxIndicator } from 'tessel/bindings/checkbox';
 import { FileInput, FileInputDropzone, FileInputTrigger } from 'tessel/bindings/file-input';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { useOpening } from '../../hooks/use-opening';
@@ -262,14 +263,20 @@ function ReportFooter({ draft, hasDiscordChannel }: { draft: Draft; hasDiscordCh
           {draft.message}
         </p>
         {hasDiscordChannel ? (
-          <label className={cn('flex items-center gap-2', cannotSave && 'opacity-50')}>
-            <input
-              type="checkbox"
-              className="accent-primary"
+          // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
+          <label
+            className={cn('relative flex w-fit items-center gap-2', cannotSave && 'opacity-50')}
+          >
+            <Checkbox
+              className="flex size-4 shrink-0 items-center justify-center rounded border border-faint bg-control data-checked:border-primary data-checked:bg-primary data-checked:text-primary-foreground"
               disabled={cannotSave}
               checked={draft.wantsRecap}
-              onChange={({ target }) => draft.change({ wantsRecap: target.checked })}
-            />
+              onCheckedChange={(checked) => draft.change({ wantsRecap: checked === true })}
+            >
+              <CheckboxIndicator>
+                <Check aria-hidden className="size-3" strokeWidth={3} />
+              </CheckboxIndicator>
+            </Checkbox>
             Also send a Discord recap
           </label>
         ) : (

@@ -144,7 +144,8 @@ test('results typed by hand are checked, kept after a failure and published with
   await page.getByRole('checkbox').click();
   await button('Save and queue recap').click();
   await expect.element(alert).toHaveTextContent('Choose the game region.');
-  await page.getByRole('combobox', { name: 'Game region' }).selectOptions('East US');
+  await page.getByRole('combobox', { name: 'Game region' }).click();
+  await page.getByRole('option', { name: 'East US' }).click();
   await userEvent.fill(field('Property or district'), ' Ferry Stairs ');
   await userEvent.fill(field('Game clock (24h)'), '7:05');
   await button('Save and queue recap').click();
