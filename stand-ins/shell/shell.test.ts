@@ -133,6 +133,23 @@ test('requests keep their values, name their frame and fail with a sentence', as
   expect(await page.evaluate(`frames[0].bridge.ask('sender')`)).toEqual(inner);
 });
 
+test('what a page no longer follows holds nothing of it', async () => {
+  const { page } = await start().page();
+  await page.evaluate(`(() => {
+    const follow = () => {
+      const screen = { shown: true };
+      return [new WeakRef(screen), bridge.follow(() => screen)];
+    };
+    window.kept = follow();
+    const [left, stop] = follow();
+    window.left = left;
+    stop();
+  })()`);
+  // Only a page that needs room tidies up.
+  await page.waitFor('new Uint8Array(2e8) && !left.deref()', { what: 'the listener to go' });
+  expect(await page.evaluate('kept[0].deref()')).toEqual({ shown: true });
+});
+
 test('the pointer and the keyboard reach the page, and links ask before they lead away', async () => {
   const app = start();
   const { page } = await app.page();

@@ -99,9 +99,11 @@ export function openCombatBridge(
 
   const members: Omit<CombatBridge, keyof typeof meter> = {
     getAion2CombatCatalog: async () => ({ catalog: CATALOG, error: null }) as never,
-    async getAion2CombatHistory(known) {
+    async getAion2CombatHistory(known, held) {
       if (known === revision) return { revision, unchanged: true, error: null };
-      const answer = { revision, combats: saved, publications, favorites, error: null };
+      const order = saved.map(({ sourceKey }) => sourceKey);
+      const combats = saved.filter(({ sourceKey }) => !(held as string[])?.includes(sourceKey));
+      const answer = { revision, combats, order, publications, favorites, error: null };
       return structuredClone(answer);
     },
     backUpAion2Combat: backUp,

@@ -105,7 +105,6 @@ export function SkillCastTimeline({
             setCooldownOnly(target.checked);
             setSelection(null);
           }}
-          className="accent-primary"
         />
         {rezoziradudu_skillperformance_cooldownonly5()}
       </label>

@@ -1,4 +1,3 @@
-import { ChevronDown } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { cn } from '@/lib/utils';
 import {
@@ -43,19 +42,13 @@ type NativeSelectProps = Omit<ComponentProps<'select'>, 'size'> & {
   size?: keyof typeof SELECT_SIZE;
 };
 
-/** The browser's own list of choices; `className` is about the place that it takes. */
+/** The browser's own list of choices. */
 export function NativeSelect({ size = 'md', className, ...props }: NativeSelectProps) {
   return (
-    <span className={cn('relative inline-block min-w-0 max-w-full', className)}>
-      <select
-        {...props}
-        className={cn(fieldClassName, 'appearance-none truncate pr-8', SELECT_SIZE[size])}
-      />
-      <ChevronDown
-        aria-hidden
-        className="pointer-events-none absolute inset-y-0 right-2.5 my-auto size-3.5 text-faint"
-      />
-    </span>
+    <select
+      {...props}
+      className={cn(fieldClassName, 'w-auto max-w-full truncate', SELECT_SIZE[size], className)}
+    />
   );
 }
 

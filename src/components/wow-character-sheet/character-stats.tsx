@@ -111,7 +111,7 @@ export function CharacterStats({ statistics }: StatisticsProps) {
       <div className={cn(GROUP_COLUMNS, 'empty:hidden')}>
         {statGroups(statistics).map(({ label, rows }) => (
           <section key={label} className="mb-5 break-inside-avoid">
-            <h4 className="mb-1.5 font-medium text-muted-foreground text-xs">{label}</h4>
+            <h3 className="mb-1.5 font-medium text-muted-foreground text-xs">{label}</h3>
             <dl className="flex flex-col gap-1 text-sm">
               {rows.map((row) => (
                 <div key={row.label} className="flex items-baseline justify-between gap-4">

@@ -33,9 +33,12 @@ export function watchTradeCodes({ active, onCode }: TradeCodeOptions): { dispose
     wasActive = true;
     previous = code;
     if (!isNew || code === null) return;
-    const last = delivered.get(code);
-    if (last !== undefined && Date.now() - last < REPEAT_AFTER_MS) return;
-    delivered.set(code, Date.now());
+    const now = Date.now();
+    for (const [known, at] of delivered) {
+      if (now - at >= REPEAT_AFTER_MS) delivered.delete(known);
+    }
+    if (delivered.has(code)) return;
+    delivered.set(code, now);
     await onCode(code);
   };
 

@@ -4,6 +4,8 @@ import { createRoot } from 'react-dom/client';
 import { App } from './app';
 import { backendClient, queryClient } from './page-clients';
 import { RendererErrorBoundary } from './renderer-error-boundary';
+import { guardDoubleClicks } from './ui/double-clicks';
+import { keepFocus } from './ui/keep-focus';
 import { TooltipProvider } from './ui/tooltip';
 
 function reportShown() {
@@ -12,6 +14,8 @@ function reportShown() {
 
 reportShown();
 document.addEventListener('visibilitychange', reportShown);
+keepFocus();
+guardDoubleClicks();
 
 createRoot(document.getElementById('root')!).render(
   <QueryClientProvider client={queryClient}>

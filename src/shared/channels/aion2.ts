@@ -105,9 +105,10 @@ export const aion2Requests = {
     asGiven,
   ]),
   'aion2:fight-image-show': request<[file: unknown], void>(fightImages, [asGiven]),
-  'aion2:combat-history': request<[knownRevision?: unknown], CombatHistoryReply>(history, [
-    asGiven,
-  ]),
+  'aion2:combat-history': request<
+    [knownRevision?: unknown, heldFights?: unknown],
+    CombatHistoryReply
+  >(history, [asGiven, asGiven]),
   'aion2:combat-delete': request<[sourceKey: string], void>(history, [sourceKey]),
   'aion2:combat-clear': request<[], { removed: number; kept: number }>(history, []),
   'aion2:combat-favorite': request<[sourceKey: string, favorite: boolean], void>(history, [

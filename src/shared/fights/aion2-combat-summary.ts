@@ -41,6 +41,8 @@ export type CombatHistoryReply =
       revision: number;
       unchanged?: undefined;
       combats: StoredCombat[];
+      /** The source keys of all saved fights, when `combats` leaves out those that the page holds. */
+      order?: string[];
       publications: Record<string, FightPublication>;
       /** Source keys in the order in which they were marked. */
       favorites: string[];

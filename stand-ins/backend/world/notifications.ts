@@ -41,19 +41,25 @@ function guildNews(guildId: string): Draft[] {
     destination: { kind: 'guild_page', guildId, page },
     scope: SCOPES[guildId]!,
   });
+  const crafts = guildId === 'longway';
+  const wish = crafts ? 'Cinderglass Staff' : 'Ring of Borrowed Hours';
   return [
-    news(
-      'guild',
-      'crafting_request_created',
-      'A guild member asks for a craft',
-      'Open the crafting page to help.',
-      'crafting',
-    ),
+    ...(crafts
+      ? [
+          news(
+            'guild',
+            'crafting_request_created',
+            'A guild member asks for a craft',
+            'Open the crafting page to help.',
+            'crafting',
+          ),
+        ]
+      : []),
     news(
       'wishlist',
       'wishlist_approved',
       'A wish was approved',
-      'An officer approved Ring of Borrowed Hours for your wishlist.',
+      `An officer approved ${wish} for your wishlist.`,
       'wishlist',
     ),
     news(
@@ -102,7 +108,9 @@ function lootNews({ id, guildId, kind, itemName }: LootSession): Draft {
 }
 
 export const notifications = defineTable<Notification>('notifications', ({ now, random, rows }) => {
-  const ahead = rows(activities).filter(({ scheduledAt }) => scheduledAt > now);
+  const ahead = rows(activities).filter(
+    ({ guildId, scheduledAt }) => guildId in SCOPES && scheduledAt > now,
+  );
   const open = rows(lootSessions).filter(
     ({ opensAt, closesAt }) => opensAt <= now && closesAt > now,
   );

@@ -72,6 +72,8 @@ function linkWorlds(makeCodec: typeof createCodec, mine: string, theirs: string)
   const offered = new Map<number, Call>();
   const settling = new Map<number, [(value: unknown) => void, (error: unknown) => void]>();
   const told = new Map<string, (value: unknown) => void>();
+  // What a page hands over may hold whole screens, and is offered only as long as it can be called.
+  const released = new FinalizationRegistry<number>((id) => tell('release', id, null));
   let lastId = 0;
   let answer: [ok: boolean, value: unknown] = [true, undefined];
 
@@ -90,7 +92,11 @@ function linkWorlds(makeCodec: typeof createCodec, mine: string, theirs: string)
       return ['promise', id];
     },
     revive(kind, id) {
-      if (kind === 'call') return (...values: unknown[]) => call(id, values);
+      if (kind === 'call') {
+        const caller = (...values: unknown[]) => call(id, values);
+        released.register(caller, id);
+        return caller;
+      }
       return new Promise((resolve, reject) => settling.set(id, [resolve, reject]));
     },
   });
@@ -129,6 +135,8 @@ function linkWorlds(makeCodec: typeof createCodec, mine: string, theirs: string)
       }
     } else if (kind === 'answer') {
       answer = value;
+    } else if (kind === 'release') {
+      offered.delete(id as number);
     } else if (kind === 'settle') {
       const [ok, result] = value as [boolean, unknown];
       settling.get(id as number)?.[ok ? 0 : 1](result);

@@ -64,6 +64,8 @@ test('a page gets the history again only when it changed', async () => {
   });
   await ask('aion2:combat-favorite', keys[0], true);
   expect(await ask('aion2:combat-history', revision)).toMatchObject({ favorites: [keys[0]] });
+  const news = await ask('aion2:combat-history', revision, [keys[0], 'no longer here']);
+  expect(news).toMatchObject({ combats: [{ sourceKey: keys[1] }], order: keys });
 
   const late = ask('aion2:combat-history', revision);
   account.user = 'tamsin';

@@ -201,6 +201,19 @@ export class Aion2CombatHistory {
     );
   }
 
+  /** The saved fights that a reader doesn't hold yet, and the source keys of all. */
+  combatsBeyond(held: ReadonlySet<unknown>): Promise<{ combats: StoredCombat[]; order: string[] }> {
+    return this.enqueue(() =>
+      orSay(NOT_READ, async () => {
+        const fights = await this.readFights();
+        const combats = fights
+          .filter(({ sourceKey }) => !held.has(sourceKey))
+          .flatMap(({ text }) => combatSummary(JSON.parse(text.toString())) ?? []);
+        return { combats, order: fights.map(({ sourceKey }) => sourceKey) };
+      }),
+    );
+  }
+
   revision(): Promise<number> {
     return this.enqueue(async () => historyRevision(this.file));
   }

@@ -2,7 +2,7 @@ import { meterUser, requireHistoryWindow, requireSession } from '@/main/account/
 import { handle } from '@/main/system/handle';
 
 export function registerHistoryChannels(): void {
-  handle('aion2:combat-history', async (_event, knownRevision) => {
+  handle('aion2:combat-history', async (_event, knownRevision, heldFights) => {
     const history = requireHistoryWindow();
     const user = meterUser();
     const requireSameUser = () => {
@@ -14,11 +14,14 @@ export function registerHistoryChannels(): void {
       requireSameUser();
       return { revision, unchanged: true as const, error: history.status() };
     }
-    const combats = await history.combats();
+    // A hundred fights are many megabytes, and a page that lists them asks after every fight.
+    const fights = Array.isArray(heldFights)
+      ? await history.combatsBeyond(new Set(heldFights))
+      : { combats: await history.combats() };
     const publications = await history.publications();
     const favorites = await history.favorites();
     requireSameUser();
-    return { revision, combats, publications, favorites, error: history.status() };
+    return { revision, ...fights, publications, favorites, error: history.status() };
   });
   handle('aion2:combat-delete', (_event, sourceKey) => requireHistoryWindow().remove(sourceKey));
   handle('aion2:combat-clear', () => requireHistoryWindow().clear());

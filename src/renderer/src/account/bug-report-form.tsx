@@ -137,7 +137,7 @@ export function BugReportForm({ bridge, onGetHelp }: BugReportFormProps) {
             <button
               type="button"
               aria-expanded={contentsShown}
-              aria-controls={`${id}-contents`}
+              aria-controls={contentsShown ? `${id}-contents` : undefined}
               className="rounded-xs underline underline-offset-2 transition-colors hover:text-foreground"
               onClick={() => setContentsShown(!contentsShown)}
             >

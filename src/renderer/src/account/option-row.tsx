@@ -20,7 +20,7 @@ export function OptionRow({ icon, title, detail, warning, children }: OptionRowP
       <div className="min-w-0 flex-1">
         <p className="font-semibold text-sm">{title}</p>
         <p className="text-pretty text-muted text-xs">{detail}</p>
-        <p role="status" className="text-warning text-xs empty:hidden">
+        <p role="status" className="text-warning text-xs empty:sr-only">
           {warning}
         </p>
       </div>

@@ -104,7 +104,11 @@ function SheetGlance({ sheet, gameClass, professions }: SheetGlanceProps) {
   return (
     <>
       <span className="flex min-w-0 items-baseline gap-2">
-        <ClassName name={name} gameClass={gameClass} className="font-bold font-display text-xl" />
+        <ClassName
+          name={name}
+          gameClass={gameClass}
+          className="max-w-full shrink-0 font-bold font-display text-xl"
+        />
         {guildName && <span className="truncate text-muted text-sm">{`<${guildName}>`}</span>}
       </span>
       <span className="truncate text-muted text-sm">{`Level ${level} ${race} ${className}`}</span>

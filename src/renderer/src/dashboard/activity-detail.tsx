@@ -66,8 +66,8 @@ export function ActivityDetail({ activity, now, respond, raidLoot }: ActivityDet
   const { name, description, partyNames } = activity;
   return (
     <article aria-label={name} className="flex flex-col gap-6">
-      <div className="flex flex-col gap-3">
-        <h2 title={name} className="truncate font-semibold text-lg">
+      <div className="flex flex-col gap-2.5">
+        <h2 title={name} className="truncate font-semibold text-lg leading-8">
           {name}
         </h2>
         <Panel>

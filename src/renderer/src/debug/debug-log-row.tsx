@@ -36,7 +36,7 @@ export function DebugLogRow({ bridge }: { bridge: LogBridge }) {
         <Button
           size="sm"
           aria-expanded={shown}
-          aria-controls={log}
+          aria-controls={shown ? log : undefined}
           onClick={() => setShown(!shown)}
         >
           {shown ? 'Hide' : 'Show'}

@@ -17,9 +17,9 @@ type DebugMenuProps = { bridge: DebugBridge; version?: string | null };
 export function DebugMenu({ bridge, version }: DebugMenuProps) {
   return (
     <div className="h-full overflow-y-auto">
-      <div className="mx-auto flex max-w-xl flex-col gap-5 p-3.5">
+      <div className="mx-auto flex max-w-xl flex-col gap-5 p-3.5 in-data-overlay-dense:mx-0 in-data-overlay-dense:p-4">
         <header className="flex items-baseline justify-between gap-3">
-          <h2 className="font-semibold text-sm">Report a problem</h2>
+          <h2 className="font-semibold text-sm in-data-overlay-dense:text-xl">Report a problem</h2>
           {version && <p className="truncate text-faint text-xs">Version {version}</p>}
         </header>
         <BugReportForm bridge={bridge} onGetHelp={() => bridge.openDiscord()} />
@@ -37,7 +37,7 @@ export function AdvancedTools({ bridge }: { bridge: ToolsBridge }) {
       <button
         type="button"
         aria-expanded={open}
-        aria-controls={panel}
+        aria-controls={open ? panel : undefined}
         className="flex items-center gap-1 self-start rounded-sm text-muted text-xs transition-colors hover:text-foreground"
         onClick={() => setOpen(!open)}
       >

@@ -156,7 +156,7 @@ function PartyBars({ ranked, elapsedMs }: Omit<FiguresProps, 'dps'>) {
           <span className={cn('relative truncate', own && 'font-bold text-white')}>
             {name ?? 'Unknown'}
           </span>
-          <span className="relative shrink-0 font-medium tabular-nums">
+          <span className={cn('relative shrink-0 font-medium tabular-nums', own && 'text-white')}>
             {compactMeterNumber(damage / (elapsedMs / 1000))}
           </span>
         </li>

@@ -136,7 +136,7 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
         value={search}
         placeholder={market_search1()}
         maxLength={SEARCH_LIMIT}
-        containerClassName="max-w-72"
+        containerClassName="mt-2 max-w-72"
         onDraftChange={setSearch}
         onValueChange={setSearch}
       />

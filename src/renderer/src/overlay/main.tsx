@@ -5,6 +5,8 @@ import { OVERLAY_THEME_CSS } from '@/shared/overlay/overlay-theme';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { retireSolidBackgrounds } from '../hooks/hud/retire-solid-backgrounds';
 import { followOverlayAppearance } from '../hooks/hud/use-overlay-appearance';
+import { guardDoubleClicks } from '../ui/double-clicks';
+import { keepFocus } from '../ui/keep-focus';
 import { TooltipProvider } from '../ui/tooltip';
 import { OverlayErrorBoundary } from './overlay-error-boundary';
 import { ToolWindow } from './panel/tool-window';
@@ -52,6 +54,8 @@ theme.textContent = OVERLAY_THEME_CSS;
 document.head.append(theme);
 retireSolidBackgrounds();
 followOverlayAppearance();
+keepFocus();
+guardDoubleClicks();
 
 const element = document.getElementById('root');
 if (!element) throw new Error('Missing overlay root');

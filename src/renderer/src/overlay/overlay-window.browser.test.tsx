@@ -110,10 +110,13 @@ test('Escape closes it, unless something in it takes the key', async () => {
       onClose={onClose}
     >
       <input onKeyDown={(event) => event.preventDefault()} />
+      <input type="search" />
     </OverlayWindow>,
   );
   await userEvent.click(page.getByRole('textbox'));
   await userEvent.keyboard('{Escape}');
+  await userEvent.type(page.getByRole('searchbox'), 'Ludra{Escape}');
+  await expect.element(page.getByRole('searchbox')).toHaveValue('');
   expect(onClose).not.toHaveBeenCalled();
   page.getByRole('textbox').element().blur();
   await userEvent.keyboard('{Escape}');

@@ -18,6 +18,7 @@ import { useMountEffect } from '../hooks/use-mount-effect';
 import { cn } from '../ui/cn';
 import { Tip } from '../ui/tooltip';
 import { ChromeButton } from './chrome-button';
+import { isFreeEscape } from './free-escape';
 import { currentViewport, useOverlayViewport } from './overlay-state';
 import { HOVER_GROUP, HoverChrome, SHOWN_ON_HOVER } from './widget-options';
 import type { PlacementMemory } from './window-placement';
@@ -55,11 +56,10 @@ interface OverlayWindowProps {
   card?: WindowCard;
 }
 
-/** Closes unless a popup in the window has taken the key for itself. */
 function useCloseOnEscape(onClose: () => void) {
   useMountEffect(() => {
     function onKeyDown(event: globalThis.KeyboardEvent) {
-      if (event.key !== 'Escape' || event.defaultPrevented) return;
+      if (!isFreeEscape(event)) return;
       event.preventDefault();
       onClose();
     }
@@ -237,7 +237,10 @@ function Header({ hud, card, dragHandlers, nudge, background, children }: Header
         aria-label="Move tool, arrow keys move it"
         // biome-ignore lint/a11y/noNoninteractiveTabindex: its own keys move the window
         tabIndex={0}
-        className={cn('flex h-6 shrink-0 items-center gap-1.5 px-2', grab)}
+        className={cn(
+          'flex h-6 shrink-0 items-center gap-1.5 px-2 focus-visible:-outline-offset-2',
+          grab,
+        )}
         onKeyDown={onKeyDown}
       >
         {children}

@@ -171,7 +171,7 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
       <div className="wrap-anywhere min-w-0 flex-1">
         <div className="flex items-start gap-3">
           <div className="min-w-0 flex-1">
-            <h3 className="font-semibold text-sm">{quest.title}</h3>
+            <h2 className="font-semibold text-sm">{quest.title}</h2>
             <QuestMeta quest={quest} periodOffset={form.periodOffset} />
           </div>
           <Button
@@ -250,14 +250,18 @@ export function QuestMeta({ quest, periodOffset }: { quest: GuildQuest; periodOf
     rewards.length > 0 && <span className="text-foreground">{rewardLabel(rewards)}</span>,
   ].filter(Boolean);
   return (
-    <div className="mt-0.5 flex flex-wrap items-center gap-x-1.5 gap-y-1 text-muted text-xs">
+    <div className="mt-0.5 flex flex-wrap items-center gap-1 text-muted text-xs">
       {facts.map((fact, index) => (
         <Fragment key={index}>
           {index > 0 && <span aria-hidden>·</span>}
           <span>{fact}</span>
         </Fragment>
       ))}
-      {pending > 0 && <StatusBadge tone="warning">{pending} pending</StatusBadge>}
+      {pending > 0 && (
+        <span className="ml-1">
+          <StatusBadge tone="warning">{pending} pending</StatusBadge>
+        </span>
+      )}
     </div>
   );
 }

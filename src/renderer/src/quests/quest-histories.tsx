@@ -73,7 +73,7 @@ export function HistoryRow({ at, kind, status, hasEvidence, title, children }: H
         )}
         <CompletionStatus status={status} />
       </div>
-      <h3 className="font-semibold text-foreground text-sm">{title}</h3>
+      <h2 className="font-semibold text-foreground text-sm">{title}</h2>
       {children}
     </article>
   );

@@ -9,8 +9,9 @@ const KEYS: Partial<Record<string, Step>> = isMac
   : { ArrowLeft: 'back', ArrowRight: 'forward' };
 
 function stepOfKey({ key, altKey, metaKey, ctrlKey, shiftKey }: KeyboardEvent) {
-  const [wanted, other] = isMac ? [metaKey, altKey] : [altKey, metaKey];
-  return wanted && !other && !ctrlKey && !shiftKey ? KEYS[key] : undefined;
+  // Many keyboards write the Mac's brackets with further keys.
+  const wanted = isMac ? metaKey : altKey && !metaKey && !ctrlKey && !shiftKey;
+  return wanted ? KEYS[key] : undefined;
 }
 
 /** Lets the mouse's side buttons and the system's usual keys go back and forward. */

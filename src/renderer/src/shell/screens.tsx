@@ -8,6 +8,24 @@ import { dashboardScreen, type Screen, screen } from './screen';
 import { ExtraFrame } from './screen-frame';
 import type { Selection, WorkspaceDialog, WorkspaceView } from './workspace-view';
 
+// Without its dashboard, nobody knows yet which character to show.
+const characterOverview = dashboardScreen(
+  async () => (await import('../character/character-overview')).CharacterOverview,
+  ({ openPlace, openPage, openLoot }) => ({
+    onOpenPage(page) {
+      if (page === 'details') openPlace('character', { character: 'details' });
+      else openPage({ kind: 'character', page });
+    },
+    onOpenLoot: openLoot,
+  }),
+);
+
+/** A record stays open when another character is chosen, who has none without a guild. */
+const ofGuildmate =
+  (shown: Screen): Screen =>
+  (workspace) =>
+    (workspace.player.dashboard && !workspace.followed ? characterOverview : shown)(workspace);
+
 const characterSheet = screen(
   async () => (await import('../character/wow-character-sheet-page')).WowCharacterSheetPage,
   ({ followed }) => ({ followed: followed! }),
@@ -33,7 +51,7 @@ const armorySection = dashboardScreen(
 
 const characterArmory: Screen = (workspace) => (
   <div className="flex flex-col gap-6">
-    <ExtraFrame screen={armoryOffer} />
+    {workspace.player.dashboard && <ExtraFrame screen={armoryOffer} />}
     {armorySection(workspace)}
   </div>
 );
@@ -117,36 +135,30 @@ export const SCREENS: Record<WorkspaceScreen, Screen> = {
   ),
   combat: screen(async () => (await import('../aion2/history/combat-page')).CombatPage),
   market: (workspace) => <FillPage className="pt-1">{tradeBoard(workspace)}</FillPage>,
-  // Without its dashboard, nobody knows yet which character to show.
-  character: dashboardScreen(
-    async () => (await import('../character/character-overview')).CharacterOverview,
-    ({ openPlace, openPage, openLoot }) => ({
-      onOpenPage(page) {
-        if (page === 'details') openPlace('character', { character: 'details' });
-        else openPage({ kind: 'character', page });
-      },
-      onOpenLoot: openLoot,
-    }),
-  ),
+  character: characterOverview,
   'character:details': (workspace) =>
     (workspace.followed?.gameSlug === wowForeverAddon.id ? characterSheet : characterArmory)(
       workspace,
     ),
-  'character:attendance': screen(
-    async () => (await import('../character/record-pages')).AttendancePage,
+  'character:attendance': ofGuildmate(
+    screen(async () => (await import('../character/record-pages')).AttendancePage),
   ),
-  'character:rewards': screen(
-    async () => (await import('../character/record-pages')).RewardsPage,
-    ({ page }) => ({
-      initialMetricId: (page as Extract<WorkspacePage, { kind: 'character' }>).metricId,
-    }),
+  'character:rewards': ofGuildmate(
+    screen(
+      async () => (await import('../character/record-pages')).RewardsPage,
+      ({ page }) => ({
+        initialMetricId: (page as Extract<WorkspacePage, { kind: 'character' }>).metricId,
+      }),
+    ),
   ),
-  'character:history': screen(
-    async () => (await import('../character/record-pages')).HistoryPage,
-    ({ openLoot }) => ({ onOpenLoot: openLoot }),
+  'character:history': ofGuildmate(
+    screen(
+      async () => (await import('../character/record-pages')).HistoryPage,
+      ({ openLoot }) => ({ onOpenLoot: openLoot }),
+    ),
   ),
-  'character:wishlist': screen(
-    async () => (await import('../character/record-pages')).WishlistPage,
+  'character:wishlist': ofGuildmate(
+    screen(async () => (await import('../character/record-pages')).WishlistPage),
   ),
   armory: screen(
     async () => (await import('../guides/armory/armory-link')).ArmoryLink,

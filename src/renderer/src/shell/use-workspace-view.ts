@@ -59,6 +59,14 @@ function useSteadyCharacter(current: Character | null, loading: boolean) {
   return loading ? known : current;
 }
 
+/** The selected entry. Loot is left behind with the guild that it was chosen in. */
+function useSelection(guildId: string | null) {
+  const [chosen, choose] = useState<{ selection: Selection; guildId: string | null } | null>(null);
+  const left = chosen?.selection.kind === 'loot' && chosen.guildId && chosen.guildId !== guildId;
+  const select = (selection: Selection) => choose({ selection, guildId });
+  return [left ? null : (chosen?.selection ?? null), select] as const;
+}
+
 /** What the details are about: the user's choice, else what comes next or waits for an answer. */
 function shownActivity(
   activities: readonly DashboardActivity[],
@@ -83,7 +91,6 @@ export function useWorkspaceView() {
   const location = useSyncExternalStore(router.subscribe, router.location);
   const player = usePlayerDashboard(true);
   const overlay = useOverlayStatus();
-  const [selection, select] = useState<Selection | null>(null);
   const [activityFilter, filterActivities] = useState<ActivityFilter>('upcoming');
   const [dialog, setDialog] = useState<WorkspaceDialog | null>(null);
   const tour = useAppTour(session.auth.userId, isIdle(overlay?.gamePresence));
@@ -94,6 +101,7 @@ export function useWorkspaceView() {
   const now = Date.now();
 
   const character = useSteadyCharacter(player.dashboard?.character ?? null, player.loading);
+  const [selection, select] = useSelection(character?.guildId ?? null);
   const { can } = useGuildPermissions(character?.guildId);
   const gameSlug = character?.gameSlug ?? null;
   const addon = useWorkspaceAddon({

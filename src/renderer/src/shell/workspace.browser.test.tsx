@@ -223,6 +223,46 @@ test('following another character turns the whole workspace to it', async () => 
   await expect.element(page.getByRole('button', { name: /^Mirawen/ })).toBeVisible();
 });
 
+async function follow(name: RegExp) {
+  await place(/^Switch character/).click();
+  await page.getByRole('radio', { name }).click();
+}
+
+test('chosen loot is left behind with its guild, and found again there', async () => {
+  await show();
+  await place('Loot').click();
+  await page.getByRole('button', { name: /Ashen Veil Hood/ }).click();
+  const detail = page.getByRole('heading', { name: 'Ashen Veil Hood' });
+  await expect.element(detail).toBeVisible();
+
+  await follow(/Mirawen/);
+  await expect.element(page.getByRole('button', { name: /Lanternkeeper Blade/ })).toBeVisible();
+  await expect.element(page.getByRole('region', { name: 'Details' })).not.toBeInTheDocument();
+  await follow(/Miravel/);
+  await expect.element(detail).toBeVisible();
+});
+
+test('an open record of a character says so when the next one has no guild', async () => {
+  await show();
+  await place(/^Character/).click();
+  await page.getByRole('button', { name: /^Your wishlist/ }).click();
+  await expect.element(heading('Wishlist')).toBeVisible();
+  await follow(/Mirabelle/);
+  await expect.element(page.getByText('No character to show')).toBeVisible();
+  await follow(/Mirawen/);
+  await expect.element(page.getByText('Awaiting approval')).toBeVisible();
+});
+
+test('a press beside the open character switcher only closes it', async () => {
+  await show();
+  await place(/^Switch character/).click();
+  const switcher = page.getByRole('dialog', { name: 'Switch character' });
+  await expect.element(switcher).toBeVisible();
+  await place('Loot').click({ force: true });
+  await expect.element(switcher).not.toBeInTheDocument();
+  await expect.element(heading('Home')).toBeVisible();
+});
+
 test('the side column shows only where there is room for it', async () => {
   await show();
   const column = page.getByRole('complementary', { name: "What's next" });

@@ -99,10 +99,17 @@ function Breadcrumbs() {
 
 function Tabs({ tabs }: { tabs: readonly SectionOption[] }) {
   const { place, page, sections, openPlace } = useWorkspace();
+  const sideColumn = useSideColumn();
   if (page || !isSectioned(place)) return null;
   const actions = PLACE_ACTIONS[place];
   return (
-    <div className="flex shrink-0 items-end gap-4 px-8 pt-1 empty:hidden">
+    <div
+      className={cn(
+        'flex shrink-0 items-end gap-4 pt-1 pl-8 empty:hidden',
+        // The side column reaches further right than the pages.
+        sideColumn ? 'pr-4' : 'pr-8',
+      )}
+    >
       {tabs.length > 1 && (
         <div className="min-w-0 flex-1">
           <PageTabs
@@ -135,7 +142,7 @@ function Columns() {
             ref={scroll.restore}
             // For pages without any control, which only the arrow keys can then scroll.
             tabIndex={filled ? undefined : 0}
-            className={filled ? 'flex min-w-0 flex-1 flex-col' : SCROLL_REGION}
+            className={filled ? 'flex min-w-0 flex-1 flex-col -outline-offset-2' : SCROLL_REGION}
             onScroll={scroll.remember}
           >
             <ScreenFrame screen={workspaceContent} filled={filled} />
@@ -158,11 +165,17 @@ function Columns() {
   );
 }
 
-function NextUp() {
-  const { place, screen, player, features, addon, openActivity } = useWorkspace();
+/** Whether the place leaves room for the side column. */
+function useSideColumn() {
+  const { place, screen, player } = useWorkspace();
   const wide = useWideWindow();
   const filled = FULL_WIDTH_PLACES.includes(place) || screen === 'character:details';
-  if (!wide || filled || player.noCharacter) return null;
+  return wide && !filled && !player.noCharacter;
+}
+
+function NextUp() {
+  const { place, player, features, addon, openActivity } = useWorkspace();
+  if (!useSideColumn()) return null;
   return (
     <SideColumn
       dashboard={player.dashboard}
@@ -178,7 +191,7 @@ function ActivityFilter() {
   const { screen, player, unanswered, activityFilter, filterActivities } = useWorkspace();
   if (screen !== 'activities' || !player.dashboard) return null;
   return (
-    <div className="shrink-0 px-8 pt-4">
+    <div className="shrink-0 px-8 pt-6">
       <SegmentedControl
         label="Activity filter"
         value={activityFilter}

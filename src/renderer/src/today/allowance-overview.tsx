@@ -50,7 +50,11 @@ export function AllowanceOverview({ board, now }: OverviewProps) {
                   <span className="sr-only">Allowance</span>
                 </th>
                 {columns.map((card) => (
-                  <CharacterColumnHeading key={card.character.key} card={card} />
+                  <CharacterColumnHeading
+                    key={card.character.key}
+                    card={card}
+                    width={`${70 / columns.length}%`}
+                  />
                 ))}
               </tr>
             </thead>
@@ -69,13 +73,20 @@ export function AllowanceOverview({ board, now }: OverviewProps) {
   );
 }
 
-function CharacterColumnHeading({ card }: { card: BoardCard }) {
+interface CharacterColumnHeadingProps {
+  card: BoardCard;
+  /** The same for all, so that long names don't push the figures apart. */
+  width: string;
+}
+
+function CharacterColumnHeading({ card, width }: CharacterColumnHeadingProps) {
   const { key, profile } = card.character;
   const levels = characterLevels(card);
   return (
     <th
       scope="col"
       data-allowance-character={key}
+      style={{ width }}
       className="px-3 pt-3 pb-2 text-right align-bottom font-normal last:pr-4"
     >
       <span className="flex items-center justify-end gap-2">

@@ -37,7 +37,8 @@ export function TodayPage({ expanded, onOpenSetup }: TodayPageProps) {
   return (
     <div data-today-board="" className="flex flex-col gap-5">
       {data && (
-        <div className="-mb-2 flex h-8 justify-end">
+        // In one line with the heading below, which then stays where it is while the board loads.
+        <div className="relative z-1 -mb-13 flex h-8 self-end">
           <AllowanceVisibility hidden={data.hidden} />
         </div>
       )}

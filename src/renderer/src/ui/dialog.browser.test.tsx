@@ -59,6 +59,26 @@ test('while busy neither Escape, the backdrop nor the cross closes it', async ()
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
 });
 
+test('taken away by its owner, it gives the focus back and reports nothing', async () => {
+  const onClose = vi.fn();
+  const shown = (open: boolean) => (
+    <>
+      <button type="button">Rename</button>
+      <button type="button">Delete</button>
+      {open && (
+        <Dialog title="Rename" onClose={onClose} footer={<button type="button">Save</button>} />
+      )}
+    </>
+  );
+  const view = await render(shown(false));
+  await userEvent.keyboard('{Tab}');
+  await view.rerender(shown(true));
+  await userEvent.click(page.getByRole('button', { name: 'Save' }));
+  await view.rerender(shown(false));
+  await expect.element(page.getByRole('button', { name: 'Rename' })).toHaveFocus();
+  expect(onClose).not.toHaveBeenCalled();
+});
+
 test('a click on the backdrop closes it, a drag that began inside does not', async () => {
   const onClose = vi.fn();
   await render(

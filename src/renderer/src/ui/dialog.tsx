@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { ModalHostContext } from '@/components/ui/popup-host';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { cn } from './cn';
@@ -43,6 +43,12 @@ export function Dialog({
     body.current?.focus();
   });
 
+  // Only a dialog that is closed, not one that is taken away, gives the focus back.
+  useLayoutEffect(() => {
+    const dialog = frame.current;
+    return () => dialog?.close();
+  }, []);
+
   // The browser lets a page refuse only the first of several Escapes in a row, so a busy dialog
   // keeps the key press itself from becoming a request to close. It hears the press on the page:
   // the button that made it busy is often disabled with it, and takes the focus out of the dialog.
@@ -68,7 +74,8 @@ export function Dialog({
         if (busy && event.target === event.currentTarget) event.preventDefault();
       }}
       onClose={(event) => {
-        if (event.target === event.currentTarget) onClose?.();
+        // The event comes late: its owner may have taken the dialog away by then.
+        if (event.target === frame.current) onClose?.();
       }}
       onPointerDown={(event) => {
         pressedOutside.current = event.target === event.currentTarget;
@@ -90,7 +97,7 @@ export function Dialog({
           type="button"
           aria-label="Close"
           disabled={busy}
-          className="-mr-1.5 grid size-7 shrink-0 place-items-center rounded-md text-faint transition-colors enabled:hover:bg-control-hover enabled:hover:text-foreground disabled:opacity-50"
+          className="-my-1 -mr-1.5 grid size-7 shrink-0 place-items-center rounded-md text-faint transition-colors enabled:hover:bg-control-hover enabled:hover:text-foreground disabled:opacity-50"
           onClick={() => frame.current?.close()}
         >
           <X aria-hidden className="size-4" />

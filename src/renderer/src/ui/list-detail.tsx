@@ -16,7 +16,7 @@ export function FillPage({ className, ...props }: ComponentProps<'div'>) {
  * they leave the cards room for their shadow, which would be cut off.
  */
 const COLUMN =
-  '-mx-3 min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-8 [scrollbar-width:none]';
+  '-mx-3 -outline-offset-2 min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-8 [scrollbar-width:none]';
 
 type ListDetailProps = {
   list: ReactNode;

@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Tip, TooltipProvider } from './tooltip';
+import './ui.css';
 
 const trigger = page.getByRole('button');
 const isOpen = () => document.querySelector('[role=tooltip]')?.matches(':popover-open');
@@ -67,4 +68,24 @@ test('a held tip stays open, and goes once it is let go', async () => {
   await expect.poll(isOpen).toBe(false);
   await trigger.hover();
   await expect.poll(isOpen).toBe(true);
+});
+
+test('what a tip covers can still be pressed', async () => {
+  const press = vi.fn();
+  await render(
+    <TooltipProvider delay={0}>
+      <div style={{ display: 'grid', width: 80 }}>
+        <Tip content="Notifications" side="bottom">
+          <button type="button">Bell</button>
+        </Tip>
+        <button type="button" style={{ height: 40 }} onClick={press}>
+          Home
+        </button>
+      </div>
+    </TooltipProvider>,
+  );
+  await page.getByRole('button', { name: 'Bell' }).hover();
+  await expect.poll(isOpen).toBe(true);
+  await page.getByRole('button', { name: 'Home' }).click();
+  expect(press).toHaveBeenCalled();
 });

@@ -80,7 +80,7 @@ const TipFrame = memo(function TipFrame({ side, held }: Pick<TipProps, 'side' | 
   return (
     <Tooltip open={shown} onOpenChange={setOpen}>
       <TooltipTrigger render={<TipTrigger />} />
-      <TooltipContent side={side} className="whitespace-pre-line">
+      <TooltipContent side={side} className="pointer-events-none whitespace-pre-line">
         <WhileOpen context={TipContext} open={shown}>
           {({ content }) => content}
         </WhileOpen>

@@ -424,7 +424,7 @@ function LootResultRow({ row, recorderCount, disabled, onChoose }: LootResultRow
       <input
         type="checkbox"
         aria-label={`Record ${name}`}
-        className="size-4 shrink-0 accent-primary"
+        className="size-4"
         disabled={disabled || !row.recordable}
         checked={row.included}
         onChange={(event) => onChoose({ ...choice, include: event.target.checked })}

@@ -171,7 +171,7 @@ export function Farming({ tab, onTab, placementMemory, onClose }: FarmingProps) 
           data-dense-type=""
           className={cn('flex min-h-0 flex-1 flex-col p-1', !compact && 'pt-0')}
         >
-          <div className={cn('shrink-0 px-1 pb-1', compact ? SHOWN_ON_HOVER : 'flex')}>
+          <div className={cn('shrink-0 pb-1', compact ? SHOWN_ON_HOVER : 'flex')}>
             <Choice label="Farming view" value={tab} options={TABS} onChange={onTab} />
           </div>
           <div className="bv-plate flex min-h-0 flex-1 flex-col overflow-hidden">

@@ -93,7 +93,6 @@ export function EffectsTab({
               type="checkbox"
               checked={passives}
               onChange={({ target }) => setPassives(target.checked)}
-              className="accent-primary"
             />
             Show passives
           </label>

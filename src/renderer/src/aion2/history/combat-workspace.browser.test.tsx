@@ -238,6 +238,16 @@ test('a history that can’t be read is told, and comes back by itself', async (
   await expect.poll(rows).toBe(3);
 });
 
+test('account backups that are still on their way are not said to match no filter', async () => {
+  const { backend, show: open } = await show();
+  const release = backend.hold('combat/fights:ownFightHistory');
+  await open({ source: 'account' });
+  await expect.element(pane().getByText('Loading backups…')).toBeVisible();
+  await expect.element(page.getByText('No fights match these filters.')).not.toBeVisible();
+  release();
+  await expect.poll(() => rows('Fights in your account')).toBe(30);
+});
+
 test('account backups load page by page; what fails there is told under its fight', async () => {
   const { backend } = await show([], { source: 'account' });
   await page.getByRole('button', { name: 'Load more' }).click();

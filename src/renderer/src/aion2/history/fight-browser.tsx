@@ -143,9 +143,9 @@ export function FightBrowser({
           >
             {fights.length === 0 ? (
               // While the list loads, nobody knows that yet.
-              !pending && (
-                <li className="px-1.5 py-3 text-muted text-xs">No fights match these filters.</li>
-              )
+              <li hidden={pending} className="px-1.5 py-3 text-muted text-xs">
+                No fights match these filters.
+              </li>
             ) : (
               shown.map((entry, place) => (
                 <LazyItem
@@ -169,7 +169,7 @@ export function FightBrowser({
       <section
         aria-label="Fight"
         className={cn(
-          'min-h-0 min-w-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-2 @min-[760px]/fights:flex @min-[760px]/fights:pl-3',
+          'min-h-0 min-w-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-2 [scrollbar-gutter:stable] @min-[760px]/fights:flex @min-[760px]/fights:pl-3',
           pane.inFront ? 'flex' : 'hidden',
         )}
       >

@@ -1,4 +1,5 @@
 import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
+import { Disclosure } from '@/components/ui/disclosure';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { cn } from '../../ui/cn';
@@ -226,11 +227,8 @@ export function FightFilterBar({
           onChange={(value) => onFilter({ scope: value })}
         />
       </div>
-      <details className="text-xs">
-        <summary className="cursor-pointer rounded-sm px-0.5 text-muted transition-colors hover:text-foreground">
-          Date filters{(dateFrom || dateTo) && ' · active'}
-        </summary>
-        <div className="grid grid-cols-2 gap-1 pt-1">
+      <Disclosure label={`Date filters${dateFrom || dateTo ? ' · active' : ''}`}>
+        <div className="grid grid-cols-2 gap-1">
           <label className="flex min-w-0 flex-col gap-0.5 text-2xs text-muted">
             From
             <input
@@ -250,14 +248,13 @@ export function FightFilterBar({
             />
           </label>
         </div>
-      </details>
+      </Disclosure>
       <div className="flex items-center justify-between text-xs">
         <label className="flex cursor-pointer items-center gap-1.5 text-muted transition-colors hover:text-foreground">
           <input
             type="checkbox"
             checked={favoritesOnly}
             onChange={(event) => onFilter({ favoritesOnly: event.target.checked })}
-            className="size-3.5 accent-primary"
           />
           Favorites only
         </label>

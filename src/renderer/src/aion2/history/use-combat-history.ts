@@ -9,12 +9,20 @@ export const HISTORY_KEY = ['aion2', 'combat-history'] as const;
 
 const POLL_MS = 5000;
 
-type CombatHistory = Extract<CombatHistoryReply, { combats: object }>;
+type FullReply = Extract<CombatHistoryReply, { combats: object }>;
+type CombatHistory = Omit<FullReply, 'order'>;
+
+const keysOf = (combats: readonly StoredCombat[]) => combats.map(({ sourceKey }) => sourceKey);
 
 /** A saved fight never changes, so one that is known already stays the same object. */
-function withKnownCombats(next: CombatHistory, held: CombatHistory | undefined): CombatHistory {
-  const known = new Map(held?.combats.map((combat) => [combat.sourceKey, combat]));
-  return { ...next, combats: next.combats.map((combat) => known.get(combat.sourceKey) ?? combat) };
+function withKnownCombats(
+  { order, ...next }: FullReply,
+  held: CombatHistory | undefined,
+): CombatHistory {
+  const combats = [...next.combats, ...(held?.combats ?? [])];
+  const known = new Map(combats.map((combat) => [combat.sourceKey, combat]));
+  const keys = order ?? keysOf(next.combats);
+  return { ...next, combats: keys.flatMap((key) => known.get(key) ?? []) };
 }
 
 /** The fights that are saved on this PC, and what is known of each. */
@@ -25,7 +33,7 @@ export function useCombatHistory({
     queryKey: HISTORY_KEY,
     async queryFn({ client }): Promise<CombatHistory> {
       const held = client.getQueryData<CombatHistory>(HISTORY_KEY);
-      const answer = await getAion2CombatHistory(held?.revision);
+      const answer = await getAion2CombatHistory(held?.revision, held && keysOf(held.combats));
       if (!answer.unchanged) return withKnownCombats(answer, held);
       if (!held) throw new Error('Your fight history is unavailable.');
       return { ...held, error: answer.error };

@@ -36,6 +36,9 @@ type Page =
   | { kind: 'pet'; petId: number }
   | { kind: 'map'; petId: number; source: number };
 
+/** Keeps the columns below their heads, whether the list has a scrollbar or not. */
+const SCROLLBAR_ROOM = '[scrollbar-gutter:stable]';
+
 const LIST_PAGE: Page = { kind: 'list' };
 const NONE_NEARBY: ReadonlyMap<number, string[]> = new Map();
 
@@ -149,7 +152,12 @@ function PetList({ collection, nearby, trackingError, onOpen }: PetListProps) {
           </span>
         </div>
       </div>
-      <div className="flex h-5 shrink-0 items-center gap-2 pr-2 pl-6 font-semibold text-2xs text-faint">
+      <div
+        className={cn(
+          SCROLLBAR_ROOM,
+          'flex h-5 shrink-0 items-center gap-2 overflow-hidden pr-2 pl-6 font-semibold text-2xs text-faint',
+        )}
+      >
         <span className="flex-1">
           <SortHeader
             label="Pet"
@@ -167,7 +175,7 @@ function PetList({ collection, nearby, trackingError, onOpen }: PetListProps) {
         </span>
       </div>
       {rows.length === 0 && <p className={LIST_NOTE}>No pets match.</p>}
-      <ul aria-label="Pets" className={LIST} hidden={rows.length === 0}>
+      <ul aria-label="Pets" className={cn(LIST, SCROLLBAR_ROOM)} hidden={rows.length === 0}>
         {rows.map((row) => (
           <PetListRow
             key={row.pet.petId}

@@ -71,7 +71,7 @@ export function CharacterArmory({
       </div>
       {link && (
         <div className={ROW}>
-          <Button variant="ghost" size="sm" onClick={onDaevanion}>
+          <Button variant="ghost" size="sm" className="-ml-3" onClick={onDaevanion}>
             <Route aria-hidden className="size-4" />
             Daevanion
           </Button>

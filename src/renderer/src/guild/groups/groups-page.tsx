@@ -53,7 +53,12 @@ export function GuildGroups({ guildId, characterId }: GuildGroupsProps) {
   const { data, isError, error, refetch } = useGuildData({ guildId, characterId });
   const board = data === undefined ? null : lfgBoard(data);
   const listed = listedGroups(board?.groups ?? []);
-  const { shownId, choose } = useShownEntry(listed.groups.map(({ id }) => id));
+  // Whoever has just posted a group wants to see who joins it.
+  const hosted = listed.ownGroup?.mine ? listed.ownGroup.id : undefined;
+  const { shownId, choose } = useShownEntry(
+    listed.groups.map(({ id }) => id),
+    { list: hosted },
+  );
   const dialog = useOpening<'new-group'>();
 
   function content() {

@@ -102,7 +102,7 @@ test('a group is posted with what was typed, and closed by two presses', async (
   });
   expect(Object.keys(second!.args)).not.toContain('startTime');
 
-  await list.getByRole('button', { name: /Slow and steady/ }).click();
+  await expect.element(detail).toHaveTextContent(/Hosted by .*1\/10 players/);
   await expect.element(button('New group')).toBeDisabled();
   await detail.getByRole('button', { name: 'Close group' }).click();
   await detail.getByRole('button', { name: 'Press again to close' }).click();

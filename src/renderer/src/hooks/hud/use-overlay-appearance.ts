@@ -10,9 +10,12 @@ import {
 import { hudSurface } from '@/shared/overlay/overlay-theme';
 import { storedRecord } from '../stored-record';
 
-/** The small icon buttons on the frame of everything that is drawn over the game. */
+/**
+ * The small icon buttons on the frame of everything that is drawn over the game. Their shadow is all
+ * that shows them over snow, and their frames clip whatever reaches further than they do.
+ */
 export const CHROME_BUTTON =
-  'inline-flex h-6 w-5 shrink-0 items-center justify-center rounded-sm drop-shadow-[0_1px_1px_rgb(0_0_0/0.8)] transition-colors hover:text-foreground disabled:opacity-50';
+  'inline-flex h-6 w-5 shrink-0 items-center justify-center rounded-sm [&_svg]:drop-shadow-[0_0_1px_rgb(0_0_0/0.9),0_0_1px_rgb(0_0_0/0.8),0_1px_2px_rgb(0_0_0/0.6)] transition-colors hover:text-foreground focus-visible:-outline-offset-2 disabled:opacity-50';
 
 function appearanceStore() {
   return storedRecord(OVERLAY_APPEARANCE_KEY, savedOverlayAppearance);

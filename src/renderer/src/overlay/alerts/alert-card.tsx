@@ -98,7 +98,8 @@ export function AlertCardFrame({ alert, actionable, picture, renderAction }: Ale
       />
       <span aria-hidden className={cn('absolute inset-y-0 left-0 w-0.75', TONE_DOT_CLASS[tone])} />
       {picture ? (
-        <img src={picture} alt="" className="size-6 shrink-0" />
+        // As wide as an icon, so that the texts of all cards begin at one edge.
+        <img src={picture} alt="" className="-mx-1 size-6 shrink-0" />
       ) : (
         <Icon aria-hidden className={cn('mt-px size-4 shrink-0', TONE_ICON_CLASS[tone])} />
       )}

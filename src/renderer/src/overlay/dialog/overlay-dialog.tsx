@@ -125,7 +125,11 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
       </div>
     ),
     pvp: () => <PvpSessions connectedUserId={connectedUserId} />,
-    debug: () => <DebugMenu bridge={window.bvOverlay} />,
+    debug: () => (
+      <div data-dense-type="" className="min-h-0 flex-1">
+        <DebugMenu bridge={window.bvOverlay} />
+      </div>
+    ),
   };
   const tabs = dialogTabs({ signedIn, backups: canBackUp, pvp: true, games });
   const tab = shownDialogTab(place.tab, tabs);

@@ -1,6 +1,7 @@
 import { type AnimationEvent, useRef } from 'react';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
+import { isFreeEscape } from '../free-escape';
 import {
   finishPanelClose,
   finishPanelOpen,
@@ -46,7 +47,7 @@ export function ExpandedSection({
     section.current?.focus({ preventScroll: true });
 
     function onKeyDown(event: KeyboardEvent) {
-      if (event.key !== 'Escape' || event.defaultPrevented) return;
+      if (!isFreeEscape(event)) return;
       const target = event.target as Element;
       // A screen that goes takes the focus with it.
       const here = target === document.body || section.current?.contains(target);

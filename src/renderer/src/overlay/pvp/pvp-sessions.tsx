@@ -260,7 +260,7 @@ function SessionBrowser({ status, connectedUserId, list, shares }: SessionBrowse
       <section
         aria-label="PvP session"
         className={cn(
-          'min-h-0 min-w-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain px-2 @min-[760px]/pvp:flex @min-[760px]/pvp:pl-3',
+          'min-h-0 min-w-0 flex-1 flex-col gap-3 overflow-y-auto overscroll-contain px-2 [scrollbar-gutter:stable] @min-[760px]/pvp:flex @min-[760px]/pvp:pl-3',
           inFront ? 'flex' : 'hidden',
         )}
       >

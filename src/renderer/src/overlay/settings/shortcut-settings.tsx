@@ -9,7 +9,7 @@ import {
   hotkeyLabels,
   meterResetKeyDetail,
 } from '@/shared/overlay/overlay-hotkey';
-import { KeyCap } from '../../onboarding/hotkey-keys';
+import { HotkeyKeys } from '../../onboarding/hotkey-keys';
 import { type HotkeyBridge, HotkeyRecorder } from '../../overlay-settings/hotkey-recorder';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
@@ -95,7 +95,7 @@ interface ShortcutRowProps extends KeyLine {
 export function ShortcutRow({ keys, ...row }: ShortcutRowProps) {
   return (
     <LinedRow {...row}>
-      <KeyCap label={keys.join(' + ')} />
+      <HotkeyKeys keys={keys} />
     </LinedRow>
   );
 }

@@ -97,7 +97,7 @@ interface FrameProps extends Pick<TimersScreenProps, 'category' | 'onCategory'> 
 function Frame({ category, onCategory, aside, now, children }: FrameProps) {
   return (
     <div data-dense-type="" className="flex min-h-0 flex-1 flex-col">
-      <div className="flex items-center justify-between gap-2 px-3 py-2">
+      <div className="flex items-center justify-between gap-2 px-1.5 py-2">
         <Choice
           label="Timer category"
           options={CATEGORY_OPTIONS}
@@ -106,7 +106,9 @@ function Frame({ category, onCategory, aside, now, children }: FrameProps) {
         />
         {aside}
       </div>
-      <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-3 pb-3">{children}</div>
+      <div className="flex min-h-0 flex-1 flex-col gap-3 overflow-y-auto px-1.5 pb-3">
+        {children}
+      </div>
       <TimerAlertsBar now={now} />
     </div>
   );
@@ -263,7 +265,7 @@ export function TimerAlertsBar({ now }: { now: number }) {
   const active = enabled && !snoozed;
   const Icon = active ? Bell : BellOff;
   return (
-    <footer className="flex min-h-9 items-center gap-2 border-white/10 border-t px-3 text-xs">
+    <footer className="flex min-h-9 items-center gap-2 border-white/10 border-t px-1.5 text-xs">
       <Icon
         aria-hidden
         className={cn('size-3.5 shrink-0', active ? 'text-primary' : 'text-faint')}

@@ -1,0 +1,49 @@
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { guardDoubleClicks } from './double-clicks';
+
+let stop = () => {};
+beforeEach(() => {
+  stop = guardDoubleClicks();
+});
+afterEach(() => stop());
+
+function Offers() {
+  const [offers, setOffers] = useState(['Frostpetal', 'Deepvein Bar', 'Runecloth Bag']);
+  return offers.map((offer) => (
+    <button
+      key={offer}
+      type="button"
+      style={{ display: 'block', width: 200 }}
+      onClick={() => setOffers(offers.filter((other) => other !== offer))}
+    >
+      Withdraw {offer}
+    </button>
+  ));
+}
+
+test('a double click leaves alone what moves into the place of the first', async () => {
+  await render(<Offers />);
+  const button = page.getByRole('button');
+  await userEvent.dblClick(button.first());
+  await expect.element(button.first()).toHaveTextContent('Withdraw Deepvein Bar');
+  await userEvent.click(button.first());
+  await expect.element(button.first()).toHaveTextContent('Withdraw Runecloth Bag');
+});
+
+function Counter() {
+  const [count, setCount] = useState(0);
+  return (
+    <button type="button" onClick={() => setCount(count + 1)}>
+      <b key={count}>{count}</b>
+    </button>
+  );
+}
+
+test('both clicks count on a button that stays', async () => {
+  await render(<Counter />);
+  await userEvent.dblClick(page.getByText('0'));
+  await expect.element(page.getByRole('button')).toHaveTextContent('2');
+});
