@@ -4,9 +4,9 @@ import { sampleFight } from 'stand-ins/collector/sample-fight';
 import type { CombatBridge } from '@/renderer/src/aion2/history/combat-bridge';
 import { accountFightDetail } from '@/shared/fights/aion2-account-detail';
 import type { FightPublication, StoredCombat } from '@/shared/fights/aion2-combat-summary';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { playedBridge } from './live-meter';
-import type { openPageBackend } from './page-backend';
+import type { PageBackend } from './page-backend';
 import { CATALOG } from './saved-fights';
 
 const HOUR = 3_600_000;
@@ -42,16 +42,7 @@ export function savedCombat(
     : { ...common, scope, snapshot: played.party() };
 }
 
-const IDLE: MeterStatus = {
-  totals: { revision: 0, own: null, party: null },
-  party: null,
-  resources: null,
-  ping: null,
-  automatic: true,
-  enabled: true,
-  available: true,
-  encounter: null,
-};
+const IDLE: MeterStatus = { ...EMPTY_METER_STATUS, enabled: true, available: true };
 
 const uploadFight = makeFunctionReference<
   'mutation',
@@ -62,11 +53,7 @@ const uploadFight = makeFunctionReference<
 type Member = (...args: never[]) => unknown;
 
 /** A history of fights behind the bridge of a page, with the local world as its account. */
-export function openCombatBridge(
-  backend: ReturnType<typeof openPageBackend>,
-  combats: StoredCombat[],
-  status = IDLE,
-) {
+export function openCombatBridge(backend: PageBackend, combats: StoredCombat[], status = IDLE) {
   let revision = 1;
   let saved = combats;
   let favorites: string[] = [];
@@ -102,7 +89,8 @@ export function openCombatBridge(
     async getAion2CombatHistory(known, held) {
       if (known === revision) return { revision, unchanged: true, error: null };
       const order = saved.map(({ sourceKey }) => sourceKey);
-      const combats = saved.filter(({ sourceKey }) => !(held as string[])?.includes(sourceKey));
+      const lacking = saved.filter(({ sourceKey }) => !(held as string[]).includes(sourceKey));
+      const combats = lacking.slice(0, 2);
       const answer = { revision, combats, order, publications, favorites, error: null };
       return structuredClone(answer);
     },

@@ -223,3 +223,5 @@ export function openPageBackend(accountId = 'mira') {
     ),
   };
 }
+
+export type PageBackend = ReturnType<typeof openPageBackend>;

@@ -65,7 +65,7 @@ export function DataTableSearchField({
   }, [pending]);
 
   useLayoutEffect(() => {
-    // Only the field's own text come back, while more may have been typed.
+    // Only the field's own text comes back, while more may have been typed.
     if (value === published.current) return;
     published.current = value;
     setPending(null);

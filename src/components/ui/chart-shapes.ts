@@ -9,7 +9,7 @@ type Place = (along: number, across: number) => string;
 
 const tenth = (value: number) => Math.round(value * 10) / 10;
 
-export function placeIn(horizontal: boolean): Place {
+function placeIn(horizontal: boolean): Place {
   return horizontal
     ? (along, across) => `${tenth(across)} ${tenth(along)}`
     : (along, across) => `${tenth(along)} ${tenth(across)}`;

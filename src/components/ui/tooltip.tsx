@@ -16,7 +16,7 @@ type Timing = Pick<ComponentProps<typeof KitTooltip>, 'delay' | 'closeDelay'>;
 const TimingContext = createContext<Timing>({});
 
 /** The element into which a view puts the tooltips inside of it. */
-export const TooltipContainerContext = createContext<Element | null>(null);
+const TooltipContainerContext = createContext<Element | null>(null);
 
 export function TooltipProvider({
   delay = 0,

@@ -101,8 +101,6 @@ export const itemSourceSchema = writtenSource.transform((source) => {
   };
 });
 
-export type ItemSource = z.infer<typeof itemSourceSchema>;
-
 /** The words that sources are asked for by. */
 export const ITEM_SOURCE_KINDS = [
   'perks',

@@ -42,7 +42,7 @@ async function readAddonVersion(folder: string): Promise<string | null> {
   return tocField(toc, 'Version');
 }
 
-export async function countLuaFiles(folder: string): Promise<number> {
+async function countLuaFiles(folder: string): Promise<number> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true });
   return entries.filter((entry) => entry.isFile() && /\.(lua|toc)$/.test(entry.name)).length;
 }

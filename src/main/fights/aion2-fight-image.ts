@@ -32,7 +32,7 @@ function fightImageArea(value: unknown): FightImageArea | null {
 }
 
 /** The part of the window that an area of its page covers. */
-export function windowArea({ x, y, width, height }: FightImageArea, zoom: number): FightImageArea {
+function windowArea({ x, y, width, height }: FightImageArea, zoom: number): FightImageArea {
   const left = Math.floor(x * zoom);
   const top = Math.floor(y * zoom);
   return {

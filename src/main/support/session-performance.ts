@@ -39,8 +39,6 @@ export interface SessionProfileSnapshot extends ProfileSnapshot {
   loopSemantics: string;
 }
 
-export type SessionPerformance = ReturnType<typeof sessionPerformance>;
-
 function roleOfType(type: Electron.ProcessMetric['type']) {
   if (type === 'GPU') return 'gpu';
   return type === 'Tab' ? 'renderer' : 'utility';

@@ -16,7 +16,7 @@ import {
   send,
 } from './channel';
 
-export const EXTERNAL_LINK_IDS = [
+const EXTERNAL_LINK_IDS = [
   'website',
   'terms',
   'privacy',
@@ -30,7 +30,7 @@ export const EXTERNAL_LINK_IDS = [
 ] as const;
 export type ExternalLinkId = (typeof EXTERNAL_LINK_IDS)[number];
 
-export const CAPTURE_OUTCOMES = ['ready', 'empty', 'unreadable'] as const;
+const CAPTURE_OUTCOMES = ['ready', 'empty', 'unreadable'] as const;
 export type CaptureOutcome = (typeof CAPTURE_OUTCOMES)[number];
 
 export type RestartOutcome = 'started' | 'declined' | 'failed' | 'unsupported';

@@ -41,7 +41,10 @@ export type CombatHistoryReply =
       revision: number;
       unchanged?: undefined;
       combats: StoredCombat[];
-      /** The source keys of all saved fights, when `combats` leaves out those that the page holds. */
+      /**
+       * For a page that told which fights it holds: the source keys of all. `combats` has the next
+       * few that it lacks.
+       */
       order?: string[];
       publications: Record<string, FightPublication>;
       /** Source keys in the order in which they were marked. */

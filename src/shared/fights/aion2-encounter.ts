@@ -19,7 +19,7 @@ export const TIMED_PARSE_MAX_MS = 180_000;
 
 export const COMBAT_POWER_MAX = 2_000_000;
 
-export const AION2_CLASSES = [
+const AION2_CLASSES = [
   'gladiator',
   'templar',
   'ranger',
@@ -33,18 +33,12 @@ export const AION2_CLASSES = [
 
 export type Aion2Class = (typeof AION2_CLASSES)[number];
 
-export const ENCOUNTER_STATES = [
-  'preparing',
-  'waiting',
-  'active',
-  'finalized',
-  'unavailable',
-] as const;
+const ENCOUNTER_STATES = ['preparing', 'waiting', 'active', 'finalized', 'unavailable'] as const;
 
 export type EncounterState = (typeof ENCOUNTER_STATES)[number];
 
 /** Why a fight ended, or why nothing can be tracked. */
-export const ENCOUNTER_REASONS = [
+const ENCOUNTER_REASONS = [
   'stopped',
   'inactivity',
   'combat-ended',
@@ -80,7 +74,7 @@ export const ENCOUNTER_REASONS = [
 export type EncounterReason = (typeof ENCOUNTER_REASONS)[number];
 
 /** Problems of the capture that make a fight's figures partial. */
-export const ENCOUNTER_ISSUES = [
+const ENCOUNTER_ISSUES = [
   'sequence-gap',
   'partial-message',
   'buffer-limit',

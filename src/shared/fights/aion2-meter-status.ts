@@ -66,3 +66,14 @@ export interface MeterStatus {
   localTest?: boolean;
   encounter: EncounterSnapshot | null;
 }
+
+export const EMPTY_METER_STATUS: MeterStatus = {
+  totals: { revision: 0, own: null, party: null },
+  party: null,
+  resources: null,
+  ping: null,
+  automatic: true,
+  enabled: false,
+  available: false,
+  encounter: null,
+};

@@ -1,20 +1,15 @@
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test } from 'vitest';
 import { detailInspection } from './aion2-combat-detail';
-import type { MeterStatus } from './aion2-meter-status';
+import { EMPTY_METER_STATUS, type MeterStatus } from './aion2-meter-status';
 import { fightActive, meterHudStatus } from './meter-hud-status';
 
 const fight = sampleFight({ durationMs: 12_000 });
 
 const status = (change: Partial<MeterStatus>): MeterStatus => ({
-  totals: { revision: 1, own: null, party: null },
-  party: null,
-  resources: null,
-  ping: null,
-  automatic: true,
+  ...EMPTY_METER_STATUS,
   enabled: true,
   available: true,
-  encounter: null,
   ...change,
 });
 

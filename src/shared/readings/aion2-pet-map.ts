@@ -22,7 +22,7 @@ export const WORLD_IDS: readonly string[] = [
   '220014', '220019', '220020', '220021', '220022',
 ];
 
-export const WORLD_GROUPS = [
+const WORLD_GROUPS = [
   'elyos',
   'asmodians',
   'abyss',
@@ -32,7 +32,7 @@ export const WORLD_GROUPS = [
   'pvp',
 ] as const;
 
-export const MARKER_TYPES = [
+const MARKER_TYPES = [
   'service',
   'npc',
   'monster',

@@ -2,7 +2,7 @@ const MAX_ERROR_LENGTH = 600;
 const MAX_LINE_LENGTH = 2000;
 
 /** Takes out what names the user or opens a signed address: logs end up in support reports. */
-export function redacted(text: string): string {
+function redacted(text: string): string {
   return text
     .replace(/([a-z]:[\\/]+Users[\\/]+)[^\\/\r\n"]+/gi, '$1…')
     .replace(/((?:^|[^\w.…])\/(?:Users|home)\/)[^/\s"]+/g, '$1…')

@@ -7,7 +7,7 @@ export interface UpdateActions {
   installUpdate(): void;
 }
 
-export function updateItem(
+function updateItem(
   { status }: UpdateState,
   { checkForUpdates, installUpdate }: UpdateActions,
 ): MenuItemConstructorOptions {

@@ -2,7 +2,7 @@ import { type BrowserWindow, type Rectangle, screen } from 'electron';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
 
 export const WINDOW_WIDTH = 1280;
-export const WINDOW_HEIGHT = 800;
+const WINDOW_HEIGHT = 800;
 export const MIN_WIDTH = 1000;
 export const MIN_HEIGHT = 640;
 export const SAVE_DELAY_MS = 500;

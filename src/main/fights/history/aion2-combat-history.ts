@@ -1,4 +1,4 @@
-import { access, readFile, rename, rm } from 'node:fs/promises';
+import { access, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { replaceFile } from '@/main/system/replace-file';
@@ -9,7 +9,6 @@ import {
   combatSummary,
   type DatedFight,
   type FightPublication,
-  fightPublication,
   isCombatSummary,
   isSourceKey,
   LOCAL_FAVORITES,
@@ -21,16 +20,19 @@ import {
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { isRecord } from '@/shared/value-rules';
+import { fightSideFiles, readSideFile } from './fight-side-files';
 import type { Piece, Pieces } from './json-pieces';
 import { pieceFile } from './piece-file';
 import { digest, interruptedFight, type OwnFigures, ownFight, partyFight } from './stored-fight';
 
 const CHECKPOINT_AFTER_MS = 15_000;
 const CHECKPOINT_EVERY_MS = 30_000;
-const MAX_DIAGNOSTICS_BYTES = 10_485_760;
 
 /** A reading is on screen by then. Writing it down takes longer, and nobody waits for that. */
 const AFTER_SHOWN_MS = 25;
+
+/** Handing over a whole history would hold up the live meter, and the page that asked. */
+const FIGHTS_AT_ONCE = 5;
 
 /** Time to read a notice, in whichever window the history is open. */
 const NOTICE_MS = 60_000;
@@ -86,31 +88,12 @@ function withTexts(pieces: readonly Piece<DatedFight>[]): SavedFight[] {
   return pieces.map(({ value, text }) => ({ ...datedFight(value), text }));
 }
 
-function supportContext(entry: unknown) {
-  const [sourceKey, value] = entry as [string, unknown];
-  const context = isSourceKey(sourceKey) ? diagnosticContext(value) : null;
-  return context && { sourceKey, context };
-}
-
 /** Puts a sentence for the player in the place of a system's failure. */
 async function orSay<Result>(sentence: string, work: () => Promise<Result>): Promise<Result> {
   try {
     return await work();
   } catch (cause) {
     throw new Error(sentence, { cause });
-  }
-}
-
-/**
- * What a side file holds; nothing when it is missing or damaged. One that can't be read right now
- * is neither: taken for empty, it would lose everything with the next write.
- */
-async function readSideFile(path: string): Promise<unknown> {
-  const text = await readFile(path, 'utf8').catch(unlessMissing);
-  try {
-    return JSON.parse(text ?? 'null');
-  } catch {
-    return null;
   }
 }
 
@@ -122,7 +105,7 @@ export class Aion2CombatHistory {
   private readonly keeps: (combat: StoredCombat) => boolean;
   private readonly onKept: (combat: StoredCombat) => void;
   private readonly history;
-  private readonly contexts;
+  private readonly sideFiles;
 
   private error: string | null = null;
   private notice: { text: string; toldAt?: number } | null = null;
@@ -152,14 +135,7 @@ export class Aion2CombatHistory {
     this.keeps = keeps;
     this.onKept = onKept;
     this.history = fightFile(this.file);
-    this.contexts = pieceFile({
-      path: `${this.file}.diagnostics`,
-      // A quote and a source key stand before the marker.
-      form: { brackets: '{}', marker: '":{"version":1,"metadata":{', lead: 65 },
-      most: LOCAL_FIGHTS,
-      take: supportContext,
-      label: ({ sourceKey }) => sourceKey,
-    });
+    this.sideFiles = fightSideFiles(this.file, () => historyChanged(this.file));
     void this.enqueue(() => this.recover());
   }
 
@@ -201,15 +177,20 @@ export class Aion2CombatHistory {
     );
   }
 
-  /** The saved fights that a reader doesn't hold yet, and the source keys of all. */
+  /** The next few saved fights that a reader doesn't hold yet, and the source keys of all. */
   combatsBeyond(held: ReadonlySet<unknown>): Promise<{ combats: StoredCombat[]; order: string[] }> {
     return this.enqueue(() =>
       orSay(NOT_READ, async () => {
-        const fights = await this.readFights();
-        const combats = fights
-          .filter(({ sourceKey }) => !held.has(sourceKey))
-          .flatMap(({ text }) => combatSummary(JSON.parse(text.toString())) ?? []);
-        return { combats, order: fights.map(({ sourceKey }) => sourceKey) };
+        const order = await this.readKeys();
+        const lacks = ({ sourceKey }: DatedFight) => !held.has(sourceKey);
+        const texts =
+          (await this.history.texts(lacks, FIGHTS_AT_ONCE)) ??
+          (await this.readFights())
+            .filter(lacks)
+            .slice(0, FIGHTS_AT_ONCE)
+            .map(({ text }) => text);
+        const combats = texts.flatMap((text) => combatSummary(JSON.parse(text.toString())) ?? []);
+        return { combats, order };
       }),
     );
   }
@@ -220,7 +201,7 @@ export class Aion2CombatHistory {
 
   publications(): Promise<Record<string, FightPublication>> {
     return this.enqueue(() =>
-      orSay(NOT_READ, async () => this.readPublications(await this.readKeys())),
+      orSay(NOT_READ, async () => this.sideFiles.readPublications(await this.readKeys())),
     );
   }
 
@@ -230,15 +211,15 @@ export class Aion2CombatHistory {
       orSay(NOT_SAVED, async () => {
         const keys = await this.readKeys();
         if (!keys.includes(sourceKey)) return;
-        const stored = await this.readPublications(keys);
-        await this.writePublications(keys, { ...stored, [sourceKey]: publication });
+        const stored = await this.sideFiles.readPublications(keys);
+        await this.sideFiles.writePublications(keys, { ...stored, [sourceKey]: publication });
       }),
     );
   }
 
   favorites(): Promise<string[]> {
     return this.enqueue(() =>
-      orSay(NOT_READ, async () => this.readFavorites(await this.readKeys())),
+      orSay(NOT_READ, async () => this.sideFiles.readFavorites(await this.readKeys())),
     );
   }
 
@@ -247,7 +228,7 @@ export class Aion2CombatHistory {
     await this.enqueue(async () => {
       const keys = await orSay(NOT_READ, () => this.readKeys());
       if (!keys.includes(sourceKey)) throw new Error('This fight is no longer on this PC.');
-      const current = await orSay(NOT_READ, () => this.readFavorites(keys));
+      const current = await orSay(NOT_READ, () => this.sideFiles.readFavorites(keys));
       if (current.includes(sourceKey) === favorite) return;
       if (favorite && current.length >= LOCAL_FAVORITES) {
         throw new Error(
@@ -255,7 +236,9 @@ export class Aion2CombatHistory {
         );
       }
       const others = current.filter((key) => key !== sourceKey);
-      await orSay(NOT_SAVED, () => this.writeFavorites(favorite ? [...others, sourceKey] : others));
+      await orSay(NOT_SAVED, () =>
+        this.sideFiles.writeFavorites(favorite ? [...others, sourceKey] : others),
+      );
     });
   }
 
@@ -264,10 +247,10 @@ export class Aion2CombatHistory {
     await this.enqueue(() =>
       orSay(NOT_SAVED, async () => {
         const fights = await this.readFights();
-        const favorites = await this.readFavorites();
+        const favorites = await this.sideFiles.readFavorites();
         await this.shrinkTo(fights.filter((fight) => fight.sourceKey !== sourceKey));
         if (!favorites.includes(sourceKey)) return;
-        await this.writeFavorites(favorites.filter((key) => key !== sourceKey));
+        await this.sideFiles.writeFavorites(favorites.filter((key) => key !== sourceKey));
       }),
     );
   }
@@ -277,7 +260,7 @@ export class Aion2CombatHistory {
     return this.enqueue(() =>
       orSay(NOT_SAVED, async () => {
         const fights = await this.readFights();
-        const favorites = await this.readFavorites();
+        const favorites = await this.sideFiles.readFavorites();
         const kept = fights.filter((fight) => favorites.includes(fight.sourceKey));
         if (kept.length < fights.length) await this.shrinkTo(kept);
         return { removed: fights.length - kept.length, kept: kept.length };
@@ -290,7 +273,7 @@ export class Aion2CombatHistory {
     return this.enqueue(async () => {
       const keys = await orSay(NOT_READ, () => this.readKeys());
       if (!keys.includes(sourceKey)) return null;
-      const contexts = await this.readContexts().catch(() => []);
+      const contexts = await this.sideFiles.readContexts().catch(() => []);
       const found = contexts.find(({ value }) => value === sourceKey);
       return found ? diagnosticContext(JSON.parse(`{${found.text}}`)[sourceKey]) : null;
     });
@@ -371,12 +354,12 @@ export class Aion2CombatHistory {
     const added = finished.filter(({ sourceKey }) => !keys.has(sourceKey) && keys.add(sourceKey));
     if (added.length === 0) return;
     const fights = newestFirst<SavedFight>([...saved, ...added]);
-    const favorites = fights.length > LOCAL_FIGHTS ? await this.readFavorites() : [];
+    const favorites = fights.length > LOCAL_FIGHTS ? await this.sideFiles.readFavorites() : [];
     const retained = retainedCombats(fights, favorites);
     await this.write(retained);
     try {
       const contexts = new Map(added.map(({ sourceKey, context }) => [sourceKey, context]));
-      await this.writeContexts(retained, contexts);
+      await this.sideFiles.writeContexts(retained, contexts);
     } catch (error) {
       console.warn('[aion2-history] could not save a support report', error);
       this.notice = { text: 'Your fight was saved, but its support report could not be saved.' };
@@ -514,73 +497,17 @@ export class Aion2CombatHistory {
 
   /** Leaves only these fights, and of the side files only what belongs to them. */
   private async shrinkTo(fights: readonly SavedFight[]) {
-    const publications = await this.readPublications();
+    const publications = await this.sideFiles.readPublications();
     await this.write(fights);
     // What stays behind for a fight that is gone does no harm: nobody reads it.
     try {
-      await this.writeContexts(fights);
+      await this.sideFiles.writeContexts(fights);
       const keys = fights.map((fight) => fight.sourceKey);
       if (Object.keys(publications).some((key) => !keys.includes(key))) {
-        await this.writePublications(keys, publications);
+        await this.sideFiles.writePublications(keys, publications);
       }
     } catch (error) {
       console.warn('[aion2-history] could not tidy up after a deleted fight', error);
     }
-  }
-
-  private async readContexts(): Promise<Piece<string>[]> {
-    const file = await this.contexts.load();
-    if (!file || file.bytes.length > MAX_DIAGNOSTICS_BYTES) return [];
-    return (await this.contexts.labels(file))?.pieces ?? [];
-  }
-
-  private async writeContexts(
-    fights: readonly DatedFight[],
-    added: ReadonlyMap<string, DiagnosticContext | null> = new Map(),
-  ) {
-    const stored = await this.readContexts();
-    const texts = new Map(stored.map(({ value, text }) => [value, text]));
-    for (const [key, context] of added) {
-      if (context) texts.set(key, Buffer.from(`"${key}":${JSON.stringify(context)}`));
-    }
-    const pieces = fights.flatMap(({ sourceKey }) => {
-      const text = texts.get(sourceKey);
-      return text ? [{ value: sourceKey, text }] : [];
-    });
-    const same =
-      pieces.length === stored.length && pieces.every(({ text }, i) => text === stored[i]?.text);
-    if (!same) await this.contexts.write(pieces);
-  }
-
-  private async readPublications(keys?: string[]): Promise<Record<string, FightPublication>> {
-    const value = await readSideFile(`${this.file}.publications`);
-    const publications: Record<string, FightPublication> = {};
-    for (const [key, entry] of Object.entries(isRecord(value) ? value : {})) {
-      const publication = fightPublication(entry);
-      const wanted = isSourceKey(key) && (!keys || keys.includes(key));
-      if (publication && wanted) publications[key] = publication;
-    }
-    return publications;
-  }
-
-  private async writePublications(
-    keys: readonly string[],
-    publications: Record<string, FightPublication>,
-  ) {
-    const kept = keys.flatMap((key) => (publications[key] ? [[key, publications[key]]] : []));
-    await replaceFile(`${this.file}.publications`, JSON.stringify(Object.fromEntries(kept)));
-    historyChanged(this.file);
-  }
-
-  private async readFavorites(keys?: string[]): Promise<string[]> {
-    const value = await readSideFile(`${this.file}.favorites`);
-    const marked = new Set(Array.isArray(value) ? value.filter(isSourceKey) : []);
-    const favorites = [...marked].slice(0, LOCAL_FAVORITES);
-    return keys ? favorites.filter((key) => keys.includes(key)) : favorites;
-  }
-
-  private async writeFavorites(favorites: readonly string[]) {
-    await replaceFile(`${this.file}.favorites`, JSON.stringify(favorites));
-    historyChanged(this.file);
   }
 }

@@ -14,7 +14,6 @@ export function registerHistoryChannels(): void {
       requireSameUser();
       return { revision, unchanged: true as const, error: history.status() };
     }
-    // A hundred fights are many megabytes, and a page that lists them asks after every fight.
     const fights = Array.isArray(heldFights)
       ? await history.combatsBeyond(new Set(heldFights))
       : { combats: await history.combats() };

@@ -99,6 +99,31 @@ export function pieceFile<Entry, Label>({
       return known.entries.map((entry) => entry.label);
     },
 
+    /**
+     * The texts of the first wanted entries, without reading the others; null unless the file is
+     * still the one that was read or written last.
+     */
+    async texts(wanted: (label: Label) => boolean, most: number): Promise<Buffer[] | null> {
+      const file = known && (await open(path).catch(unlessMissing));
+      if (!file) return null;
+      try {
+        if (!known || identify(await file.stat()) !== known.identity) return null;
+        const texts: Buffer[] = [];
+        let start = 1;
+        for (const { label, length } of known.entries) {
+          if (texts.length === most) break;
+          if (wanted(label)) {
+            const { buffer } = await file.read(Buffer.allocUnsafe(length), 0, length, start);
+            texts.push(buffer);
+          }
+          start += length + 1;
+        }
+        return texts;
+      } finally {
+        await file.close();
+      }
+    },
+
     /** Replaces the file and answers its size. */
     async write(pieces: readonly Piece<Label>[]): Promise<number> {
       known = null;

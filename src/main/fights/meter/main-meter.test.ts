@@ -2,18 +2,16 @@ import { EventEmitter } from 'node:events';
 import type { BrowserWindow } from 'electron';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test, vi } from 'vitest';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { meterReceiver, type SentMeterStatus } from '@/shared/fights/meter-details';
 import { followMainMeter } from './main-meter';
 
 const fight = sampleFight({ durationMs: 10_000 });
 
 const status = (pingMs: number): MeterStatus => ({
-  totals: { revision: 1, own: null, party: null },
+  ...EMPTY_METER_STATUS,
   party: fight.party(),
-  resources: null,
   ping: { pingMs, measuredAt: 1, source: 'game' },
-  automatic: true,
   enabled: true,
   available: true,
   encounter: fight.own(),

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { type OverlayOptions, overlayState } from '@/main/overlay/overlay-state';
 import { readOverlaySettings } from '@/main/overlay/settings';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { meterReceiver, type SentMeterStatus } from '@/shared/fights/meter-details';
 import type { OverlayWidget } from '@/shared/overlay/overlay';
 import { createMeterFeeds } from './meter-feeds';
@@ -13,14 +13,9 @@ vi.mock('electron', () => ({ app: { getPath: () => '/nowhere' } }));
 const fight = sampleFight({ durationMs: 12_000 });
 
 const status = (change: Partial<MeterStatus> = {}): MeterStatus => ({
-  totals: { revision: 1, own: null, party: null },
-  party: null,
-  resources: null,
-  ping: null,
-  automatic: true,
+  ...EMPTY_METER_STATUS,
   enabled: true,
   available: true,
-  encounter: null,
   ...change,
 });
 

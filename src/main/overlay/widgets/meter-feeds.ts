@@ -1,6 +1,6 @@
 import type { FeedOperations, OverlayState } from '@/main/overlay/overlay-state';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { meterSender } from '@/shared/fights/meter-details';
 import { fightActive, meterHudStatus } from '@/shared/fights/meter-hud-status';
 import { isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
@@ -10,17 +10,6 @@ import { widgetFeed } from './widget-feed';
 
 const METER_WIDGETS = ['meter', 'hps', 'toolbar', 'fights'] as const;
 const PVP_WIDGETS = ['meter', 'toolbar', 'fights'] as const;
-
-const NO_METER: MeterStatus = {
-  totals: { revision: 0, own: null, party: null },
-  party: null,
-  resources: null,
-  ping: null,
-  automatic: true,
-  enabled: false,
-  available: false,
-  encounter: null,
-};
 
 function meterKey(status: MeterStatus) {
   const { enabled, available, encounter, party } = status;
@@ -101,7 +90,7 @@ export function createMeterFeeds(state: OverlayState): FeedOperations {
       meterFeed.clear();
       pvpFeed.clear();
       timersFeed.clear();
-      publishMeter(NO_METER, true);
+      publishMeter(EMPTY_METER_STATUS, true);
       publishPvp(EMPTY_PVP_STATUS, true);
     },
   };

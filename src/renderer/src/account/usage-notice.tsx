@@ -1,6 +1,5 @@
 import { ChartColumn } from 'lucide-react';
-import { useState } from 'react';
-import { accountFlag, setAccountFlag } from '../onboarding/account-flags';
+import { useAcknowledge } from '../onboarding/acknowledged-notice';
 import { Button } from '../ui/button';
 import { Notice } from '../ui/notice';
 
@@ -13,13 +12,8 @@ type UsageNoticeProps = { userId: string | null; onOpenSettings: () => void };
 
 /** Tells each account once that usage is shared. */
 export function UsageNotice({ userId, onOpenSettings }: UsageNoticeProps) {
-  const [acknowledged, setAcknowledged] = useState(() => accountFlag(USAGE_NOTICE_FLAG, userId));
-  if (userId === null || acknowledged) return null;
-
-  function acknowledge() {
-    setAccountFlag(USAGE_NOTICE_FLAG, userId);
-    setAcknowledged(true);
-  }
+  const acknowledge = useAcknowledge(USAGE_NOTICE_FLAG, userId);
+  if (!acknowledge) return null;
 
   return (
     <Notice

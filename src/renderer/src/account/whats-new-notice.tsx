@@ -1,7 +1,5 @@
 import { Sparkles } from 'lucide-react';
-import { useState } from 'react';
-import { accountFlag, setAccountFlag } from '../onboarding/account-flags';
-import { Button } from '../ui/button';
+import { OpenOrDismiss, useAcknowledge } from '../onboarding/acknowledged-notice';
 import { Notice } from '../ui/notice';
 import { RELEASES, vantorRelease } from './releases';
 
@@ -18,17 +16,10 @@ type WhatsNewNoticeProps = {
 
 /** Tells each account once of a new release, though not of one that only mends something. */
 export function WhatsNewNotice({ userId, version, onOpenNotes }: WhatsNewNoticeProps) {
-  const [acknowledged, setAcknowledged] = useState(false);
   const release = vantorRelease(RELEASES, version);
+  const acknowledge = useAcknowledge(`whats-new:${release?.version}`, userId);
   const change = release?.changes[0];
-  if (acknowledged || userId === null || !change || !release.version.endsWith('.0')) return null;
-  const flag = `whats-new:${release.version}`;
-  if (accountFlag(flag, userId)) return null;
-
-  function acknowledge() {
-    setAccountFlag(flag, userId);
-    setAcknowledged(true);
-  }
+  if (!acknowledge || !change || !release.version.endsWith('.0')) return null;
 
   return (
     <Notice
@@ -36,21 +27,7 @@ export function WhatsNewNotice({ userId, version, onOpenNotes }: WhatsNewNoticeP
       tone="primary"
       title={`New in Brevane ${release.version}`}
       action={
-        <div className="flex gap-2">
-          <Button
-            size="sm"
-            variant="primary"
-            onClick={() => {
-              acknowledge();
-              onOpenNotes();
-            }}
-          >
-            See what's new
-          </Button>
-          <Button size="sm" variant="ghost" onClick={acknowledge}>
-            Got it
-          </Button>
-        </div>
+        <OpenOrDismiss label="See what's new" onOpen={onOpenNotes} acknowledge={acknowledge} />
       }
     >
       {headline(change)}

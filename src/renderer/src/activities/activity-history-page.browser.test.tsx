@@ -2,6 +2,7 @@ import { activities, signUps } from 'stand-ins/backend/world/activities';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { MIRAVEL } from '../../../../tests/support/guild-page';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import { type FollowedCharacter, FollowedCharacterProvider } from '../shell/followed-character';
 import '../ui/ui.css';
@@ -9,13 +10,6 @@ import { ActivityHistoryPage } from './activity-history-page';
 
 const LIST_HISTORY = 'activities/participation:listHistory';
 const HOUR = 3_600_000;
-const MIRAVEL: FollowedCharacter = {
-  characterId: 'aion0',
-  characterName: 'Miravel',
-  guildId: 'lanterns',
-  guildName: 'Ashen Lanterns',
-  gameSlug: 'aion-2',
-};
 
 const history = (character: FollowedCharacter | null) => (
   <FollowedCharacterProvider value={character}>

@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
+import { MIRAVEL, MIRAWEN } from '../../../../tests/support/guild-page';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import { FollowedCharacterProvider } from '../shell/followed-character';
 import '../ui/ui.css';
@@ -15,21 +16,6 @@ import { WowCharacterSheetPage } from './wow-character-sheet-page';
 
 const getSavedSnapshot = vi.fn();
 window.bvVantor = { getSavedSnapshot } as unknown as VantorBridge;
-
-const MIRAVEL = {
-  characterId: 'aion0',
-  characterName: 'Miravel',
-  guildId: 'lanterns',
-  guildName: 'Ashen Lanterns',
-  gameSlug: 'aion-2',
-};
-const MIRAWEN = {
-  characterId: 'wow0',
-  characterName: 'Mirawen',
-  guildId: 'longway',
-  guildName: 'The Long Way Home',
-  gameSlug: 'wow-forever',
-};
 
 beforeEach(async () => {
   vi.clearAllMocks();

@@ -2,7 +2,9 @@ import { activities, signUps } from 'stand-ins/backend/world/activities';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openPageBackend } from '../../../../tests/support/page-backend';
+import { EMPTY_DASHBOARD } from '../../../../tests/support/dashboard';
+import { MIRAVEL } from '../../../../tests/support/guild-page';
+import { openPageBackend, type PageBackend } from '../../../../tests/support/page-backend';
 import { type PlayerDashboard, usePlayerDashboard } from '../hooks/use-player-dashboard';
 import { FollowedCharacterProvider } from '../shell/followed-character';
 import '../ui/ui.css';
@@ -11,16 +13,8 @@ import { ActivityDetail, checkInValue } from './activity-detail';
 import type { ActivityDetails } from './activity-details';
 import type { Respond } from './activity-response-picker';
 import { DashboardFacts } from './dashboard-facts';
-import type { DashboardActivity } from './dashboard-utils';
 
 const HOUR = 3_600_000;
-const FOLLOWED = {
-  characterId: 'aion0',
-  characterName: 'Miravel',
-  guildId: 'lanterns',
-  guildName: 'Ashen Lanterns',
-  gameSlug: 'aion-2',
-};
 
 /** The list with the details of one activity beside it, as the app's window shows them. */
 function Activities({ shown, respond }: { shown?: string; respond?: Respond }) {
@@ -29,7 +23,7 @@ function Activities({ shown, respond }: { shown?: string; respond?: Respond }) {
   const activity = dashboard.activities.find(({ id }) => id === shown);
   const shared = { now: Date.now(), respond: respond ?? respondToActivity };
   return (
-    <FollowedCharacterProvider value={FOLLOWED}>
+    <FollowedCharacterProvider value={MIRAVEL}>
       <section aria-label="List">
         <ActivitiesPage
           {...shared}
@@ -44,7 +38,7 @@ function Activities({ shown, respond }: { shown?: string; respond?: Respond }) {
 }
 
 /** The guild's next activities in the order of the list: the first one runs. */
-function upcoming(backend: ReturnType<typeof openPageBackend>) {
+function upcoming(backend: PageBackend) {
   return backend
     .table(activities)
     .where((row) => row.guildId === 'lanterns' && row.scheduledAt > Date.now() - HOUR)
@@ -201,17 +195,9 @@ test.each([
 ] satisfies [Partial<PlayerDashboard>, string | null, boolean][])(
   'the progress of %j',
   async (fields, text, alarming) => {
-    const dashboard: PlayerDashboard = {
-      character: { id: '', name: '', guildName: '', guildId: null, gameSlug: null },
-      activities: [] as DashboardActivity[],
-      pendingRolls: [],
-      pendingWishlistApprovals: 0,
-      leave: { pending: 0, active: 0 },
-      attendance: null,
-      metricBalance: null,
-      ...fields,
-    };
-    const { container } = await render(<DashboardFacts dashboard={dashboard} />);
+    const { container } = await render(
+      <DashboardFacts dashboard={{ ...EMPTY_DASHBOARD, ...fields }} />,
+    );
     expect(container.querySelector('dl')?.textContent ?? null).toBe(text);
     expect(Boolean(container.querySelector('.text-destructive'))).toBe(alarming);
   },

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { dashboardActivity, EMPTY_DASHBOARD } from '../../../../tests/support/dashboard';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';
 import '../ui/ui.css';
@@ -10,37 +11,8 @@ import type { DashboardActivity } from './dashboard-utils';
 const MINUTE = 60_000;
 const NOW = new Date(2027, 2, 1, 12).getTime();
 
-const activity = (
-  name: string,
-  startsIn: number,
-  fields: Partial<DashboardActivity> = {},
-): DashboardActivity => ({
-  id: name,
-  name,
-  scheduledAt: NOW + startsIn * MINUTE,
-  durationMinutes: 60,
-  myStatus: 'signed_up',
-  allowedResponseTypes: ['signed_up', 'declined'],
-  currentParticipants: 1,
-  maxParticipants: null,
-  description: null,
-  status: 'scheduled',
-  responseDeadline: null,
-  iconUrl: null,
-  typeName: null,
-  partyNames: [],
-  ...fields,
-});
-
-const EMPTY: PlayerDashboard = {
-  character: { id: 'aion0', name: 'Miravel', guildName: '', guildId: null, gameSlug: 'aion-2' },
-  activities: [],
-  pendingRolls: [],
-  pendingWishlistApprovals: 0,
-  leave: { pending: 0, active: 0 },
-  attendance: null,
-  metricBalance: null,
-};
+const activity = (name: string, startsIn: number, fields: Partial<DashboardActivity> = {}) =>
+  dashboardActivity(name, NOW + startsIn * MINUTE, { myStatus: 'signed_up', ...fields });
 
 async function open(fields: Partial<PlayerDashboard>, respond = async () => {}) {
   const onOpenActivity = vi.fn();
@@ -49,7 +21,7 @@ async function open(fields: Partial<PlayerDashboard>, respond = async () => {}) 
   const at = (now: number) =>
     backend.around(
       <DashboardPage
-        dashboard={{ ...EMPTY, ...fields }}
+        dashboard={{ ...EMPTY_DASHBOARD, ...fields }}
         now={now}
         respond={respond}
         onOpenActivity={onOpenActivity}

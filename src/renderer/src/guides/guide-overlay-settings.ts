@@ -38,7 +38,7 @@ export function guideOverlaySettings(stored: unknown): GuideOverlaySettings {
   };
 }
 
-export function boardFrame(stored: unknown): BoardFrame | null {
+function boardFrame(stored: unknown): BoardFrame | null {
   if (!isRecord(stored)) return null;
   const { x, y, size } = stored;
   const isPixels = (value: unknown, least: number): value is number =>

@@ -2,31 +2,14 @@ import { gameGuilds } from 'stand-ins/backend/world/game-guilds';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openPageBackend } from '../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../shell/followed-character';
+import { openGuildPage } from '../../../../tests/support/guild-page';
 import '../ui/ui.css';
 import { RankingsPage, RankRow } from './rankings-page';
 
-const MIRAWEN = {
-  characterId: 'wow0',
-  characterName: 'Mirawen',
-  guildId: 'longway',
-  guildName: 'The Long Way Home',
-  gameSlug: 'wow-forever',
-};
-
 test('the ranking appears with the link to Battle.net', async () => {
-  const backend = openPageBackend();
-  backend.table(gameGuilds).update('longway', { battleNetLinked: false });
-  await render(
-    backend.around(
-      <FollowedCharacterProvider value={MIRAWEN}>
-        <div className="flex h-screen flex-col">
-          <RankingsPage />
-        </div>
-      </FollowedCharacterProvider>,
-    ),
-  );
+  const { backend } = await openGuildPage(<RankingsPage />, {
+    prepare: ({ table }) => table(gameGuilds).update('longway', { battleNetLinked: false }),
+  });
   await expect.element(page.getByText('Battle.net roster required')).toBeVisible();
   backend.table(gameGuilds).update('longway', { battleNetLinked: true });
   const own = page.getByRole('region', { name: 'Your place' });

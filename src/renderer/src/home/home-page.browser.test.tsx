@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { GamePresence } from '@/shared/overlay/overlay';
+import { dashboardActivity, EMPTY_DASHBOARD } from '../../../../tests/support/dashboard';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import type { DashboardActivity } from '../dashboard/dashboard-utils';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';
@@ -17,43 +18,10 @@ test('places end as they are spoken', () => {
   expect(spoken).toBe('1st 2nd 3rd 4th 11th 12th 13th 21st 22nd 103rd 111th');
 });
 
-function activity(name: string, fields: Partial<DashboardActivity> = {}): DashboardActivity {
-  return {
-    id: name,
-    name,
-    scheduledAt: Date.now() + 5 * HOUR,
-    durationMinutes: 60,
-    myStatus: null,
-    allowedResponseTypes: ['signed_up', 'declined'],
-    currentParticipants: 3,
-    maxParticipants: null,
-    description: null,
-    status: 'scheduled',
-    responseDeadline: null,
-    iconUrl: null,
-    typeName: null,
-    partyNames: [],
-    ...fields,
-  };
-}
+const activity = (name: string, startsIn = 5, fields: Partial<DashboardActivity> = {}) =>
+  dashboardActivity(name, Date.now() + startsIn * HOUR, fields);
 
 const roll = (id: string) => ({ id, itemName: `Ring ${id}`, closesAt: 0 });
-
-const DASHBOARD: PlayerDashboard = {
-  character: {
-    id: 'aion0',
-    name: 'Miravel',
-    guildName: 'Ashen Lanterns',
-    guildId: 'lanterns',
-    gameSlug: 'aion-2',
-  },
-  activities: [],
-  pendingRolls: [],
-  pendingWishlistApprovals: 0,
-  leave: { pending: 0, active: 0 },
-  attendance: null,
-  metricBalance: null,
-};
 
 const NONE = { damageMeter: false, allowances: false };
 
@@ -63,7 +31,7 @@ function home(dashboard: Partial<PlayerDashboard>, props: Partial<HomeProps> = {
   const nothing = vi.fn();
   return (
     <HomePage
-      dashboard={{ ...DASHBOARD, ...dashboard }}
+      dashboard={{ ...EMPTY_DASHBOARD, ...dashboard }}
       features={NONE}
       gamePresence={null}
       respond={async () => {}}
@@ -79,8 +47,8 @@ function home(dashboard: Partial<PlayerDashboard>, props: Partial<HomeProps> = {
 test('what waits for an answer comes first, three at a time', async () => {
   const onOpenLoot = vi.fn();
   const onOpenPlace = vi.fn();
-  const later = activity('Later', { scheduledAt: Date.now() + 9 * HOUR });
-  const signedUp = activity('Signed up', { myStatus: 'signed_up' });
+  const later = activity('Later', 9);
+  const signedUp = activity('Signed up', 5, { myStatus: 'signed_up' });
   const view = await render(
     home(
       { activities: [later, signedUp, activity('Sooner')], pendingRolls: ['1', '2'].map(roll) },
@@ -120,7 +88,7 @@ test.each<[gameSlug: string | null, Partial<GamePresence> | null, pill: string |
   ['rob-run', {}, null],
   [null, {}, null],
 ])('%s with %o: %s', async (gameSlug, presence, pill) => {
-  const character = { ...DASHBOARD.character, gameSlug };
+  const character = { ...EMPTY_DASHBOARD.character, gameSlug };
   await render(home({ character }, { gamePresence: presence && { ...CLOSED, ...presence } }));
   const header = page.getByRole('banner');
   await expect.element(header).toBeVisible();
@@ -130,7 +98,7 @@ test.each<[gameSlug: string | null, Partial<GamePresence> | null, pill: string |
 });
 
 test('a character without a guild is told of guilds, unless one is about to take it in', async () => {
-  const character = { ...DASHBOARD.character, guildId: null, guildName: '', gameSlug: null };
+  const character = { ...EMPTY_DASHBOARD.character, guildId: null, guildName: '', gameSlug: null };
   const view = await render(home({ character }));
   await expect.element(page.getByText('No guild')).toBeVisible();
   await expect.element(page.getByText('Play with a guild')).toBeVisible();

@@ -5,7 +5,8 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { actionFailure } from '@/lib/action-failure';
-import { openPageBackend } from '../../../../tests/support/page-backend';
+import { MIRAVEL } from '../../../../tests/support/guild-page';
+import { openPageBackend, type PageBackend } from '../../../../tests/support/page-backend';
 import { FollowedCharacterProvider } from '../shell/followed-character';
 import '../ui/ui.css';
 import {
@@ -75,16 +76,8 @@ test('a failure is told in the words it came with', () => {
   expect(actionFailure('what?')).toBe('Something went wrong.');
 });
 
-const FOLLOWED = {
-  characterId: 'aion0',
-  characterName: 'Miravel',
-  guildId: 'lanterns',
-  guildName: 'Ashen Lanterns',
-  gameSlug: 'aion-2',
-};
-
-const around = (backend: ReturnType<typeof openPageBackend>, content: React.ReactNode) =>
-  backend.around(<FollowedCharacterProvider value={FOLLOWED}>{content}</FollowedCharacterProvider>);
+const around = (backend: PageBackend, content: React.ReactNode) =>
+  backend.around(<FollowedCharacterProvider value={MIRAVEL}>{content}</FollowedCharacterProvider>);
 
 test('who is back early says so twice, and is past', async () => {
   const backend = openPageBackend();

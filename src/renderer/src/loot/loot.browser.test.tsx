@@ -10,27 +10,18 @@ import { passLootTime } from 'stand-ins/backend/world/loot-endings';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { openPageBackend } from '../../../../tests/support/page-backend';
+import { MIRAVEL } from '../../../../tests/support/guild-page';
+import { openPageBackend, type PageBackend } from '../../../../tests/support/page-backend';
 import { type FollowedCharacter, FollowedCharacterProvider } from '../shell/followed-character';
 import '../ui/ui.css';
 import { LootDetail } from './loot-detail';
 import { LootFeed } from './loot-feed';
 import type { LootKind } from './loot-records';
 
-const MIRAVEL: FollowedCharacter = {
-  characterId: 'aion0',
-  characterName: 'Miravel',
-  guildId: 'lanterns',
-  guildName: 'Ashen Lanterns',
-  gameSlug: 'aion-2',
-};
-
 const TAMSIN = { ...MIRAVEL, characterId: 'aion14', characterName: 'Tamsin' };
 
-type Backend = ReturnType<typeof openPageBackend>;
-
 function around(
-  backend: Backend,
+  backend: PageBackend,
   screen: ReactNode,
   character: FollowedCharacter | null = MIRAVEL,
 ) {
@@ -39,11 +30,16 @@ function around(
   );
 }
 
-function sessionOf(backend: Backend, itemName: string) {
+function sessionOf(backend: PageBackend, itemName: string) {
   return backend.table(lootSessions).find({ guildId: 'lanterns', itemName })!;
 }
 
-async function openDetail(backend: Backend, kind: LootKind, itemName: string, character = MIRAVEL) {
+async function openDetail(
+  backend: PageBackend,
+  kind: LootKind,
+  itemName: string,
+  character = MIRAVEL,
+) {
   const { id } = sessionOf(backend, itemName);
   await render(around(backend, <LootDetail kind={kind} id={id} />, character));
   await expect.element(page.getByRole('heading', { name: itemName })).toBeVisible();
@@ -51,7 +47,7 @@ async function openDetail(backend: Backend, kind: LootKind, itemName: string, ch
 }
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const sentTo = (backend: Backend, path: string) =>
+const sentTo = (backend: PageBackend, path: string) =>
   backend.sent.filter((call) => call.path === path);
 
 test('the feed lists what is open, opens it and follows it live', async () => {

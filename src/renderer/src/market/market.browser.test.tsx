@@ -1,12 +1,10 @@
 import { ConvexError } from 'convex/values';
-import { characters } from 'stand-ins/backend/world/characters';
 import { listings } from 'stand-ins/backend/world/market';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
-import { openPageBackend } from '../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../shell/followed-character';
+import { openGuildPage } from '../../../../tests/support/guild-page';
+import type { PageBackend } from '../../../../tests/support/page-backend';
 import '../ui/ui.css';
 import { incomingTradeCode } from './incoming-trade-code';
 import { MarketPage } from './market-page';
@@ -23,35 +21,13 @@ beforeEach(() => {
   incomingTradeCode.set(null);
 });
 
-type Backend = ReturnType<typeof openPageBackend>;
-
-/** Mira is an officer of the guild, Tamsin a member. */
 async function openBoard(
   accountId: 'mira' | 'tamsin' = 'mira',
-  prepare?: (backend: Backend) => void,
+  prepare?: (backend: PageBackend) => void,
   width = 1100,
 ) {
   await page.viewport(width, 760);
-  const backend = openPageBackend(accountId);
-  prepare?.(backend);
-  const { id, name } = backend.table(characters).find({ accountId, gameSlug: 'wow-forever' })!;
-  const character = {
-    characterId: id,
-    characterName: name,
-    guildId: 'longway',
-    guildName: 'The Long Way Home',
-    gameSlug: 'wow-forever',
-  };
-  const view = await render(
-    backend.around(
-      <FollowedCharacterProvider value={character}>
-        <div className="flex h-screen flex-col">
-          <MarketPage />
-        </div>
-      </FollowedCharacterProvider>,
-    ),
-  );
-  return { backend, character, view };
+  return openGuildPage(<MarketPage />, { accountId, prepare });
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -68,7 +44,7 @@ function codeOf(character: string, count = 5, id = 910010, name = 'Frostpetal') 
 }
 
 /** Leaves one offer of somebody else, at the top. */
-function onlyOffer(backend: Backend) {
+function onlyOffer(backend: PageBackend) {
   const table = backend.table(listings);
   const offer = table.find({ itemName: "Oathbinder's Bulwark" })!;
   for (const { id } of table.all()) if (id !== offer.id) table.remove(id);

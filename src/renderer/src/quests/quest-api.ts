@@ -1,4 +1,4 @@
-import { makeFunctionReference } from 'convex/server';
+import { type FunctionReference, makeFunctionReference } from 'convex/server';
 import { UPLOAD_SIZE_LIMITS } from '@/lib/upload-size-limits';
 import { localeNumber } from '../ui/locale';
 
@@ -84,19 +84,19 @@ export const availableQuests = makeFunctionReference<
   CursorPage<GuildQuest>
 >('quests:available');
 
-type HistoryArgs = QuestScope & PageArgs & { search?: string; status?: QuestStatus };
-
-export const questCompletions = makeFunctionReference<
+export type QuestHistoryQuery<Entry> = FunctionReference<
   'query',
-  HistoryArgs,
-  CursorPage<QuestCompletionEntry>
->('quests:memberActivity');
+  'public',
+  QuestScope & PageArgs & { search?: string; status?: QuestStatus },
+  CursorPage<Entry>
+>;
 
-export const questContributions = makeFunctionReference<
-  'query',
-  HistoryArgs,
-  CursorPage<QuestContributionEntry>
->('quests:memberCoopActivity');
+export const questCompletions: QuestHistoryQuery<QuestCompletionEntry> =
+  makeFunctionReference('quests:memberActivity');
+
+export const questContributions: QuestHistoryQuery<QuestContributionEntry> = makeFunctionReference(
+  'quests:memberCoopActivity',
+);
 
 export const uploadQuestEvidence = makeFunctionReference<
   'action',

@@ -7,6 +7,7 @@ import {
   PAGE_SIZE,
   type QuestCompletionEntry,
   type QuestContributionEntry,
+  type QuestHistoryQuery,
   type QuestScope,
   type QuestStatus,
   questCompletions,
@@ -24,31 +25,68 @@ import {
   StatusFilter,
 } from './quest-results';
 
-function useHistoryFilters() {
+type QuestHistoryProps<Entry> = {
+  scope: QuestScope;
+  query: QuestHistoryQuery<Entry>;
+  cacheKey: string;
+  loadingLabel: string;
+  emptyTitle: string;
+  emptyText: string;
+  noMatchTitle: string;
+  /** An entry's row, with its key. */
+  row: (entry: Entry) => ReactNode;
+};
+
+function QuestHistory<Entry extends { id: string }>({
+  scope: { guildId, characterId },
+  query,
+  cacheKey,
+  loadingLabel,
+  emptyTitle,
+  emptyText,
+  noMatchTitle,
+  row,
+}: QuestHistoryProps<Entry>) {
   const [search, setSearch] = useState('');
   const [status, setStatus] = useState<QuestStatus | null>(null);
   const isFiltered = search !== '' || status !== null;
-  return {
-    search,
-    status,
-    isFiltered,
-    reset: isFiltered
-      ? () => {
-          setSearch('');
-          setStatus(null);
-        }
-      : null,
-    argsOf: (cursor: string | null) => ({
+  const list = useConvexCursorInfiniteQuery({
+    query,
+    queryKey: [cacheKey, guildId, characterId, search, status],
+    initialPageParam: INITIAL_CURSOR,
+    getPageArgs: (cursor) => ({
+      guildId,
+      characterId,
       ...(search && { search }),
       ...(status && { status }),
       paginationOpts: { cursor, numItems: PAGE_SIZE },
     }),
-    bar: (
+    getNextPageParam: (last) => nextCursor(last),
+  });
+  const entries = loadedEntries(list.data?.pages);
+
+  function reset() {
+    setSearch('');
+    setStatus(null);
+  }
+
+  return (
+    <>
       <QuestFilters search={search} onSearch={setSearch}>
         <StatusFilter status={status} onChange={setStatus} />
       </QuestFilters>
-    ),
-  };
+      <QuestResults
+        loadingLabel={loadingLabel}
+        count={entries.length}
+        list={list}
+        emptyTitle={isFiltered ? noMatchTitle : emptyTitle}
+        emptyText={isFiltered ? null : emptyText}
+        onReset={isFiltered ? reset : null}
+      >
+        {entries.map(row)}
+      </QuestResults>
+    </>
+  );
 }
 
 type HistoryRowProps = {
@@ -95,41 +133,29 @@ function CompletionOutcome({ entry }: { entry: QuestCompletionEntry }) {
 }
 
 /** The quests that a character completed, and what the guild said to it. */
-export function CompletionHistory({ guildId, characterId }: QuestScope) {
-  const { search, status, isFiltered, reset, argsOf, bar } = useHistoryFilters();
-  const list = useConvexCursorInfiniteQuery({
-    query: questCompletions,
-    queryKey: ['vantor-quest-completions', guildId, characterId, search, status],
-    initialPageParam: INITIAL_CURSOR,
-    getPageArgs: (cursor) => ({ guildId, characterId, ...argsOf(cursor) }),
-    getNextPageParam: (last) => nextCursor(last),
-  });
-  const entries = loadedEntries(list.data?.pages);
+export function CompletionHistory(scope: QuestScope) {
   return (
-    <>
-      {bar}
-      <QuestResults
-        loadingLabel="Loading submitted quests"
-        count={entries.length}
-        list={list}
-        emptyTitle={isFiltered ? 'No matching quests' : 'Nothing submitted yet'}
-        emptyText={isFiltered ? null : 'Quests you complete show up here.'}
-        onReset={reset}
-      >
-        {entries.map((entry) => (
-          <HistoryRow
-            key={entry.id}
-            at={entry.completedAt}
-            kind={questTypeLabel(entry.questType)}
-            status={entry.status}
-            hasEvidence={entry.hasEvidence}
-            title={entry.questTitle}
-          >
-            <CompletionOutcome entry={entry} />
-          </HistoryRow>
-        ))}
-      </QuestResults>
-    </>
+    <QuestHistory
+      scope={scope}
+      query={questCompletions}
+      cacheKey="vantor-quest-completions"
+      loadingLabel="Loading submitted quests"
+      emptyTitle="Nothing submitted yet"
+      emptyText="Quests you complete show up here."
+      noMatchTitle="No matching quests"
+      row={(entry) => (
+        <HistoryRow
+          key={entry.id}
+          at={entry.completedAt}
+          kind={questTypeLabel(entry.questType)}
+          status={entry.status}
+          hasEvidence={entry.hasEvidence}
+          title={entry.questTitle}
+        >
+          <CompletionOutcome entry={entry} />
+        </HistoryRow>
+      )}
+    />
   );
 }
 
@@ -142,40 +168,28 @@ function contributionText(entry: QuestContributionEntry): string {
 }
 
 /** What a character added to the guild's co-op quests. */
-export function ContributionHistory({ guildId, characterId }: QuestScope) {
-  const { search, status, isFiltered, reset, argsOf, bar } = useHistoryFilters();
-  const list = useConvexCursorInfiniteQuery({
-    query: questContributions,
-    queryKey: ['vantor-quest-contributions', guildId, characterId, search, status],
-    initialPageParam: INITIAL_CURSOR,
-    getPageArgs: (cursor) => ({ guildId, characterId, ...argsOf(cursor) }),
-    getNextPageParam: (last) => nextCursor(last),
-  });
-  const entries = loadedEntries(list.data?.pages);
+export function ContributionHistory(scope: QuestScope) {
   return (
-    <>
-      {bar}
-      <QuestResults
-        loadingLabel="Loading co-op contributions"
-        count={entries.length}
-        list={list}
-        emptyTitle={isFiltered ? 'No matching contributions' : 'No co-op contributions yet'}
-        emptyText={isFiltered ? null : 'What you add to co-op quests shows up here.'}
-        onReset={reset}
-      >
-        {entries.map((entry) => (
-          <HistoryRow
-            key={entry.id}
-            at={entry.contributedAt}
-            status={entry.status}
-            hasEvidence={entry.hasEvidence}
-            title={entry.questTitle}
-          >
-            <p>{contributionText(entry)}</p>
-            {entry.status === 'rejected' && <RejectionReason reason={entry.rejectionReason} />}
-          </HistoryRow>
-        ))}
-      </QuestResults>
-    </>
+    <QuestHistory
+      scope={scope}
+      query={questContributions}
+      cacheKey="vantor-quest-contributions"
+      loadingLabel="Loading co-op contributions"
+      emptyTitle="No co-op contributions yet"
+      emptyText="What you add to co-op quests shows up here."
+      noMatchTitle="No matching contributions"
+      row={(entry) => (
+        <HistoryRow
+          key={entry.id}
+          at={entry.contributedAt}
+          status={entry.status}
+          hasEvidence={entry.hasEvidence}
+          title={entry.questTitle}
+        >
+          <p>{contributionText(entry)}</p>
+          {entry.status === 'rejected' && <RejectionReason reason={entry.rejectionReason} />}
+        </HistoryRow>
+      )}
+    />
   );
 }

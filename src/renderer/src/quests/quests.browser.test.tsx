@@ -2,29 +2,13 @@ import { metricChanges } from 'stand-ins/backend/world/loot';
 import { questCompletions, questEvidence, quests } from 'stand-ins/backend/world/quests';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { openPageBackend } from '../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../shell/followed-character';
+import { openGuildPage } from '../../../../tests/support/guild-page';
+import type { PageBackend } from '../../../../tests/support/page-backend';
 import '../ui/ui.css';
 import { QuestsPage } from './quests-page';
 
-async function openQuests(prepare?: (backend: ReturnType<typeof openPageBackend>) => void) {
-  const backend = openPageBackend('mira');
-  prepare?.(backend);
-  const character = {
-    characterId: 'aion0',
-    characterName: 'Miravel',
-    guildId: 'lanterns',
-    guildName: 'Ashen Lanterns',
-    gameSlug: 'aion-2',
-  };
-  await render(
-    backend.around(
-      <FollowedCharacterProvider value={character}>
-        <QuestsPage />
-      </FollowedCharacterProvider>,
-    ),
-  );
+async function openQuests(prepare?: (backend: PageBackend) => void) {
+  const { backend } = await openGuildPage(<QuestsPage />, { gameSlug: 'aion-2', prepare });
   return backend;
 }
 

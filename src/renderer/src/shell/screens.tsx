@@ -290,7 +290,7 @@ export const admissionPrompt = screen(
 );
 
 /** What the home page shows above everything else, in this order. Each knows when to be silent. */
-export const HOME_NOTICES: readonly Screen[] = [
+const HOME_NOTICES: readonly Screen[] = [
   screen(
     async () => (await import('../account/usage-notice')).UsageNotice,
     ({ auth, openPlace }) => ({

@@ -81,11 +81,11 @@ export interface FieldApi {
   };
 }
 
-export function isShown({ external, revealed }: FieldState) {
+function isShown({ external, revealed }: FieldState) {
   return external ?? revealed;
 }
 
-export function isBad({ external, validity }: FieldState) {
+function isBad({ external, validity }: FieldState) {
   return external ?? !validity.valid;
 }
 

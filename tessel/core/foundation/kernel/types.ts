@@ -238,9 +238,6 @@ export interface PrimitiveContext<State extends object = Values, Options extends
 /** The part of a context that reporting changes needs. */
 export type ChangeContext = Pick<PrimitiveContext, 'id' | 'store' | 'options' | 'onOptions'>;
 
-/** Slot name to the props of that slot's parts. */
-export type SlotProps = Record<string, object>;
-
 export type SlotMaker<State extends object, Api> = <Props extends object = Values>(
   definition: SlotDefinition<State, Api, Props>,
 ) => SlotDefinition<State, Api, Props>;

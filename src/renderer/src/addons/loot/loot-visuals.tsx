@@ -10,19 +10,11 @@ import {
 } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { wowQualityColor } from '@/components/wow-character-sheet/quality-colors';
+import { foreverGrades } from '@/lib/item-database/item-grades';
 import { cn } from '../../ui/cn';
 
 /** Item grades by the number that the game gives them. */
-export const QUALITY_BY_RANK = [
-  'poor',
-  'common',
-  'uncommon',
-  'rare',
-  'epic',
-  'legendary',
-  'artifact',
-  'heirloom',
-] as const;
+export const QUALITY_BY_RANK = foreverGrades;
 
 export function wowQualityColorByRank(quality: number | null | undefined): string | null {
   const grade = QUALITY_BY_RANK[quality ?? -1];

@@ -1,21 +1,14 @@
-import { Info } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { Input } from '@/components/ui/input';
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@/components/ui/popover';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { Button } from '../../ui/button';
 import { StatusBadge } from '../../ui/status-badge';
 import type { ReservationStaging } from '../sync/use-addon-reservations';
 import { useSavedGameSnapshot } from '../use-saved-game-snapshot';
-import { ConfirmLootDialog } from './loot-confirmation';
-import { LootDecisionActions, useDecisionDialog } from './loot-decision-actions';
+import { DecisionDetailsPopover } from './decision-details';
+import { DeliveryCorrection, MarkDelivered } from './delivery-dialogs';
+import { LootDecisionActions } from './loot-decision-actions';
 import { isStagedLine, managedLootAttempt } from './loot-exchange-lines';
-import {
-  LootItemIcon,
-  lootRarityTextColor,
-  ManagedRollPhaseTag,
-  ROLL_PHASE_LABELS,
-} from './loot-visuals';
+import { LootItemIcon, lootRarityTextColor, ManagedRollPhaseTag } from './loot-visuals';
 import {
   decisions,
   itemName,
@@ -315,116 +308,4 @@ export function DecisionStatus({ outcome, savedResult, staged }: DecisionStatusP
         </StatusBadge>
       );
   }
-}
-
-type DetailsButtonProps = { label: string; children: ReactNode };
-
-/** A small button that shows facts which a row or a section has no room for. */
-export function DetailsPopover({ label, children }: DetailsButtonProps) {
-  return (
-    <Popover>
-      <PopoverTrigger
-        render={<Button size="sm" variant="ghost" aria-label={label} className="w-8 px-0" />}
-      >
-        <Info aria-hidden className="size-4" />
-      </PopoverTrigger>
-      <PopoverContent align="end" className="w-max min-w-56 max-w-80">
-        <PopoverTitle className="sr-only">{label}</PopoverTitle>
-        {children}
-      </PopoverContent>
-    </Popover>
-  );
-}
-
-export function Facts({ children }: { children: ReactNode }) {
-  return (
-    <dl className="grid grid-cols-[auto_minmax(0,1fr)] gap-x-6 gap-y-1.5 text-xs">{children}</dl>
-  );
-}
-
-type FactProps = { term: string; mono?: boolean; children: ReactNode };
-
-export function Fact({ term, mono = false, children }: FactProps) {
-  return (
-    <>
-      <dt className="text-muted">{term}</dt>
-      <dd className={mono ? 'break-words text-right font-mono' : 'break-words text-right'}>
-        {children}
-      </dd>
-    </>
-  );
-}
-
-type DecisionDetailsProps = { copy: LootCopy; name: string; actions?: ReactNode };
-
-export function DecisionDetailsPopover({ copy, name, actions }: DecisionDetailsProps) {
-  return (
-    <DetailsPopover label={`Details for ${name}`}>
-      <Facts>
-        <Fact term="Copy" mono>
-          {copy.copyId.slice(0, 8)}
-        </Fact>
-        <Fact term="Revision" mono>
-          {copy.revision}
-        </Fact>
-        <Fact term="Attempt" mono>
-          {copy.attempt}
-        </Fact>
-        <Fact term="Version" mono>
-          {copy.version}
-        </Fact>
-        <Fact term="Roll">{ROLL_PHASE_LABELS[copy.rollPhase]}</Fact>
-        {copy.recipient?.realm && <Fact term="Realm">{copy.recipient.realm}</Fact>}
-      </Facts>
-      {actions && <div className="border-t pt-2.5">{actions}</div>}
-    </DetailsPopover>
-  );
-}
-
-type CopyDialogProps = { scope: LootScope; copy: LootCopy; name: string };
-
-function MarkDelivered({ recipient, ...about }: CopyDialogProps & { recipient: string }) {
-  const dialog = useDecisionDialog(about);
-  return (
-    <ConfirmLootDialog
-      triggerLabel="Mark delivered"
-      title={`Mark ${about.name} delivered?`}
-      description={`Trade ${about.name} to ${recipient} in WoW first. Confirm only after they have the item.`}
-      confirmLabel="Confirm delivered"
-      pendingLabel="Recording…"
-      failureMessage="Couldn't record delivery."
-      {...dialog(() => ({ kind: 'deliver' }))}
-    />
-  );
-}
-
-const LONGEST_REASON = 500;
-
-export function DeliveryCorrection(about: CopyDialogProps) {
-  const dialog = useDecisionDialog(about);
-  const [reason, setReason] = useState('');
-  return (
-    <ConfirmLootDialog
-      triggerLabel="Reverse delivery"
-      triggerVariant="ghost"
-      title="Reverse this delivery?"
-      description="This removes the delivery from loot history and restores any reserve it fulfilled."
-      confirmLabel="Confirm reversal"
-      failureMessage="Couldn't reverse delivery."
-      canConfirm={reason.trim() !== ''}
-      fields={(locked) => (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the input is the kit's
-        <label className="flex flex-col gap-1.5 text-sm">
-          Reason
-          <Input
-            maxLength={LONGEST_REASON}
-            disabled={locked}
-            value={reason}
-            onChange={(event) => setReason(event.currentTarget.value)}
-          />
-        </label>
-      )}
-      {...dialog(() => ({ kind: 'reverseDelivery', reason: reason.trim() }))}
-    />
-  );
 }

@@ -2,16 +2,13 @@ import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { NativeSelect } from '@/components/ui/form-field';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
 import { Notice } from '../../ui/notice';
 import { Panel, Section } from '../../ui/section';
-import { ObservedRollSummary } from './loot-visuals';
-import { ObservedRaidLoot, PickupName, seenBy } from './observed-raid-loot';
+import { ObservedRaidLoot, seenBy } from './observed-raid-loot';
 import {
-  ATTENDANCE_LABELS,
   type AttendanceChoice,
   type AttendanceStatus,
   attendanceWindow,
@@ -23,14 +20,7 @@ import {
   type Span,
 } from './raid-attendance';
 import { RaidLootPreflight } from './raid-loot-preflight';
-import {
-  type AwardChoice,
-  CLASSIFICATION_LABELS,
-  isAwardClassification,
-  type LootRow,
-  raidLootRows,
-  resultsReservation,
-} from './raid-loot-rows';
+import { type AwardChoice, raidLootRows, resultsReservation } from './raid-loot-rows';
 import { DATE_TIME_FORMAT, errorMessage, plural, TIME_FORMAT } from './raid-report-format';
 import {
   type RaidReport,
@@ -38,6 +28,7 @@ import {
   type RaidReportMatch,
   UNMATCHED_LABELS,
 } from './raid-report-record';
+import { AttendanceRow, LootResultRow } from './raid-review-rows';
 import { recordRaid } from './record-raid-report';
 
 const raidReportReview = makeFunctionReference<
@@ -315,72 +306,6 @@ function CoverageNotice({ raid, coverage }: { raid: RaidReportDetail; coverage: 
   );
 }
 
-interface ChoiceProps {
-  label: string;
-  value: string;
-  options: readonly (readonly [value: string, label: string])[];
-  disabled: boolean;
-  onChoose: (value: string) => void;
-}
-
-function Choice({ label, value, options, disabled, onChoose }: ChoiceProps) {
-  return (
-    <NativeSelect
-      aria-label={label}
-      size="sm"
-      className="w-32 shrink-0"
-      value={value}
-      disabled={disabled}
-      onChange={(event) => onChoose(event.target.value)}
-    >
-      {options.map(([option, text]) => (
-        <option key={option} value={option}>
-          {text}
-        </option>
-      ))}
-    </NativeSelect>
-  );
-}
-
-type AttendanceRowProps = {
-  name: string;
-  muted?: boolean;
-  detail: string;
-  choice: AttendanceChoice;
-  /** None for somebody who can't be recorded here. */
-  choices: readonly AttendanceChoice[];
-  disabled: boolean;
-  onChoose: (value: string) => void;
-};
-
-function AttendanceRow({
-  name,
-  muted = false,
-  detail,
-  choice,
-  choices,
-  disabled,
-  onChoose,
-}: AttendanceRowProps) {
-  return (
-    <div className="flex items-center gap-3 px-3.5 py-2">
-      <div className="min-w-0 flex-1">
-        <p className={cn('truncate text-sm', muted && 'text-muted')}>{name}</p>
-        <p className="text-faint text-xs leading-5">{detail}</p>
-      </div>
-      {choices.length > 0 && (
-        <Choice
-          label={`Attendance for ${name}`}
-          value={choice}
-          options={choices.map((option) => [option, ATTENDANCE_LABELS[option]])}
-          disabled={disabled}
-          onChoose={onChoose}
-        />
-      )}
-    </div>
-  );
-}
-
 function lootNote(match: RaidReportMatch) {
   const { lootReview, reservation, lootUnavailable } = match;
   const target = resultsReservation(match);
@@ -393,70 +318,4 @@ function lootNote(match: RaidReportMatch) {
     ? 'the one loaded in game'
     : "the latest; the game didn't have this raid's reserves loaded";
   return `Results go to ${title}, revision ${reservation.revision} (${origin}).`;
-}
-
-function reserveText({ alreadyRecorded, participantId, reservedByRecipient, pickup }: LootRow) {
-  if (alreadyRecorded) return ' · already recorded';
-  if (!participantId) {
-    return " · not in this raid's reservation (record as disenchant, or on the web)";
-  }
-  if (reservedByRecipient) return ' · reserved by the recipient';
-  const { reservedBy } = pickup;
-  return reservedBy.length > 0 ? ` · reserved by ${reservedBy.join(', ')}` : '';
-}
-
-type LootResultRowProps = {
-  row: LootRow;
-  recorderCount: number;
-  disabled: boolean;
-  onChoose: (choice: AwardChoice) => void;
-};
-
-function LootResultRow({ row, recorderCount, disabled, onChoose }: LootResultRowProps) {
-  const { pickup, revision, choice } = row;
-  const name = pickup.name ?? pickup.itemId;
-  const revisionText =
-    revision === null
-      ? ' · reservation revision unresolved; review on the web'
-      : ` · revision ${revision}`;
-  return (
-    <div className="flex items-center gap-3 px-3.5 py-2.5">
-      <input
-        type="checkbox"
-        aria-label={`Record ${name}`}
-        className="size-4"
-        disabled={disabled || !row.recordable}
-        checked={row.included}
-        onChange={(event) => onChoose({ ...choice, include: event.target.checked })}
-      />
-      <div className="min-w-0 flex-1">
-        <PickupName pickup={pickup} times="x" />
-        <p className="text-faint text-xs leading-5">
-          {pickup.recipient} · {TIME_FORMAT.format(pickup.at)}
-          {revisionText}
-          {reserveText(row)}
-          {seenBy(pickup, recorderCount)}
-          {pickup.rollOutcome && (
-            <>
-              {' · '}
-              <ObservedRollSummary outcome={pickup.rollOutcome} />
-            </>
-          )}
-        </p>
-      </div>
-      {!row.alreadyRecorded && (
-        <Choice
-          label={`Classification for ${name}`}
-          value={choice.classification}
-          options={Object.entries(CLASSIFICATION_LABELS)}
-          disabled={disabled}
-          onChoose={(value) => {
-            if (!isAwardClassification(value)) return;
-            const include = choice.include || value === 'disenchant';
-            onChoose({ include, classification: value });
-          }}
-        />
-      )}
-    </div>
-  );
 }

@@ -6,8 +6,9 @@ import { Section } from '../../ui/section';
 import { SettingRow } from '../../ui/setting-row';
 import { StatusBadge } from '../../ui/status-badge';
 import type { ReservationStaging } from '../sync/use-addon-reservations';
+import { DetailsPopover, Fact, Facts } from './decision-details';
 import { ConfirmLootDialog } from './loot-confirmation';
-import { DetailsPopover, Fact, Facts, ManagedRaidLoot, NoOfficer } from './managed-raid-loot';
+import { ManagedRaidLoot, NoOfficer } from './managed-raid-loot';
 
 interface LootControl {
   isCurrentCharacter: boolean;

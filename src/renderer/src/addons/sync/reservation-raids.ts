@@ -1,6 +1,6 @@
 import type { ReservationsPayload } from '@/shared/addon/addon-reservations';
 
-export const TIME_STEP_MS = 300_000;
+const TIME_STEP_MS = 300_000;
 const HOUR_MS = 3_600_000;
 
 export interface ReservedActivity {

@@ -14,7 +14,7 @@ export function remembered<Choice>(
 }
 
 /** What was chosen for this fight, also while it was still running. */
-export function recalled<Choice>(
+function recalled<Choice>(
   memory: FightMemory<Choice> | null,
   { sourceKey, scope, startedAt }: FightSelection,
 ): Choice | null {

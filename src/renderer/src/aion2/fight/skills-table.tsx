@@ -21,7 +21,7 @@ import {
   type SkillTableRow,
   sortedSkills,
 } from './skill-columns';
-import { SortHeader, type SortState } from './sort-header';
+import { SortedHead, type SortState } from './sort-header';
 
 interface SkillsTableProps {
   actor: ActorDetail;
@@ -85,27 +85,12 @@ export function SkillsTable({
       aria-label={mode === 'skills' ? 'Player skills' : 'Player hits'}
       className="w-full border-separate border-spacing-y-px text-xs tabular-nums"
     >
-      <thead>
-        <tr>
-          <SortHeader
-            column="name"
-            label="Skill"
-            title="A skill's damage over time folds under it."
-            sort={sort}
-            onSort={setSort}
-          />
-          {columns.map(({ id, label, title }) => (
-            <SortHeader
-              key={id}
-              column={id}
-              label={label}
-              title={title}
-              sort={sort}
-              onSort={setSort}
-            />
-          ))}
-        </tr>
-      </thead>
+      <SortedHead
+        name={{ label: 'Skill', title: "A skill's damage over time folds under it." }}
+        columns={columns}
+        sort={sort}
+        onSort={setSort}
+      />
       <tbody>
         {mode === 'hits' && (
           <tr className="bg-control">

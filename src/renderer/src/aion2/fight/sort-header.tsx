@@ -49,3 +49,29 @@ export function SortHeader({ column, label, title, sort, onSort }: SortHeaderPro
     </th>
   );
 }
+
+interface SortedHeadProps extends Pick<SortHeaderProps, 'sort' | 'onSort'> {
+  /** What the rows are named after. */
+  name: Pick<SortHeaderProps, 'label' | 'title'>;
+  columns: readonly { id: string; label: string; title?: string }[];
+}
+
+/** The head of a table of named rows that every column can sort. */
+export function SortedHead({ name, columns, sort, onSort }: SortedHeadProps) {
+  return (
+    <thead>
+      <tr>
+        {[{ id: 'name', ...name }, ...columns].map(({ id, label, title }) => (
+          <SortHeader
+            key={id}
+            column={id}
+            label={label}
+            title={title}
+            sort={sort}
+            onSort={onSort}
+          />
+        ))}
+      </tr>
+    </thead>
+  );
+}

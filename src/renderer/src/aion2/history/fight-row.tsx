@@ -4,7 +4,6 @@ import { bossDungeon, bossDungeonLabel } from '@/lib/aion2-combat/dungeons';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
-import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { calendarDateTime, timeAgo } from '../../ui/time';
 import { AreaTip } from '../../ui/tip-area';
@@ -14,14 +13,7 @@ import { fightOutcome } from './dungeon-runs';
 import { ClassIcons, FightRate, KindBadge, ScopeBadge } from './fight-badges';
 import { historyFightKind } from './fight-filters';
 import { OutcomeBadge, TargetName } from './fight-labels';
-
-/** The look of a list's rows, which are buttons. */
-export const LIST_ROW =
-  'w-full min-w-0 rounded-md px-1.5 py-1.5 text-left text-xs transition-colors';
-export const LIST_ROW_STATE = {
-  selected: 'bg-active',
-  other: 'hover:bg-control-hover',
-} as const;
+import { ListRow } from './list-row';
 
 interface FightRowProps {
   fight: MeterFight;
@@ -64,16 +56,7 @@ export const FightRow = memo(function FightRow({
   const { targetCode, damage } = fight;
   const dungeon = bossDungeon(targetCode);
   return (
-    <button
-      type="button"
-      aria-current={selected ? 'true' : undefined}
-      onClick={() => onSelect(fight)}
-      className={cn(
-        LIST_ROW,
-        'flex flex-col gap-0.5',
-        selected ? LIST_ROW_STATE.selected : LIST_ROW_STATE.other,
-      )}
-    >
+    <ListRow selected={selected} onSelect={() => onSelect(fight)}>
       <span className="flex w-full items-center gap-1">
         <ScopeBadge fight={fight} />
         <ResultBadge fight={fight} catalog={catalog} />
@@ -115,6 +98,6 @@ export const FightRow = memo(function FightRow({
           <FightRate dps={fight.dps} numbers={numbers} />
         </span>
       </span>
-    </button>
+    </ListRow>
   );
 });

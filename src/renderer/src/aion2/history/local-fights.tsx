@@ -145,6 +145,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   function pane() {
     if (selectedRun) return <RunSummary run={selectedRun} catalog={catalog} onOpen={open} />;
     if (!selected) {
+      if (history?.partial) return <CombatEmptyState>Loading fights…</CombatEmptyState>;
       return (
         <CombatEmptyState>
           {focus

@@ -12,7 +12,7 @@ import { perUpdate } from '../meter/per-update';
 import { type FightRun, holdsFight, type RunPull, runTotals } from './dungeon-runs';
 import { FightRate, ownPlace } from './fight-badges';
 import { counted, OutcomeBadge, TargetName } from './fight-labels';
-import { LIST_ROW, LIST_ROW_STATE } from './fight-row';
+import { LIST_ROW, LIST_ROW_STATE, ListRow } from './list-row';
 
 interface PullRowProps {
   pull: RunPull;
@@ -33,17 +33,10 @@ export const PullRow = memo(function PullRow({
   const { fight, boss, attempt, tries, outcome } = pull;
   const own = ownPlace(fight);
   return (
-    <button
-      type="button"
-      aria-current={selected ? 'true' : undefined}
-      onClick={() => onSelect(fight)}
-      className={cn(
-        LIST_ROW,
-        'flex flex-col gap-0.5 pl-6',
-        selected
-          ? `${LIST_ROW_STATE.selected} shadow-[inset_2px_0_var(--color-primary)]`
-          : LIST_ROW_STATE.other,
-      )}
+    <ListRow
+      selected={selected}
+      onSelect={() => onSelect(fight)}
+      className={cn('pl-6', selected && 'shadow-[inset_2px_0_var(--color-primary)]')}
     >
       <span className="flex w-full items-center gap-1">
         <TargetName
@@ -67,7 +60,7 @@ export const PullRow = memo(function PullRow({
           </AreaTip>
         )}
       </span>
-    </button>
+    </ListRow>
   );
 });
 

@@ -8,9 +8,15 @@ import type { CombatBridge } from './combat-bridge';
 export const HISTORY_KEY = ['aion2', 'combat-history'] as const;
 
 const POLL_MS = 5000;
+/** The page gets its turn before it takes the next few fights. */
+const NEXT_FIGHTS_MS = 20;
 
 type FullReply = Extract<CombatHistoryReply, { combats: object }>;
-type CombatHistory = Omit<FullReply, 'order'>;
+
+interface CombatHistory extends Omit<FullReply, 'order'> {
+  /** Older fights are still to come. */
+  partial: boolean;
+}
 
 const keysOf = (combats: readonly StoredCombat[]) => combats.map(({ sourceKey }) => sourceKey);
 
@@ -22,7 +28,9 @@ function withKnownCombats(
   const combats = [...next.combats, ...(held?.combats ?? [])];
   const known = new Map(combats.map((combat) => [combat.sourceKey, combat]));
   const keys = order ?? keysOf(next.combats);
-  return { ...next, combats: keys.flatMap((key) => known.get(key) ?? []) };
+  const listed = keys.flatMap((key) => known.get(key) ?? []);
+  const partial = next.combats.length > 0 && listed.length < keys.length;
+  return { ...next, combats: listed, partial };
 }
 
 /** The fights that are saved on this PC, and what is known of each. */
@@ -33,12 +41,13 @@ export function useCombatHistory({
     queryKey: HISTORY_KEY,
     async queryFn({ client }): Promise<CombatHistory> {
       const held = client.getQueryData<CombatHistory>(HISTORY_KEY);
-      const answer = await getAion2CombatHistory(held?.revision, held && keysOf(held.combats));
+      const known = held?.partial ? undefined : held?.revision;
+      const answer = await getAion2CombatHistory(known, keysOf(held?.combats ?? []));
       if (!answer.unchanged) return withKnownCombats(answer, held);
       if (!held) throw new Error('Your fight history is unavailable.');
       return { ...held, error: answer.error };
     },
-    refetchInterval: POLL_MS,
+    refetchInterval: ({ state }) => (state.data?.partial ? NEXT_FIGHTS_MS : POLL_MS),
     networkMode: 'always',
     retry: false,
     // Comparing a hundred fights in depth would take longer than reading them.

@@ -2,7 +2,7 @@ import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
 import { FIGHT_SCENES } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test } from 'vitest';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { meterHudStatus } from '@/shared/fights/meter-hud-status';
 import { createKillEstimate } from './kill-estimate';
 import { liveTarget, type SeenMeterStatus, targetFill } from './live-target';
@@ -13,11 +13,8 @@ const kernon = sampleFight({ scene: FIGHT_SCENES['field-boss'] });
 
 function status(atMs: number, fight = kernon): MeterStatus {
   return {
-    totals: { revision: 0, own: null, party: null },
+    ...EMPTY_METER_STATUS,
     party: fight.party(atMs),
-    resources: null,
-    ping: null,
-    automatic: true,
     enabled: true,
     available: true,
     encounter: fight.own(atMs),

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import { unavailableEncounter } from '@/shared/fights/aion2-encounter';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { createMeterFrames } from './meter-frames';
 import { createMeterTicker } from './meter-ticker';
 
@@ -14,11 +14,7 @@ function status(damage: number, fields: Partial<MeterStatus> = {}): MeterStatus 
     firstHitAt: 1000,
   };
   return {
-    totals: { revision: 1, own: null, party: null },
-    party: null,
-    resources: null,
-    ping: null,
-    automatic: true,
+    ...EMPTY_METER_STATUS,
     enabled: true,
     available: true,
     encounter,

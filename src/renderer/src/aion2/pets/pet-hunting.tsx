@@ -1,23 +1,16 @@
-import { ChevronRight, MapPin } from 'lucide-react';
-import { type ReactNode, useCallback, useMemo, useState } from 'react';
-import { type PetCatalogEntry, type PetSoulSource, petCatalog } from '@/lib/aion2-pets/catalog';
-import {
-  nearbySoulMonsters,
-  type PetProgress,
-  petProgress,
-  petSourceMarkers,
-} from '@/lib/aion2-pets/hunting';
-import { aion2PetIconUrl } from '@/lib/aion2-pets/icons';
-import type { MapRelease } from '@/shared/readings/aion2-pet-map';
+import { MapPin } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { petCatalog } from '@/lib/aion2-pets/catalog';
+import { nearbySoulMonsters, type PetProgress, petProgress } from '@/lib/aion2-pets/hunting';
 import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { usePolledReading } from '../../hooks/use-polled-reading';
 import { Choice, Pill, RAIL } from '../../overlay/dense-controls';
 import { cn } from '../../ui/cn';
 import { AreaTip, TipArea } from '../../ui/tip-area';
-import { ItemIcon, LIST, LIST_NOTE } from '../farming/farming-loot';
+import { LIST, LIST_NOTE } from '../farming/farming-loot';
 import { PinToggle } from '../farming/pin-toggle';
 import { SearchField } from '../farming/search-field';
-import { PageHeader } from '../meter/page-header';
+import { PetDrops, SourceMap } from './pet-drops';
 import {
   collectionLine,
   farmedPet,
@@ -29,7 +22,7 @@ import {
   saveChoices,
   savedChoices,
 } from './pet-list';
-import { SpawnMap } from './spawn-map';
+import { PetIcon, SoulBar } from './pet-progress';
 
 type Page =
   | { kind: 'list' }
@@ -268,142 +261,4 @@ function ToGo({ progress }: { progress: PetProgress | null }) {
   if (!progress) return <span className="text-faint">–</span>;
   if (progress.level === MAX_LEVEL) return <span className="text-success-text">Max</span>;
   return progress.remaining;
-}
-
-interface SoulBarProps {
-  progress: PetProgress | null;
-  /** Gives the width. */
-  className: string;
-}
-
-/** How far a pet is towards its next level. */
-function SoulBar({ progress, className }: SoulBarProps) {
-  const maxed = progress?.level === MAX_LEVEL;
-  const filled = maxed ? 1 : progress ? Math.min(progress.points / progress.threshold, 1) : 0;
-  return (
-    <span className={cn('flex flex-col gap-0.5 text-2xs text-muted tabular-nums', className)}>
-      {progress ? (
-        <span className="flex justify-between leading-none">
-          <span>Lv {progress.level}</span>
-          <span>{maxed ? 'Max' : `${progress.points}/${progress.threshold}`}</span>
-        </span>
-      ) : (
-        <span className="text-faint leading-none">Not read</span>
-      )}
-      <span className="h-1 overflow-hidden rounded-full bg-black/40">
-        <span
-          className={cn('block h-full rounded-full', maxed ? 'bg-success' : 'bg-warning')}
-          style={{ width: `${filled * 100}%` }}
-        />
-      </span>
-    </span>
-  );
-}
-
-interface PetIconProps {
-  pet: PetCatalogEntry;
-  /** Gives the size. */
-  className: string;
-}
-
-function PetIcon({ pet: { petId, name }, className }: PetIconProps) {
-  return <ItemIcon icon={aion2PetIconUrl(petId)} name={name} className={className} />;
-}
-
-interface PetPageProps {
-  title: string;
-  onBack: () => void;
-  children: ReactNode;
-}
-
-function PetPage({ title, onBack, children }: PetPageProps) {
-  return (
-    <>
-      <div className="px-1.5">
-        <PageHeader title={title} onBack={onBack} />
-      </div>
-      {children}
-    </>
-  );
-}
-
-function progressText(progress: PetProgress | null) {
-  if (!progress) return 'Progress not read yet';
-  return progress.level === MAX_LEVEL ? 'Level 3 reached' : `${progress.remaining} souls to Lv 3`;
-}
-
-interface PetDropsProps {
-  pet: PetCatalogEntry;
-  progress: PetProgress | null;
-  onBack: () => void;
-  /** Is given the place of a source among the pet's. */
-  onOpen: (source: number) => void;
-}
-
-function PetDrops({ pet, progress, onBack, onOpen }: PetDropsProps) {
-  return (
-    <PetPage title={pet.name} onBack={onBack}>
-      <div className="flex shrink-0 items-center gap-3 px-2 py-1.5">
-        <PetIcon pet={pet} className="size-12" />
-        <div className="flex min-w-0 flex-1 flex-col gap-1 text-xs">
-          <span className="text-faint">{pet.genus}</span>
-          <SoulBar progress={progress} className="w-full" />
-          <span className="text-muted">{progressText(progress)}</span>
-        </div>
-      </div>
-      {pet.sources.length === 0 ? (
-        <p className={LIST_NOTE}>No monster drops listed for this pet.</p>
-      ) : (
-        <ul aria-label="Soul drops" className={LIST}>
-          {pet.sources.map((source, place) => (
-            <li key={place}>
-              <SourceButton source={source} onOpen={() => onOpen(place)} />
-            </li>
-          ))}
-        </ul>
-      )}
-    </PetPage>
-  );
-}
-
-function joined(...facts: (string | null | false)[]) {
-  return facts.filter(Boolean).join(' · ');
-}
-
-function SourceButton({ source, onOpen }: { source: PetSoulSource; onOpen: () => void }) {
-  const { name, level, zone, world, chance } = source;
-  return (
-    <button
-      type="button"
-      className="flex w-full items-center gap-2 rounded-sm px-2 py-1 text-left text-xs transition-colors hover:bg-white/8 focus-visible:-outline-offset-2"
-      onClick={onOpen}
-    >
-      <span className="flex min-w-0 flex-1 flex-col">
-        <span className="truncate">
-          <span className="font-medium">{name}</span>
-          {level !== null && <span className="ml-1.5 text-muted">Lv {level}</span>}
-        </span>
-        <span className="truncate text-2xs text-muted">
-          {joined(zone, world) || 'Location not listed'}
-        </span>
-      </span>
-      <span className="shrink-0 font-semibold tabular-nums">{chance}</span>
-      <ChevronRight aria-hidden className="size-3.5 shrink-0 text-faint" />
-    </button>
-  );
-}
-
-function SourceMap({ source, onBack }: { source: PetSoulSource; onBack: () => void }) {
-  const { name, level, chance, kibelisk } = source;
-  const markers = useCallback((release: MapRelease) => petSourceMarkers(release, source), [source]);
-  return (
-    <PetPage title={name} onBack={onBack}>
-      <p className="shrink-0 px-2 text-muted text-xs">
-        {joined(level !== null && `Lv ${level}`, chance, kibelisk && `Kibelisk ${kibelisk}`)}
-      </p>
-      <div className="flex min-h-0 flex-1 flex-col overflow-y-auto p-2">
-        <SpawnMap label={name} markers={markers} />
-      </div>
-    </PetPage>
-  );
 }

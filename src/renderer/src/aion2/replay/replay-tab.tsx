@@ -9,8 +9,9 @@ import { fightIdentity } from '../history/fight-actors';
 import { historyFightKind } from '../history/fight-filters';
 import { targetLabel } from '../meter/combat-labels';
 import type { FightReplay } from './fight-replay';
+import type { ReplayPerson } from './replay-arena';
 import { replayArena, replayEvents } from './replay-frame';
-import { type ReplayPerson, ReplayStage } from './replay-stage';
+import { ReplayStage } from './replay-stage';
 
 interface ReplayTabProps {
   fight: MeterFight;

@@ -8,32 +8,16 @@ import { characters } from 'stand-ins/backend/world/characters';
 import { memberships } from 'stand-ins/backend/world/guilds';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { openPageBackend } from '../../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../../shell/followed-character';
+import { openGuildPage } from '../../../../../tests/support/guild-page';
+import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
 import { ApplicationsPage } from './applications-page';
 
 const PAGE = 'applications:guildApplicationsPage';
 
-async function openInbox(backend = openPageBackend()) {
+async function openInbox(prepare?: (backend: PageBackend) => void) {
   await page.viewport(1280, 800);
-  const character = {
-    characterId: 'aion0',
-    characterName: 'Miravel',
-    guildId: 'lanterns',
-    guildName: 'Ashen Lanterns',
-    gameSlug: 'aion-2',
-  };
-  await render(
-    backend.around(
-      <FollowedCharacterProvider value={character}>
-        <div className="flex h-screen flex-col">
-          <ApplicationsPage />
-        </div>
-      </FollowedCharacterProvider>,
-    ),
-  );
+  const { backend } = await openGuildPage(<ApplicationsPage />, { gameSlug: 'aion-2', prepare });
   return backend;
 }
 
@@ -172,9 +156,8 @@ test('recruitment is opened and closed, and a failure leaves it as it was', asyn
 });
 
 test('whoever is no officer is told so, and nothing else', async () => {
-  const backend = openPageBackend();
-  backend.fail(PAGE, new ConvexError({ code: 'FORBIDDEN', message: 'Ask an officer.' }));
-  await openInbox(backend);
+  const refusal = new ConvexError({ code: 'FORBIDDEN', message: 'Ask an officer.' });
+  await openInbox((backend) => void backend.fail(PAGE, refusal));
   await expect.element(page.getByText('Applications are for officers')).toBeVisible();
   await expect.element(page.getByText('Ask an officer.')).toBeVisible();
   await expect.element(filter('All')).not.toBeInTheDocument();

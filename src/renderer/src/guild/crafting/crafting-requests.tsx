@@ -144,7 +144,7 @@ function professionsOf({ profession }: CraftingRequest) {
   return profession === null ? [] : [professionName(profession)];
 }
 
-export function matchingRequests(requests: readonly CraftingRequest[], search: string) {
+function matchingRequests(requests: readonly CraftingRequest[], search: string) {
   const wanted = search.trim().toLowerCase();
   return requests.filter((request) => {
     const { itemName, requester, crafter, askedCrafter } = request;

@@ -1,51 +1,25 @@
 import { ConvexError } from 'convex/values';
-import { characters } from 'stand-ins/backend/world/characters';
 import { type CraftingRequest, craftingRequests } from 'stand-ins/backend/world/crafting';
 import { gameGuilds } from 'stand-ins/backend/world/game-guilds';
 import { gameProfiles } from 'stand-ins/backend/world/game-profiles';
 import { ranks } from 'stand-ins/backend/world/guilds';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { openPageBackend } from '../../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../../shell/followed-character';
-import { TooltipProvider } from '../../ui/tooltip';
+import { openGuildPage } from '../../../../../tests/support/guild-page';
+import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
 import { CraftingPage } from './crafting-page';
 import { craftingView } from './crafting-view';
 
-type Backend = ReturnType<typeof openPageBackend>;
-
 beforeEach(() => craftingView.set(null));
 
-/** Mira is an officer of the guild, Tamsin a member. */
 async function openCrafting(
   accountId: 'mira' | 'tamsin' = 'tamsin',
-  prepare?: (backend: Backend, characterId: string) => void,
+  prepare?: (backend: PageBackend, characterId: string) => void,
 ) {
   await page.viewport(1100, 760);
-  const backend = openPageBackend(accountId);
-  const { id, name } = backend.table(characters).find({ accountId, gameSlug: 'wow-forever' })!;
-  prepare?.(backend, id);
-  const character = {
-    characterId: id,
-    characterName: name,
-    guildId: 'longway',
-    guildName: 'The Long Way Home',
-    gameSlug: 'wow-forever',
-  };
-  await render(
-    backend.around(
-      <TooltipProvider>
-        <FollowedCharacterProvider value={character}>
-          <div className="flex h-screen flex-col">
-            <CraftingPage />
-          </div>
-        </FollowedCharacterProvider>
-      </TooltipProvider>,
-    ),
-  );
-  return { backend, characterId: id };
+  const { backend, character } = await openGuildPage(<CraftingPage />, { accountId, prepare });
+  return { backend, characterId: character.characterId };
 }
 
 const view = (name: string) => page.getByRole('radio', { name, exact: true });
@@ -55,7 +29,7 @@ const action = (name: string) => detail.getByRole('button', { name, exact: true 
 
 /** Leaves one request, that the viewer could craft. */
 function onlyRequest(change: Partial<CraftingRequest> = {}) {
-  return (backend: Backend, characterId: string) => {
+  return (backend: PageBackend, characterId: string) => {
     const table = backend.table(craftingRequests);
     for (const { id } of table.all().slice(1)) table.remove(id);
     const [known] = backend.table(gameProfiles).get(characterId)!.professions;
@@ -163,13 +137,13 @@ test('a crafter’s line opens the profile', async () => {
   await expect.element(page.getByRole('dialog')).toHaveTextContent('Professions');
 });
 
-const withoutRight = (right: string) => (backend: Backend) => {
+const withoutRight = (right: string) => (backend: PageBackend) => {
   for (const { id, permissions } of backend.table(ranks).all()) {
     backend.table(ranks).update(id, { permissions: permissions.filter((key) => key !== right) });
   }
 };
 
-test.each<[string, (backend: Backend) => void, string, string]>([
+test.each<[string, (backend: PageBackend) => void, string, string]>([
   [
     'a rank without members',
     withoutRight('view_members'),

@@ -1,44 +1,20 @@
 import { ConvexError } from 'convex/values';
-import { characters } from 'stand-ins/backend/world/characters';
 import { lfgGroups } from 'stand-ins/backend/world/lfg';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { openPageBackend } from '../../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../../shell/followed-character';
-import { TooltipProvider } from '../../ui/tooltip';
+import { openGuildPage } from '../../../../../tests/support/guild-page';
+import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
 import { GroupsPage } from './groups-page';
 
 const GUILD_DATA = 'gameAddon/guildData:guildData';
 
-/** Mira is an officer of the guild, Tamsin a member. */
 async function openGroups(
   accountId: 'mira' | 'tamsin' = 'tamsin',
-  prepare?: (backend: ReturnType<typeof openPageBackend>) => void,
+  prepare?: (backend: PageBackend) => void,
 ) {
-  const backend = openPageBackend(accountId);
-  prepare?.(backend);
-  const { id, name } = backend.table(characters).find({ accountId, gameSlug: 'wow-forever' })!;
-  const character = {
-    characterId: id,
-    characterName: name,
-    guildId: 'longway',
-    guildName: 'The Long Way Home',
-    gameSlug: 'wow-forever',
-  };
-  await render(
-    backend.around(
-      <TooltipProvider>
-        <FollowedCharacterProvider value={character}>
-          <div className="flex h-screen flex-col">
-            <GroupsPage />
-          </div>
-        </FollowedCharacterProvider>
-      </TooltipProvider>,
-    ),
-  );
-  return { backend, characterId: id };
+  const { backend, character } = await openGuildPage(<GroupsPage />, { accountId, prepare });
+  return { backend, characterId: character.characterId };
 }
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });

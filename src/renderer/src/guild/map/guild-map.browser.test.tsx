@@ -2,11 +2,9 @@ import { characters } from 'stand-ins/backend/world/characters';
 import { memberLocations } from 'stand-ins/backend/world/locations';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
-import { openPageBackend } from '../../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../../shell/followed-character';
-import { TooltipProvider } from '../../ui/tooltip';
+import { openGuildPage } from '../../../../../tests/support/guild-page';
+import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
 import { between } from './map-flight';
 import { MapPage } from './map-page';
@@ -29,29 +27,8 @@ beforeEach(async () => {
   await page.viewport(1100, 700);
 });
 
-type Backend = ReturnType<typeof openPageBackend>;
-
-async function openMap(prepare?: (backend: Backend) => void) {
-  const backend = openPageBackend('mira');
-  prepare?.(backend);
-  const character = {
-    characterId: 'wow0',
-    characterName: 'Mirawen',
-    guildId: 'longway',
-    guildName: 'The Long Way Home',
-    gameSlug: 'wow-forever',
-  };
-  await render(
-    backend.around(
-      <TooltipProvider>
-        <FollowedCharacterProvider value={character}>
-          <div className="flex h-screen flex-col">
-            <MapPage />
-          </div>
-        </FollowedCharacterProvider>
-      </TooltipProvider>,
-    ),
-  );
+async function openMap(prepare?: (backend: PageBackend) => void) {
+  const { backend } = await openGuildPage(<MapPage />, { prepare });
   return backend;
 }
 
@@ -59,7 +36,7 @@ const MINUTE = 60_000;
 
 /** Leaves only these on the map, by character and how many minutes ago. */
 function only(places: Record<string, [uiMapId: number, x: number, y: number, minutes: number]>) {
-  return ({ table }: Backend) => {
+  return ({ table }: PageBackend) => {
     const locations = table(memberLocations);
     for (const { id } of locations.all()) locations.remove(id);
     for (const [id, [uiMapId, x, y, minutes]] of Object.entries(places)) {

@@ -1,10 +1,9 @@
 import { ScanText } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { ROB_RUN_CAPTURE_LABEL } from '@/shared/capture/rob-run-capture';
-import { accountFlag, setAccountFlag } from '../../onboarding/account-flags';
+import { OpenOrDismiss, useAcknowledge } from '../../onboarding/acknowledged-notice';
 import { HotkeyKeys } from '../../onboarding/hotkey-keys';
-import { Button } from '../../ui/button';
 import { Notice } from '../../ui/notice';
 import { reportAccess } from './backend-functions';
 import type { RobRunCaptureState } from './use-rob-run-capture';
@@ -65,15 +64,9 @@ type CaptureNoticeProps = {
 
 /** Tells each account once of the hotkey. */
 export function RobRunCaptureNotice({ guildId, userId, state, onOpenReports }: CaptureNoticeProps) {
-  const [acknowledged, setAcknowledged] = useState(false);
+  const acknowledge = useAcknowledge(FLAG, userId);
   const { data, isError } = useLiveQuery(reportAccess, { guildId });
-  const isDue = userId !== null && !acknowledged && !accountFlag(FLAG, userId);
-  if (!isDue || isError || !data?.canPublish || state === 'checking') return null;
-
-  function acknowledge() {
-    setAccountFlag(FLAG, userId);
-    setAcknowledged(true);
-  }
+  if (!acknowledge || isError || !data?.canPublish || state === 'checking') return null;
 
   return (
     <Notice
@@ -81,21 +74,7 @@ export function RobRunCaptureNotice({ guildId, userId, state, onOpenReports }: C
       icon={<ScanText className="size-5" />}
       title="Capture clan results"
       action={
-        <div className="flex gap-2">
-          <Button
-            size="sm"
-            variant="primary"
-            onClick={() => {
-              acknowledge();
-              onOpenReports();
-            }}
-          >
-            Open Reports
-          </Button>
-          <Button size="sm" variant="ghost" onClick={acknowledge}>
-            Got it
-          </Button>
-        </div>
+        <OpenOrDismiss label="Open Reports" onOpen={onOpenReports} acknowledge={acknowledge} />
       }
     >
       <CaptureText

@@ -8,7 +8,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { RobRunFrame } from '@/shared/capture/rob-run-capture';
-import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
 import { FollowedCharacterProvider } from '../../shell/followed-character';
 import '../../ui/ui.css';
 import { RobRunCaptureAccess } from './rob-run-capture-access';
@@ -35,8 +35,6 @@ beforeEach(() => {
   bridge.platform = 'win32';
   vi.clearAllMocks();
 });
-
-type Backend = ReturnType<typeof openPageBackend>;
 
 function Clan({ characterId, userId }: { characterId: string; userId: string }) {
   const followed = {
@@ -68,7 +66,7 @@ function Clan({ characterId, userId }: { characterId: string; userId: string }) 
 /** Vesna is an officer of the clan, Orrin a member. */
 async function openReports(
   userId: 'vesna' | 'orrin' = 'vesna',
-  prepare?: (backend: Backend) => void,
+  prepare?: (backend: PageBackend) => void,
 ) {
   const backend = openPageBackend(userId);
   prepare?.(backend);

@@ -5,47 +5,23 @@ import { memberships, ranks } from 'stand-ins/backend/world/guilds';
 import { sampleTalentCatalog } from 'stand-ins/catalogues/sample-talents';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
 import { WOW_FOREVER_REVISION } from '@/lib/wow-talents/game-rules';
 import { talentCatalogQuery } from '@/lib/wow-talents/talent-catalog-query';
-import { openPageBackend } from '../../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../../shell/followed-character';
-import { TooltipProvider } from '../../ui/tooltip';
+import { type GuildGame, openGuildPage } from '../../../../../tests/support/guild-page';
+import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
 import { RosterPage } from './roster-page';
 
-type Backend = ReturnType<typeof openPageBackend>;
-
-const GUILDS = {
-  'wow-forever': { guildId: 'longway', guildName: 'The Long Way Home' },
-  'aion-2': { guildId: 'lanterns', guildName: 'Ashen Lanterns' },
-};
-
-/** Mira is an officer of the guild, Tamsin a member. */
 async function openRoster(
   accountId: 'mira' | 'tamsin' = 'mira',
-  gameSlug: keyof typeof GUILDS = 'wow-forever',
-  prepare?: (backend: Backend) => void,
+  gameSlug: GuildGame = 'wow-forever',
+  prepare?: (backend: PageBackend) => void,
 ) {
-  const backend = openPageBackend(accountId);
-  prepare?.(backend);
-  const { id, name } = backend.table(characters).find({ accountId, gameSlug })!;
-  const character = { characterId: id, characterName: name, gameSlug, ...GUILDS[gameSlug] };
-  await render(
-    backend.around(
-      <TooltipProvider>
-        <FollowedCharacterProvider value={character}>
-          <div className="flex h-screen flex-col">
-            <RosterPage />
-          </div>
-        </FollowedCharacterProvider>
-      </TooltipProvider>,
-    ),
-  );
+  const { backend } = await openGuildPage(<RosterPage />, { accountId, gameSlug, prepare });
   return backend;
 }
 
-function addMembers({ table }: Backend, count: number) {
+function addMembers({ table }: PageBackend, count: number) {
   for (let index = 0; index < count; index += 1) {
     const { id: _, ...character } = table(characters).get('wow39')!;
     const { id: _id, ...membership } = table(memberships).get('longway-wow39')!;
@@ -231,7 +207,7 @@ test('a rank that may not see the roster is told so', async () => {
 });
 
 test('a roster that fails to load can be tried again', async () => {
-  const fail = (backend: Backend) => {
+  const fail = (backend: PageBackend) => {
     backend.cache.setDefaultOptions({ queries: { retry: false } });
     mend = backend.fail('memberDirectory:memberDirectoryPage');
   };

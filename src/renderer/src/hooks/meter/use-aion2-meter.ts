@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import { createMeterFrames } from '../../aion2/meter/meter-frames';
 import { useTickedValue } from './use-ticked-value';
@@ -11,17 +11,6 @@ type StatusBridge = Pick<VantorBridge, 'getAion2Meter' | 'onAion2Meter'>;
 export type MeterBridge = StatusBridge &
   Pick<VantorBridge, 'startAion2Encounter' | 'stopAion2Encounter'> &
   Partial<Pick<VantorBridge, 'setAion2MeterPresent'>>;
-
-const NO_STATUS: MeterStatus = {
-  totals: { revision: 0, own: null, party: null },
-  party: null,
-  resources: null,
-  ping: null,
-  automatic: true,
-  enabled: false,
-  available: false,
-  encounter: null,
-};
 
 /** Follows the pushed statuses; the answer of the first question is dropped when a push is faster. */
 export function followStatus(
@@ -51,7 +40,7 @@ export function followStatus(
 
 /** The live meter. A view that is not active knows whether there is a fight, but shows no figures. */
 export function useAion2Meter(bridge: MeterBridge, active = true) {
-  const [frames] = useState(() => createMeterFrames(NO_STATUS));
+  const [frames] = useState(() => createMeterFrames(EMPTY_METER_STATUS));
   const meter = useTickedValue(frames.subscribe, frames.current);
   const [inCombat, setInCombat] = useState(false);
   const [pending, setPending] = useState(false);
@@ -68,9 +57,9 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
 
     function showNoFigures({ enabled, available }: MeterStatus) {
       const shown = frames.current();
-      const bare = shown.totals === NO_STATUS.totals && !shown.encounter && !shown.party;
+      const bare = shown.totals === EMPTY_METER_STATUS.totals && !shown.encounter && !shown.party;
       if (bare && shown.enabled === enabled && shown.available === available) return;
-      frames.update(() => ({ ...NO_STATUS, enabled, available }));
+      frames.update(() => ({ ...EMPTY_METER_STATUS, enabled, available }));
     }
 
     function handle(status: MeterStatus) {
@@ -121,7 +110,7 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
   }
 
   /** Whether it is known by now if there is a fight, or that nobody will tell. */
-  const answered = meter !== NO_STATUS || error;
+  const answered = meter !== EMPTY_METER_STATUS || error;
   return { meter, frames, answered, inCombat, pending, error, start, finish };
 }
 

@@ -5,9 +5,10 @@ import { render } from 'vitest-browser-react';
 import '../overlay.css';
 import type { OverlayStatus } from '@/shared/overlay/overlay';
 import { type OverlayAlert, showAlerts } from '@/shared/overlay/overlay-alerts';
+import { dashboardActivity } from '../../../../../tests/support/dashboard';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
-import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
 import type { DashboardActivity } from '../../dashboard/dashboard-utils';
 import { backendClient } from '../../page-clients';
 import { TooltipProvider } from '../../ui/tooltip';
@@ -34,22 +35,10 @@ const ALERT: OverlayAlert = {
   preview: false,
 };
 
-const SIEGE: DashboardActivity = {
+const SIEGE = dashboardActivity('Siege', Date.now() + 60 * MINUTE, {
   id: 'siege',
-  name: 'Siege',
-  scheduledAt: Date.now() + 60 * MINUTE,
-  durationMinutes: 60,
-  myStatus: null,
   allowedResponseTypes: ['declined', 'signed_up'],
-  currentParticipants: 1,
-  maxParticipants: null,
-  description: null,
-  status: 'scheduled',
-  responseDeadline: null,
-  iconUrl: null,
-  typeName: null,
-  partyNames: [],
-};
+});
 
 const INVITATION: Partial<OverlayAlert> = {
   category: 'activities',
@@ -168,8 +157,7 @@ test('answered with the keyboard, a card goes too', async () => {
 });
 
 const ROLL = 'nativeLoot:submitRollOnce';
-const sentTo = ({ sent }: ReturnType<typeof openPageBackend>, path: string) =>
-  sent.filter((call) => call.path === path);
+const sentTo = ({ sent }: PageBackend, path: string) => sent.filter((call) => call.path === path);
 
 async function openLoot(kind: 'auction' | 'roll', itemName: string) {
   const { backend } = await openStack();

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
 import type { OverlayBridge } from '@/bridge/api';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { EMPTY_METER_STATUS } from '@/shared/fights/aion2-meter-status';
 import type { DialogRequest } from '@/shared/overlay/overlay-dialog';
 import { openCombatBridge, savedCombat } from '../../../../../tests/support/combat-bridge';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
@@ -18,16 +18,7 @@ const DISPLAY = { x: 0, y: 0, width: 1250, height: 800 };
 
 const READY = { access: 'npcap', supported: true, tracking: true, npcap: 'running' } as const;
 
-const HIDDEN_METER: MeterStatus = {
-  totals: { revision: 0, own: null, party: null },
-  party: null,
-  resources: null,
-  ping: null,
-  automatic: true,
-  enabled: false,
-  available: true,
-  encounter: null,
-};
+const HIDDEN_METER = { ...EMPTY_METER_STATUS, available: true };
 
 beforeEach(async () => {
   await page.viewport(1280, 800);

@@ -2,29 +2,16 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
-import type { PvpParticipant, PvpSession } from '@/shared/readings/aion2-pvp';
+import type { PvpSession } from '@/shared/readings/aion2-pvp';
 import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
+import { pvpPlayer } from '../../../../../tests/support/pvp-player';
 import { TooltipProvider } from '../../ui/tooltip';
 import { PvpCombatMeter } from './pvp-combat-meter';
 
 const MEASURE_KEY = 'bv-overlay:pvp-meter-measure';
 
 const { bridge } = openOverlayBridge({ commandAion2Pvp: vi.fn(async () => EMPTY_PVP_STATUS) });
-
-const player = (name: string, fields: Partial<PvpParticipant>): PvpParticipant => ({
-  key: name,
-  name,
-  classId: null,
-  relation: 'party',
-  sent: 0,
-  incoming: 0,
-  restoration: 0,
-  incomingToYou: 0,
-  deaths: 0,
-  health: null,
-  ...fields,
-});
 
 const context: PvpStatus['context'] = {
   mapId: 20,
@@ -50,9 +37,9 @@ const button = (name: string | RegExp) => page.getByRole('button', { name });
 
 test('ranks by the chosen measure, which all windows share', async () => {
   const participants = [
-    player('Miravel', { relation: 'own', sent: 1000 }),
-    player('Elo', { sent: 3000 }),
-    player('Varkesh', { relation: 'other', sent: 500, incomingToYou: 200 }),
+    pvpPlayer('Miravel', { relation: 'own', sent: 1000 }),
+    pvpPlayer('Elo', { sent: 3000 }),
+    pvpPlayer('Varkesh', { relation: 'other', sent: 500, incomingToYou: 200 }),
   ];
   const combat = { startedAt: Date.now(), participants, truncated: true };
   await render(meter({ current, combat }));

@@ -1,29 +1,13 @@
 import { expect, test } from 'vitest';
-import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
+import { pvpPlayer } from '../../../../../tests/support/pvp-player';
 import { occupationText } from './pvp-artifacts';
 import { sortedPlayers } from './pvp-player-figures';
 
-function player(name: string, fields: Partial<PvpParticipant>): PvpParticipant {
-  return {
-    key: name,
-    name,
-    classId: null,
-    relation: 'party',
-    sent: 0,
-    incoming: 0,
-    restoration: 0,
-    incomingToYou: 0,
-    deaths: 0,
-    health: null,
-    ...fields,
-  };
-}
-
 const hp = (remaining: number) => ({ remaining, observedAt: 0 });
 const PARTY = [
-  player('Cara', { sent: 5, restoration: 3, classId: 'cleric' }),
-  player('Aron', { sent: 9, restoration: 3, health: hp(50) }),
-  player('Bela', { relation: 'own', sent: 7, health: hp(50), classId: 'ranger' }),
+  pvpPlayer('Cara', { sent: 5, restoration: 3, classId: 'cleric' }),
+  pvpPlayer('Aron', { sent: 9, restoration: 3, health: hp(50) }),
+  pvpPlayer('Bela', { relation: 'own', sent: 7, health: hp(50), classId: 'ranger' }),
 ];
 
 test.each<[column: string, descending: boolean, order: string]>([

@@ -2,7 +2,7 @@ import { Skull, UserRoundQuestionMark } from 'lucide-react';
 import { useState } from 'react';
 import type { PvpCombat, PvpParticipant } from '@/shared/readings/aion2-pvp';
 import { EmptyTab } from '../../aion2/fight/fight-view-pieces';
-import { SortHeader, type SortState } from '../../aion2/fight/sort-header';
+import { SortedHead, type SortState } from '../../aion2/fight/sort-header';
 import { meterClass } from '../../aion2/meter/meter-classes';
 import { meterNumber } from '../../aion2/meter/meter-numbers';
 import { clockTime, observationAge } from '../../aion2/meter/pvp-presentation';
@@ -58,21 +58,12 @@ export function Players({ combat, now, display }: PlayersProps) {
           aria-label="Players"
           className="w-full border-separate border-spacing-y-px text-xs tabular-nums"
         >
-          <thead>
-            <tr>
-              <SortHeader column="name" label="Player" sort={sort} onSort={setSort} />
-              {PLAYER_COLUMNS.map(({ id, label, title }) => (
-                <SortHeader
-                  key={id}
-                  column={id}
-                  label={label}
-                  title={title}
-                  sort={sort}
-                  onSort={setSort}
-                />
-              ))}
-            </tr>
-          </thead>
+          <SortedHead
+            name={{ label: 'Player' }}
+            columns={PLAYER_COLUMNS}
+            sort={sort}
+            onSort={setSort}
+          />
           {groups.map(
             ({ label, players }) =>
               players.length > 0 && (

@@ -1,35 +1,19 @@
 import { expect, test } from 'vitest';
-import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
+import { pvpPlayer } from '../../../../../tests/support/pvp-player';
 import type { PvpMeasure } from '../../aion2/meter/meter-controls';
 import { rankedPlayers, savedPvpMeasure } from './pvp-ranking';
 
-function player(key: string, fields: Partial<PvpParticipant>): PvpParticipant {
-  return {
-    key,
-    name: key,
-    classId: null,
-    relation: 'party',
-    sent: 0,
-    incoming: 0,
-    restoration: 0,
-    incomingToYou: 0,
-    deaths: 0,
-    health: null,
-    ...fields,
-  };
-}
-
 const players = [
-  player('own', { relation: 'own', sent: 100, restoration: 0 }),
-  player('mate', { sent: 300 }),
-  player('twin', { sent: 100 }),
-  player('enemy', {
+  pvpPlayer('own', { relation: 'own', sent: 100, restoration: 0 }),
+  pvpPlayer('mate', { sent: 300 }),
+  pvpPlayer('twin', { sent: 100 }),
+  pvpPlayer('enemy', {
     relation: 'other',
     sent: 50,
     incomingToYou: 20,
     health: { remaining: 9, observedAt: 1000 },
   }),
-  player('bystander', { relation: 'other' }),
+  pvpPlayer('bystander', { relation: 'other' }),
 ];
 
 test.each<[PvpMeasure, [string, number, number | null, number][]]>([

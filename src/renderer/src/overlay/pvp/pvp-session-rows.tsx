@@ -1,11 +1,10 @@
 import type { ReactNode } from 'react';
 import type { PvpContext, PvpSession } from '@/shared/readings/aion2-pvp';
 import { FightBadge } from '../../aion2/history/fight-labels';
-import { LIST_ROW, LIST_ROW_STATE } from '../../aion2/history/fight-row';
+import { ListRow } from '../../aion2/history/list-row';
 import { meterFigure } from '../../aion2/meter/meter-numbers';
 import { sessionDuration } from '../../aion2/meter/pvp-presentation';
 import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
-import { cn } from '../../ui/cn';
 import { TickingText } from '../../ui/ticking-text';
 import { calendarDateTime, timeAgo } from '../../ui/time';
 import { AreaTip } from '../../ui/tip-area';
@@ -59,27 +58,6 @@ interface RowProps {
   onSelect: () => void;
 }
 
-function RowButton({
-  selected,
-  onSelect,
-  children,
-}: Pick<RowProps, 'selected' | 'onSelect'> & { children: ReactNode }) {
-  return (
-    <button
-      type="button"
-      aria-current={selected ? 'true' : undefined}
-      onClick={onSelect}
-      className={cn(
-        LIST_ROW,
-        'flex flex-col gap-0.5',
-        selected ? LIST_ROW_STATE.selected : LIST_ROW_STATE.other,
-      )}
-    >
-      {children}
-    </button>
-  );
-}
-
 interface SessionRowProps extends RowProps {
   session: PvpSession;
   badge?: ReactNode;
@@ -88,7 +66,7 @@ interface SessionRowProps extends RowProps {
 export function SessionRow({ session, badge, now, numbers, ...row }: SessionRowProps) {
   const live = session.endedAt === null;
   return (
-    <RowButton {...row}>
+    <ListRow {...row}>
       <span className="flex w-full items-center gap-1">
         {live && LIVE_BADGE}
         <span className="min-w-0 flex-1 truncate font-medium">{mapLabel(session.mapId)}</span>
@@ -115,7 +93,7 @@ export function SessionRow({ session, badge, now, numbers, ...row }: SessionRowP
           <DealtFigure sent={session.sent} numbers={numbers} />
         </span>
       </span>
-    </RowButton>
+    </ListRow>
   );
 }
 
@@ -130,9 +108,9 @@ export function LocalRow({ entry, shared, ...row }: LocalRowProps) {
     return <SessionRow {...row} session={entry.session} badge={shared && <SharedBadge />} />;
   }
   return (
-    <RowButton selected={row.selected} onSelect={row.onSelect}>
+    <ListRow selected={row.selected} onSelect={row.onSelect}>
       <span className="w-full truncate font-medium">{mapName(entry)}</span>
       <span className="text-2xs text-muted">{NO_SESSION}</span>
-    </RowButton>
+    </ListRow>
   );
 }

@@ -3,10 +3,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
-import type { PvpContext, PvpParticipant, PvpSession } from '@/shared/readings/aion2-pvp';
+import type { PvpContext, PvpSession } from '@/shared/readings/aion2-pvp';
 import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { pvpPlayer } from '../../../../../tests/support/pvp-player';
 import { TooltipProvider } from '../../ui/tooltip';
 import { PvpSessions } from './pvp-sessions';
 
@@ -44,20 +45,6 @@ const CONTEXT: PvpContext = {
   artifactsReadAt: NOW,
   readAt: NOW,
 };
-
-const player = (key: string, fields: Partial<PvpParticipant>): PvpParticipant => ({
-  key,
-  name: key,
-  classId: null,
-  relation: 'party',
-  sent: 0,
-  incoming: 0,
-  restoration: 0,
-  incomingToYou: 0,
-  deaths: 0,
-  health: null,
-  ...fields,
-});
 
 interface Opened {
   width?: number;
@@ -173,9 +160,9 @@ test('the players of a session are told apart and sorted', async () => {
       startedAt: NOW,
       truncated: true,
       participants: [
-        player('Miravel', { relation: 'own', sent: 1500, restoration: 20 }),
-        player('Elo', { sent: 500, restoration: 90, deaths: 2 }),
-        player('Varkesh', { relation: 'other', sent: 999, incomingToYou: 40, health }),
+        pvpPlayer('Miravel', { relation: 'own', sent: 1500, restoration: 20 }),
+        pvpPlayer('Elo', { sent: 500, restoration: 90, deaths: 2 }),
+        pvpPlayer('Varkesh', { relation: 'other', sent: 999, incomingToYou: 40, health }),
       ],
     },
   });
