@@ -1,7 +1,8 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { withBuiltPage } from '../support/built-page';
 
-const RUNS = 5;
+const RUNS = 10;
+const FRAME_RUNS = 3;
 const RUN_MS = 3000;
 
 /** React tells this hook of every time it changes the page. */
@@ -59,7 +60,9 @@ async function measure(page: Page) {
     const seconds = after.at - before.at;
     shares.push((after.worked - before.worked) / seconds);
     renders.push((after.renders - before.renders) / seconds);
-    // Asking for every frame costs something itself, so it has a time of its own.
+  }
+  // Asking for every frame costs something itself, so it has a time of its own.
+  for (let run = 0; run < FRAME_RUNS; run += 1) {
     frames.push(await page.evaluate(longestFrame, RUN_MS));
   }
   // Whatever else the machine does can only add to these figures.

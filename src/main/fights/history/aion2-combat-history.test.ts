@@ -118,6 +118,29 @@ test('finished fights are kept once each, newest first, for the next process too
   });
 });
 
+test.each(['as it was saved', 'in another form'])(
+  'a reader takes a history %s bit by bit',
+  async (form) => {
+    const long = sampleFight({ durationMs: 600_000 }).party();
+    const history = open();
+    for (const firstHitAt of [1e6, 3e6, 2e6]) {
+      await history.rememberParty({ ...long, firstHitAt, lastHitAt: firstHitAt + long.elapsedMs });
+    }
+    const all = await history.combats();
+    const spaced = form === 'in another form';
+    if (spaced) writeFileSync(file, JSON.stringify(all, null, 1));
+
+    const first = await history.combatsBeyond(new Set());
+    expect(first.order).toEqual(all.map(({ sourceKey }) => sourceKey));
+    expect(first.combats).toEqual(spaced ? all : all.slice(0, 1));
+    expect((await history.combatsBeyond(new Set([first.order[1]]))).combats[0]).toEqual(all[0]);
+    expect((await history.combatsBeyond(new Set(first.order.slice(0, 2)))).combats).toEqual([
+      all[2],
+    ]);
+    expect((await history.combatsBeyond(new Set(first.order))).combats).toEqual([]);
+  },
+);
+
 test('the order of the members in a key follows no language', () => {
   const { detail: _, ownKey: __, ...party } = sample.party();
   const names = ['a', 'B', 'c', 'D', 'e', 'F', 'g', 'H'];
@@ -162,14 +185,23 @@ test.each([
   expect(copies().map((copy) => readFileSync(join(folder, copy), 'utf8'))).toEqual([text]);
 });
 
-test('damaged fights are set aside, the others stay', async () => {
-  const combats: unknown[] = fill(10);
-  combats[0] = 'what?';
-  combats[4] = { ...(combats[4] as object), scope: 'guild' };
+test.each([
+  ['whole', (history: Aion2CombatHistory) => history.combats()],
+  [
+    'bit by bit',
+    async (history: Aion2CombatHistory) => (await history.combatsBeyond(new Set())).combats,
+  ],
+])('read %s, damaged fights are set aside, the others stay', async (_how, read) => {
+  const [first, second, ...others] = fill(10);
+  const combats = [
+    { ...first, snapshot: { ...first?.snapshot, elapsedMs: 'long' } },
+    { ...second, scope: 'guild' },
+    ...others,
+  ];
   const text = JSON.stringify(combats);
   writeFileSync(file, text);
   const history = open();
-  expect(await history.combats()).toHaveLength(8);
+  expect(await read(history)).toHaveLength(8);
   expect(history.status()).toBe(
     '2 damaged fights could not be read and were set aside. A copy was kept.',
   );

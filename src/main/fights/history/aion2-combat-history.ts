@@ -32,7 +32,7 @@ const CHECKPOINT_EVERY_MS = 30_000;
 const AFTER_SHOWN_MS = 25;
 
 /** Handing over a whole history would hold up the live meter, and the page that asked. */
-const FIGHTS_AT_ONCE = 5;
+const BYTES_AT_ONCE = 500_000;
 
 /** Time to read a notice, in whichever window the history is open. */
 const NOTICE_MS = 60_000;
@@ -168,13 +168,7 @@ export class Aion2CombatHistory {
   }
 
   combats(): Promise<StoredCombat[]> {
-    return this.enqueue(() =>
-      orSay(NOT_READ, async () => {
-        const file = await this.history.load();
-        const pieces = file && (await this.mended(file.bytes, await this.history.entries(file)));
-        return pieces ? pieces.map(({ value }) => value) : this.nothingSaved();
-      }),
-    );
+    return this.enqueue(() => orSay(NOT_READ, () => this.readCombats()));
   }
 
   /** The next few saved fights that a reader doesn't hold yet, and the source keys of all. */
@@ -184,13 +178,13 @@ export class Aion2CombatHistory {
         const order = await this.readKeys();
         const lacks = ({ sourceKey }: DatedFight) => !held.has(sourceKey);
         const texts =
-          (await this.history.texts(lacks, FIGHTS_AT_ONCE)) ??
-          (await this.readFights())
-            .filter(lacks)
-            .slice(0, FIGHTS_AT_ONCE)
-            .map(({ text }) => text);
+          (await this.history.texts(lacks, BYTES_AT_ONCE)) ??
+          (await this.readFights()).filter(lacks).map(({ text }) => text);
         const combats = texts.flatMap((text) => combatSummary(JSON.parse(text.toString())) ?? []);
-        return { combats, order };
+        if (combats.length === texts.length) return { combats, order };
+        // Reading all of them sets the damaged ones aside.
+        const all = await this.readCombats();
+        return { combats: all.filter(lacks), order: all.map(({ sourceKey }) => sourceKey) };
       }),
     );
   }
@@ -434,6 +428,12 @@ export class Aion2CombatHistory {
       .flatMap((checkpoint) => interruptedFight(checkpoint) ?? [])
       .filter((fight) => this.keeps(fight));
     await this.add(fights.map((fight) => finishedFight(fight, null)));
+  }
+
+  private async readCombats(): Promise<StoredCombat[]> {
+    const file = await this.history.load();
+    const pieces = file && (await this.mended(file.bytes, await this.history.entries(file)));
+    return pieces ? pieces.map(({ value }) => value) : this.nothingSaved();
   }
 
   private async readFights(): Promise<SavedFight[]> {

@@ -100,21 +100,23 @@ export function pieceFile<Entry, Label>({
     },
 
     /**
-     * The texts of the first wanted entries, without reading the others; null unless the file is
-     * still the one that was read or written last.
+     * The texts of the first wanted entries, until they come to so many bytes, without reading the
+     * others; null unless the file is still the one that was read or written last.
      */
-    async texts(wanted: (label: Label) => boolean, most: number): Promise<Buffer[] | null> {
+    async texts(wanted: (label: Label) => boolean, enough: number): Promise<Buffer[] | null> {
       const file = known && (await open(path).catch(unlessMissing));
       if (!file) return null;
       try {
         if (!known || identify(await file.stat()) !== known.identity) return null;
         const texts: Buffer[] = [];
         let start = 1;
+        let size = 0;
         for (const { label, length } of known.entries) {
-          if (texts.length === most) break;
+          if (size >= enough) break;
           if (wanted(label)) {
             const { buffer } = await file.read(Buffer.allocUnsafe(length), 0, length, start);
             texts.push(buffer);
+            size += length;
           }
           start += length + 1;
         }

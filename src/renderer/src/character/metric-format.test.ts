@@ -18,6 +18,7 @@ test.each([
   ['LEFT EARLY', 'warning'],
   ['No Response', 'destructive'],
   ['excused', 'neutral'],
+  ['constructor', 'neutral'],
 ])('%s is %s', (status, tone) => {
   expect(activityTone(status)).toBe(tone);
 });

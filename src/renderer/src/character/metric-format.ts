@@ -17,16 +17,16 @@ export function signedAmount(amount: number): string {
   return `${amount >= 0 ? '+' : '−'}${Math.abs(amount).toLocaleString(getLocale())}`;
 }
 
-const ACTIVITY_TONES: Partial<Record<string, Tone>> = {
-  attended: 'success',
-  late: 'warning',
-  'left early': 'warning',
-  'no show': 'destructive',
-  'no response': 'destructive',
-};
+const ACTIVITY_TONES = new Map<string, Tone>([
+  ['attended', 'success'],
+  ['late', 'warning'],
+  ['left early', 'warning'],
+  ['no show', 'destructive'],
+  ['no response', 'destructive'],
+]);
 
 export function activityTone(status: string): Tone {
-  return ACTIVITY_TONES[status.toLowerCase()] ?? 'neutral';
+  return ACTIVITY_TONES.get(status.toLowerCase()) ?? 'neutral';
 }
 
 /** Few activities say nothing yet about how reliable somebody is. */

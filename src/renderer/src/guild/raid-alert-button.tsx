@@ -144,7 +144,8 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
 
   const cooldown = raidAlertCooldown(status, now, viewerId);
   const changed = raidAlertSettingsChanged(confirmation, status);
-  const nobody = raidAlertNobodyToReach(confirmation, audience.data);
+  // After a failure the former count is still there, but holds nothing back.
+  const nobody = !audience.isError && raidAlertNobodyToReach(confirmation, audience.data);
   const ready = !sending && !cooldown && !changed && version !== null && !nobody;
 
   async function submit(event: FormEvent) {

@@ -1,4 +1,5 @@
 import { raidAlerts, sentRaidAlerts } from 'stand-ins/backend/world/alerts';
+import { memberships } from 'stand-ins/backend/world/guilds';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -78,6 +79,20 @@ test('a delivery that went wrong is marked', async () => {
   await expect
     .element(dialog)
     .toHaveTextContent("Couldn't post the last raid alert in #raid-calls.");
+  await expect.element(send).toBeEnabled();
+});
+
+test('an alert that would reach nobody stays here, unless nobody can tell any more', async () => {
+  const backend = await show('mira', { channelName: null });
+  const guild = backend.table(memberships);
+  for (const { id } of guild.where({ guildId: GUILD })) {
+    if (id !== 'lanterns-aion0') guild.remove(id);
+  }
+  await button.click();
+  await expect.element(dialog).toHaveTextContent('No members to DM');
+  await expect.element(send).toBeDisabled();
+  backend.fail('raidAlerts/alerts:audience');
+  await expect.element(dialog).toHaveTextContent('DMs eligible members');
   await expect.element(send).toBeEnabled();
 });
 

@@ -180,7 +180,7 @@ function NotificationRow({ notification, now, onOpen }: NotificationRowProps) {
   return (
     <button
       type="button"
-      className="flex w-full items-start gap-3 px-3.5 py-3 text-left -outline-offset-2 transition-colors hover:bg-control-hover/60"
+      className="flex w-full items-start gap-3 px-3.5 py-3 text-left -outline-offset-2 transition-colors [contain-intrinsic-height:auto_76px] [content-visibility:auto] hover:bg-control-hover/60"
       onClick={onOpen}
     >
       <Icon aria-hidden className={cn('mt-0.5 size-4.5 shrink-0', TONE_ICON_CLASS[tone])} />

@@ -1,5 +1,5 @@
-import { Suspense } from 'react';
 import { Dialog } from '../ui/dialog';
+import { PlaceholderContext } from '../ui/loaded-when-shown';
 import { PageSkeleton } from '../ui/skeleton';
 import type { Screen } from './screen';
 import { ScreenErrorBoundary } from './screen-error-boundary';
@@ -13,15 +13,15 @@ export function ScreenFrame({ screen, filled = false }: { screen: Screen; filled
   const margins = filled ? 'px-8 py-4' : undefined;
   return (
     <ScreenErrorBoundary tell={(notice) => <div className={margins}>{notice}</div>}>
-      <Suspense
-        fallback={
+      <PlaceholderContext
+        value={
           <div className={margins}>
             <Loading />
           </div>
         }
       >
         <Drawn screen={screen} />
-      </Suspense>
+      </PlaceholderContext>
     </ScreenErrorBoundary>
   );
 }
@@ -30,9 +30,9 @@ export function ScreenFrame({ screen, filled = false }: { screen: Screen; filled
 export function ExtraFrame({ screen }: { screen: Screen }) {
   return (
     <ScreenErrorBoundary tell={() => null}>
-      <Suspense>
+      <PlaceholderContext value={null}>
         <Drawn screen={screen} />
-      </Suspense>
+      </PlaceholderContext>
     </ScreenErrorBoundary>
   );
 }
@@ -48,9 +48,9 @@ export function DialogFrame({ screen }: { screen: Screen }) {
         </Dialog>
       )}
     >
-      <Suspense>
+      <PlaceholderContext value={null}>
         <Drawn screen={screen} />
-      </Suspense>
+      </PlaceholderContext>
     </ScreenErrorBoundary>
   );
 }

@@ -1,6 +1,8 @@
 import { TriangleAlert } from 'lucide-react';
-import { type ComponentType, createElement, lazy, type ReactNode } from 'react';
+import { type ComponentType, createElement, type ReactNode } from 'react';
+import { useMountEffect } from '../hooks/use-mount-effect';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';
+import { loadedWhenShown } from '../ui/loaded-when-shown';
 import { Notice } from '../ui/notice';
 import { SectionSkeleton, TilesSkeleton } from '../ui/skeleton';
 import type { WorkspaceView } from './workspace-view';
@@ -15,16 +17,12 @@ type Properties<Props> = object extends Props
   ? [properties?: (workspace: WorkspaceView) => Props]
   : [properties: (workspace: WorkspaceView) => Props];
 
-function loadedWhenShown<Props>(load: Load<Props>) {
-  return lazy(async () => ({ default: (await load()) as ComponentType<object> }));
-}
-
 /** A screen that is loaded when it is first shown, with what it takes from the workspace. */
 export function screen<Props extends object>(
   load: Load<Props>,
   ...[properties]: Properties<NoInfer<Props>>
 ): Screen {
-  const Loaded = loadedWhenShown(load);
+  const Loaded = loadedWhenShown(load as Load<object>);
   return (workspace) => createElement(Loaded, properties?.(workspace));
 }
 
@@ -37,11 +35,13 @@ export function dashboardScreen<Props extends object>(
   return (workspace) => {
     const { dashboard, loading, error } = workspace.player;
     if (dashboard) return createElement(Loaded, properties(workspace, dashboard));
-    return loading ? <DashboardSkeleton /> : <DashboardUnavailable error={error} />;
+    return loading ? <DashboardSkeleton load={load} /> : <DashboardUnavailable error={error} />;
   };
 }
 
-function DashboardSkeleton() {
+function DashboardSkeleton({ load }: { load: () => Promise<unknown> }) {
+  // The screen is on its way with its data; if it fails, it does so again when it is shown.
+  useMountEffect(() => void load().catch(() => {}));
   return (
     <div role="status" aria-label="Loading your dashboard" className="flex flex-col gap-6">
       <SectionSkeleton rows={2} />

@@ -1,8 +1,9 @@
 // A screen joins the app with one line here, under the name that its visits are counted by: its
 // place, its tab and the ways to it show up by themselves.
-import { Fragment, type ReactNode, Suspense } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import { wowForeverAddon } from '../addons/game-addons';
 import { FillPage } from '../ui/list-detail';
+import { PlaceholderContext } from '../ui/loaded-when-shown';
 import type { Place, WorkspacePage, WorkspaceScreen } from './places';
 import { dashboardScreen, type Screen, screen } from './screen';
 import { ExtraFrame } from './screen-frame';
@@ -256,7 +257,7 @@ export const DETAILS: Partial<Record<Selection['kind'], Screen>> = {
       now: workspace.now,
       respond: workspace.respond,
       raidLoot: workspace.followed?.gameSlug === wowForeverAddon.id && (
-        <Suspense>{raidLoot(workspace)}</Suspense>
+        <PlaceholderContext value={null}>{raidLoot(workspace)}</PlaceholderContext>
       ),
     }),
   ),

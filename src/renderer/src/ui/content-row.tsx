@@ -53,7 +53,12 @@ export function ContentRow({
     </>
   );
   return (
-    <div className={cn('transition-colors', selected && 'bg-active/60')}>
+    <div
+      className={cn(
+        'transition-colors [contain-intrinsic-height:auto_76px] [content-visibility:auto]',
+        selected && 'bg-active/60',
+      )}
+    >
       {onOpen ? (
         <button
           type="button"

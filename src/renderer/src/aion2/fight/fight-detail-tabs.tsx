@@ -1,5 +1,5 @@
 import { Play } from 'lucide-react';
-import { type ReactNode, type RefObject, Suspense, useEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/tabs';
 import { defaultActorKey } from '@/lib/aion2-combat/fight-subjects';
@@ -14,6 +14,7 @@ import {
 } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { Button } from '../../ui/button';
+import { PlaceholderContext } from '../../ui/loaded-when-shown';
 import { SectionSkeleton } from '../../ui/skeleton';
 import { Tip } from '../../ui/tooltip';
 import { fightActors, topHealer } from '../history/fight-actors';
@@ -317,7 +318,9 @@ function FightAnalysis({
         )}
         {notice && <p className="text-warning text-xs">{notice}</p>}
         <TabsContent key={open} value={open} className="motion-safe:animate-rise">
-          <Suspense fallback={<SectionSkeleton title={false} />}>{content()}</Suspense>
+          <PlaceholderContext value={<SectionSkeleton title={false} />}>
+            {content()}
+          </PlaceholderContext>
         </TabsContent>
       </Tabs>
     </>

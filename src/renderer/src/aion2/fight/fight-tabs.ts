@@ -1,9 +1,10 @@
-import { type ComponentType, createElement, lazy, type ReactNode } from 'react';
+import { type ComponentType, createElement, type ReactNode } from 'react';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { CombatAnalysisTab } from '@/shared/overlay/overlay-dialog';
+import { loadedWhenShown } from '../../ui/loaded-when-shown';
 import { fightActors } from '../history/fight-actors';
 import type { FightReplay } from '../replay/fight-replay';
 import { deathCount } from './fight-player';
@@ -48,7 +49,7 @@ function view<Props extends object>(
   load: () => Promise<ComponentType<Props>>,
   properties: (shown: ShownFight) => NoInfer<Props> | null,
 ) {
-  const Loaded = lazy(async () => ({ default: (await load()) as ComponentType<object> }));
+  const Loaded = loadedWhenShown(load);
   return (shown: ShownFight) => {
     const given = properties(shown);
     return given && createElement(Loaded, given);

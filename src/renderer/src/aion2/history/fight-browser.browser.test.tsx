@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
@@ -68,6 +68,18 @@ test('filters narrow the list, and reset together', async () => {
   await expect.element(search).toHaveValue('');
   await expect.element(page.getByText('Date filters', { exact: true })).toBeVisible();
   await expect.element(page.getByRole('radio', { name: 'All' })).toBeChecked();
+});
+
+test('a reset drops a search that is still being typed', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await show();
+  const before = rows();
+  await page.getByRole('searchbox').fill('nobody');
+  await page.getByRole('button', { name: 'Reset' }).click();
+  vi.advanceTimersByTime(1000);
+  await expect.element(page.getByRole('searchbox')).toHaveValue('');
+  expect(rows()).toEqual(before);
 });
 
 test('a choice that the list no longer has stays on offer', async () => {

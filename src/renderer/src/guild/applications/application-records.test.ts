@@ -60,6 +60,7 @@ test('answers follow the questions, and outlive them', () => {
     { id: 'days', question: 'Which evenings?', displayOrder: 2, options },
     { id: 'voice', question: 'Voice chat?', displayOrder: 2 },
     { id: 'intro', type: 'description', question: 'Hello' },
+    { id: 'voice', question: 'Really?', displayOrder: 3 },
     { id: 'why_us', displayOrder: 1 },
     { question: 'Nameless' },
   ];
@@ -68,6 +69,7 @@ test('answers follow the questions, and outlive them', () => {
     { label: 'Why Us', value: 'No answer' },
     { label: 'Which evenings?', value: 'Sunday, fri' },
     { label: 'Voice chat?', value: 'false' },
+    { label: 'Really?', value: 'false' },
     { label: 'Intro', value: 'seen' },
     { label: 'Extra', value: '4' },
   ]);

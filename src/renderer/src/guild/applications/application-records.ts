@@ -193,6 +193,7 @@ function answerText(answer: unknown, options: readonly Record<string, unknown>[]
 /** What was asked, in its order, and then what was answered to questions that are gone. */
 function answers(value: Record<string, unknown>): ApplicationFact[] {
   const given = new Map(Object.entries(recordOf(value.answers)));
+  const known = new Set<string>();
   const order = (question: Record<string, unknown>) => timestamp(question.displayOrder) ?? 0;
   const asked = recordsOf(recordOf(value.template).questions)
     .filter(({ type }) => type !== 'description')
@@ -201,11 +202,11 @@ function answers(value: Record<string, unknown>): ApplicationFact[] {
       const id = text(question.id);
       if (!id) return [];
       const answer = answerText(given.get(id), recordsOf(question.options));
-      given.delete(id);
+      known.add(id);
       return [{ label: text(question.question) ?? humanize(id), value: answer ?? 'No answer' }];
     });
   const others = [...given].flatMap(([id, answer]): ApplicationFact[] => {
-    const shown = answerText(answer, []);
+    const shown = known.has(id) ? null : answerText(answer, []);
     return shown ? [{ label: humanize(id), value: shown }] : [];
   });
   return [...asked, ...others];
