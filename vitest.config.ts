@@ -6,7 +6,11 @@ import { findBrowser } from './scripts/prepare.mjs';
 
 const resolve = { tsconfigPaths: true };
 /** What a busy machine needs: the same test on an idle one ends as soon as it can. */
-const patience = { retry: process.env.CI ? 2 : 0, expect: { poll: { timeout: 5000 } } };
+const patience = {
+  retry: process.env.CI ? 2 : 0,
+  expect: { poll: { timeout: 5000 } },
+  setupFiles: ['tests/support/patience.ts'],
+};
 
 export default defineConfig({
   test: {

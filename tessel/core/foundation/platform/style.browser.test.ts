@@ -59,6 +59,7 @@ test('a page that forbids style elements gets one adopted sheet for each id', ()
 });
 
 test('work that can wait runs together once the page is idle', async () => {
+  document.body.append('Something to paint');
   await expect.poll(() => performance.getEntriesByType('paint').length).toBeGreaterThan(0);
   const heard: number[] = [];
   ahead(() => heard.push(1));
