@@ -47,7 +47,9 @@ export function useCombatHistory({
       if (!held) throw new Error('Your fight history is unavailable.');
       return { ...held, error: answer.error };
     },
-    refetchInterval: ({ state }) => (state.data?.partial ? NEXT_FIGHTS_MS : POLL_MS),
+    // After a failure, the rest waits for the next poll.
+    refetchInterval: ({ state: { data, status } }) =>
+      data?.partial && status === 'success' ? NEXT_FIGHTS_MS : POLL_MS,
     networkMode: 'always',
     retry: false,
     // Comparing a hundred fights in depth would take longer than reading them.
