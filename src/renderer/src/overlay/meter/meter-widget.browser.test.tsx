@@ -148,7 +148,8 @@ test('focus leaves only the players, until the meter is pointed at', async () =>
   const { push } = await openMeter(fight);
   await expect.element(ranking).toBeVisible();
   await expect.element(button('Meter settings')).not.toBeInTheDocument();
-  await userEvent.hover(ranking.getByRole('listitem').first());
+  // The rows move away under the pointer, to make room for what it brings out.
+  await userEvent.hover(ranking.getByRole('listitem').first(), { force: true });
   await expect.element(button('Meter settings')).toBeVisible();
   await userEvent.unhover(ranking.getByRole('listitem').first());
   await userEvent.hover(document.body, { position: { x: 900, y: 700 } });
