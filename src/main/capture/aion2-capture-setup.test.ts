@@ -80,6 +80,9 @@ test('what fails a capture blocks the next for a minute', async () => {
     expect(await setup.captureBlocked()).toBe(blocked);
     failure.at--;
     expect(await setup.captureBlocked()).toBeNull();
+    // The clock has been set back since.
+    failure.at = now + 3_600_000;
+    expect(await setup.captureBlocked()).toBeNull();
   }
 });
 

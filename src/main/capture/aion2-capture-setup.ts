@@ -14,8 +14,8 @@ import type { Pushes } from '@/shared/channels';
 import type { EncounterReason, EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { CaptureInstaller } from './aion2-npcap-install';
 
-const STATUS_REUSE_MS = 60_000;
-const CAPTURE_BLOCK_MS = 60_000;
+/** How long a running driver, and a capture that failed, are taken at their word. */
+const TRUSTED_MS = 60_000;
 
 type SetupPush = 'aion2:setup-status-changed' | 'aion2:npcap-install';
 
@@ -47,10 +47,13 @@ function blockReason({ reason }: CaptureFailure): EncounterReason {
 export function installCaptureSetup(options: CaptureSetupOptions) {
   const { access, tracking, tellWindows, log, now = Date.now } = options;
   let last: NpcapStatus | null = null;
-  let reuseUntil = 0;
+  let runningAt = Number.NEGATIVE_INFINITY;
   let reading: Promise<NpcapStatus> | null = null;
   let captureReason: EncounterReason | null = null;
   let published = '';
+
+  /** A clock that is set back must not make a minute of hours. */
+  const isRecent = (at: number) => Math.abs(now() - at) < TRUSTED_MS;
 
   function meterSetup(): MeterSetup {
     if (!access) return UNSUPPORTED_METER_SETUP;
@@ -72,7 +75,7 @@ export function installCaptureSetup(options: CaptureSetupOptions) {
     const status = await options.readStatus();
     const running = status.service === 'running';
     last = status;
-    reuseUntil = running ? now() + STATUS_REUSE_MS : 0;
+    runningAt = running ? now() : Number.NEGATIVE_INFINITY;
     log('npcap-status', { ...status });
     publishSetup();
     if (running && before && before !== 'running') options.captureAllowed();
@@ -80,7 +83,7 @@ export function installCaptureSetup(options: CaptureSetupOptions) {
   }
 
   function currentNpcapStatus(fresh = false): Promise<NpcapStatus> {
-    if (!fresh && last && now() < reuseUntil) return Promise.resolve(last);
+    if (!fresh && last && isRecent(runningAt)) return Promise.resolve(last);
     reading ??= readStatus().finally(() => {
       reading = null;
     });
@@ -101,7 +104,7 @@ export function installCaptureSetup(options: CaptureSetupOptions) {
       const { adminOnly, elevated } = await currentNpcapStatus();
       if (adminOnly && elevated === false) return 'npcap-admin-only';
       const failure = options.captureFailure();
-      return failure && now() - failure.at < CAPTURE_BLOCK_MS ? blockReason(failure) : null;
+      return failure && isRecent(failure.at) ? blockReason(failure) : null;
     },
 
     /** Follows what the meter shows: a capture that failed says more than the driver's status. */
@@ -121,7 +124,7 @@ export function installCaptureSetup(options: CaptureSetupOptions) {
     },
 
     installStarted() {
-      reuseUntil = 0;
+      runningAt = Number.NEGATIVE_INFINITY;
       options.recordFeatureUse('damage_meter', 'npcap_install_started');
     },
   };

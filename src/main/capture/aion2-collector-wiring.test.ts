@@ -120,6 +120,7 @@ test('saves the fight under way before the app quits', async () => {
       },
       stopCollector: collector.stop,
       flushHistory: () => history.flush(),
+      flushUploads: async () => {},
       quit,
     });
     request({ preventDefault });

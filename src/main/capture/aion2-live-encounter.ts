@@ -102,7 +102,9 @@ function followSnapshots<Snapshot extends EncounterFigures>(
   /** How the fight under way ends when nothing more is heard of it. */
   function closing(reason: EncounterReason) {
     const reading = closingReading(last, whole);
-    return reading?.state === 'active' ? closed(reading, reason) : null;
+    if (reading?.state !== 'active') return null;
+    // The last whole detail may tell of players who have left since: that is no fight to save.
+    return acceptedSnapshot(closed(reading, reason), validate).snapshot;
   }
 
   function accepted(raw: unknown) {

@@ -61,7 +61,11 @@ test('a first start without network has no catalogue and tries again after a qua
   expect(request).toHaveBeenCalledTimes(3);
   expect(existsSync(cacheFile())).toBe(false);
 
-  now += 1;
+  // The clock was an hour ahead, and is set right.
+  now -= 3_600_000;
+  await current();
+  expect(request).toHaveBeenCalledTimes(6);
+  now += 900_000;
   Object.assign(answers, everything);
   expect(await current()).toEqual({ catalog: SAMPLE_CATALOG, fetchedAt: now, error: null });
 });

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { handle } from '@/main/system/handle';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
+import { replaceFile } from '@/main/system/replace-file';
 import { CDN_ORIGIN } from '@/shared/build-settings';
 import {
   type CatalogError,
@@ -149,21 +149,19 @@ export function installCombatCatalog(options: CombatCatalogOptions) {
     error = worst(words);
     if (!error) next.fetchedAt = startedAt;
     cache = isEmpty(next.catalog) ? null : next;
-    if (cache && (!error || words.includes('fresh'))) {
-      try {
-        writeFileAtomically(file, JSON.stringify(cache));
-      } catch {
-        // The next start downloads the catalogue again.
-      }
-    }
     onCatalog(cache?.catalog ?? null);
+    if (cache && (!error || words.includes('fresh'))) {
+      // Without it, the next start downloads the catalogue again.
+      await replaceFile(file, JSON.stringify(cache)).catch(() => {});
+    }
   }
 
   return {
     /** The catalogue as it stands after a refresh, if one was due. */
     async current(): Promise<CombatCatalogStatus> {
       if (cache === undefined) load();
-      const age = attemptedAt === null ? Number.POSITIVE_INFINITY : now() - attemptedAt;
+      // A clock that was set back must not put off the next attempt.
+      const age = attemptedAt === null ? Number.POSITIVE_INFINITY : Math.abs(now() - attemptedAt);
       if (!refreshing && age >= (error ? RETRY_MS : REFRESH_MS)) {
         attemptedAt = now();
         refreshing = refresh(attemptedAt).finally(() => {

@@ -64,6 +64,14 @@ test('what was read before the sign-in belongs to nobody', async () => {
   expect(sent).toEqual([]);
 });
 
+test('a clock that is set back after the sign-in costs no reading', async () => {
+  const { sent, read } = record();
+  vi.setSystemTime(Date.now() - 7_200_000);
+  read('a', kinah(1));
+  await seconds(5);
+  expect(sent).toHaveLength(1);
+});
+
 test('with the meter off nothing is held', async () => {
   const { player, sent, recording, read } = record();
   read('a', kinah(1));

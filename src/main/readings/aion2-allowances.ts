@@ -108,8 +108,9 @@ export function installAllowanceRecording(options: AllowanceRecordingOptions) {
 
   /** What was read before the sign-in may belong to whoever played then. */
   function sessionOf(reader: string) {
-    if (session?.user === reader) return session;
     const since = now();
+    // A clock that is set right after the sign-in would leave out hours of readings.
+    if (session?.user === reader && session.since <= since) return session;
     session = { user: reader, since };
     for (const held of characters.values()) {
       if (held.user !== reader) continue;

@@ -36,7 +36,10 @@ test('a character is vouched for once an hour and for each account', async () =>
   expect(await attest()).toBe(1);
   minutes(2);
   expect(await attest()).toBe(2);
-  expect(await attest('other')).toBe(3);
-  expect(await attest('other', { name: 'Nobody' })).toBe(4);
+  // The clock was wrong, and is set right.
+  minutes(-600);
+  expect(await attest()).toBe(3);
+  expect(await attest('other')).toBe(4);
+  expect(await attest('other', { name: 'Nobody' })).toBe(5);
   expect(log).toHaveBeenLastCalledWith('armory-attestation', { verified: false });
 });

@@ -50,7 +50,9 @@ export function installCharacterAttestation({ directory, url, token, log }: Atte
       const { name, serverId, classId } = identity;
       const key = attestationKey(user, identity);
       const last = storedAttestation(file.load());
-      const isRecent = last?.key === key && Date.now() - last.attestedAt < ATTESTATION_INTERVAL_MS;
+      // A wrong clock, set right since, may have put the last one into the future.
+      const isRecent =
+        last?.key === key && Math.abs(Date.now() - last.attestedAt) < ATTESTATION_INTERVAL_MS;
       if (underWay === key || isRecent) return;
       underWay = key;
       try {

@@ -13,7 +13,7 @@ function withFirst(session: PvpSession, others: PvpSession[]) {
 }
 
 /** An account's finished sessions, newest first, with the open one as it stood last. */
-export function pvpHistory(directory: string, owner: string, now = Date.now) {
+export function pvpHistory(directory: string, owner: string, now = () => performance.now()) {
   const path = join(directory, accountFile('aion2-pvp', owner));
   const file = readingFile(path, { tag: 'aion2-pvp', what: 'session history' });
   let written: { current: PvpSession | null; at: number } = {

@@ -34,9 +34,8 @@ export function registerBackupChannels({ log }: BackupChannelServices): void {
   const running = new WeakMap<Aion2CombatHistory, Map<string, Promise<BackupResult>>>();
 
   async function upload(history: Aion2CombatHistory, sourceKey: string, access: BackupAccess) {
-    const combats = await history.combats();
+    const combat = await history.combat(sourceKey);
     if (!access.current()) throw new Error('Your Brevane session changed.');
-    const combat = combats.find((fight) => fight.sourceKey === sourceKey);
     if (!combat) throw new Error('This fight is no longer on this PC.');
     return backUpCombat(combat, access);
   }

@@ -28,7 +28,7 @@ const log = vi.fn();
 const request = vi.fn<typeof fetch>();
 
 const history = {
-  combats: async () => saved,
+  combat: async (key: string) => saved.find(({ sourceKey }) => sourceKey === key) ?? null,
   publications: async () => ({ ...publications }),
   async recordPublication(sourceKey: string, publication: FightPublication) {
     publications[sourceKey] = publication;

@@ -22,7 +22,7 @@ const REQUEST_TIMEOUT_MS = 20_000;
 
 /** What the uploads need of the fight history. */
 export interface UploadedHistory {
-  combats(): Promise<StoredCombat[]>;
+  combat(sourceKey: string): Promise<StoredCombat | null>;
   publications(): Promise<Record<string, FightPublication>>;
   recordPublication(sourceKey: string, publication: FightPublication): Promise<void>;
 }
@@ -106,8 +106,11 @@ export function fightAutoUpload(history: UploadedHistory, access: AutoUploadAcce
   /** The fights to send, in the order of their keys. */
   async function unsent(keys: readonly string[]): Promise<AccountFight[]> {
     const publications = await history.publications();
-    const saved = new Map((await history.combats()).map((fight) => [fight.sourceKey, fight]));
-    const fights = keys.flatMap((key) => saved.get(key) ?? []);
+    const fights: StoredCombat[] = [];
+    for (const key of keys) {
+      const fight = await history.combat(key);
+      if (fight) fights.push(fight);
+    }
     const records: AccountFight[] = [];
     // A party's fight that an earlier attempt sent still covers the own one.
     for (const fight of withoutCoveredOwnFights(fights)) {

@@ -261,6 +261,16 @@ test('favorites are marked, counted and kept when everything else is deleted', a
   expect(JSON.parse(readFileSync(`${file}.favorites`, 'utf8'))).not.toContain(keys[0]);
 });
 
+test('a deleted favorite is gone, also when the list of them can not be written', async () => {
+  const [fight, other] = fill(2).map(({ sourceKey }) => sourceKey);
+  const history = open();
+  await history.setFavorite(fight!, true);
+  mkdirSync(`${file}.favorites.tmp`);
+  await history.remove(fight!);
+  expect((await history.combats()).map(({ sourceKey }) => sourceKey)).toEqual([other]);
+  expect(await history.favorites()).toEqual([]);
+});
+
 test.each(['favorites', 'publications'])(
   'an unreadable list of %s changes nothing',
   async (name) => {

@@ -171,21 +171,20 @@ export class Aion2CombatHistory {
     return this.enqueue(() => orSay(NOT_READ, () => this.readCombats()));
   }
 
+  /** One saved fight; null when it is no longer here. */
+  combat(sourceKey: string): Promise<StoredCombat | null> {
+    return this.enqueue(() =>
+      orSay(NOT_READ, async () => {
+        const { combats } = await this.nextCombats((fight) => fight.sourceKey === sourceKey);
+        return combats[0] ?? null;
+      }),
+    );
+  }
+
   /** The next few saved fights that a reader doesn't hold yet, and the source keys of all. */
   combatsBeyond(held: ReadonlySet<unknown>): Promise<{ combats: StoredCombat[]; order: string[] }> {
     return this.enqueue(() =>
-      orSay(NOT_READ, async () => {
-        const order = await this.readKeys();
-        const lacks = ({ sourceKey }: DatedFight) => !held.has(sourceKey);
-        const texts =
-          (await this.history.texts(lacks, BYTES_AT_ONCE)) ??
-          (await this.readFights()).filter(lacks).map(({ text }) => text);
-        const combats = texts.flatMap((text) => combatSummary(JSON.parse(text.toString())) ?? []);
-        if (combats.length === texts.length) return { combats, order };
-        // Reading all of them sets the damaged ones aside.
-        const all = await this.readCombats();
-        return { combats: all.filter(lacks), order: all.map(({ sourceKey }) => sourceKey) };
-      }),
+      orSay(NOT_READ, () => this.nextCombats(({ sourceKey }) => !held.has(sourceKey))),
     );
   }
 
@@ -242,9 +241,8 @@ export class Aion2CombatHistory {
       orSay(NOT_SAVED, async () => {
         const fights = await this.readFights();
         const favorites = await this.sideFiles.readFavorites();
-        await this.shrinkTo(fights.filter((fight) => fight.sourceKey !== sourceKey));
-        if (!favorites.includes(sourceKey)) return;
-        await this.sideFiles.writeFavorites(favorites.filter((key) => key !== sourceKey));
+        const others = fights.filter((fight) => fight.sourceKey !== sourceKey);
+        await this.shrinkTo(others, favorites);
       }),
     );
   }
@@ -256,7 +254,7 @@ export class Aion2CombatHistory {
         const fights = await this.readFights();
         const favorites = await this.sideFiles.readFavorites();
         const kept = fights.filter((fight) => favorites.includes(fight.sourceKey));
-        if (kept.length < fights.length) await this.shrinkTo(kept);
+        if (kept.length < fights.length) await this.shrinkTo(kept, favorites);
         return { removed: fights.length - kept.length, kept: kept.length };
       }),
     );
@@ -343,11 +341,10 @@ export class Aion2CombatHistory {
   }
 
   private async add(finished: readonly FinishedFight[]) {
-    const saved = await this.readFights();
-    const keys = new Set(saved.map((fight) => fight.sourceKey));
+    const keys = new Set(await this.readKeys());
     const added = finished.filter(({ sourceKey }) => !keys.has(sourceKey) && keys.add(sourceKey));
     if (added.length === 0) return;
-    const fights = newestFirst<SavedFight>([...saved, ...added]);
+    const fights = newestFirst<SavedFight>([...(await this.readFights()), ...added]);
     const favorites = fights.length > LOCAL_FIGHTS ? await this.sideFiles.readFavorites() : [];
     const retained = retainedCombats(fights, favorites);
     await this.write(retained);
@@ -436,6 +433,18 @@ export class Aion2CombatHistory {
     return pieces ? pieces.map(({ value }) => value) : this.nothingSaved();
   }
 
+  private async nextCombats(wanted: (fight: DatedFight) => boolean) {
+    const order = await this.readKeys();
+    const texts =
+      (await this.history.texts(wanted, BYTES_AT_ONCE)) ??
+      (await this.readFights()).filter(wanted).map(({ text }) => text);
+    const combats = texts.flatMap((text) => combatSummary(JSON.parse(text.toString())) ?? []);
+    if (combats.length === texts.length) return { combats, order };
+    // Reading all of them sets the damaged ones aside.
+    const all = await this.readCombats();
+    return { combats: all.filter(wanted), order: all.map(({ sourceKey }) => sourceKey) };
+  }
+
   private async readFights(): Promise<SavedFight[]> {
     const file = await this.history.load();
     if (!file) return this.nothingSaved();
@@ -496,15 +505,19 @@ export class Aion2CombatHistory {
   }
 
   /** Leaves only these fights, and of the side files only what belongs to them. */
-  private async shrinkTo(fights: readonly SavedFight[]) {
+  private async shrinkTo(fights: readonly SavedFight[], favorites: readonly string[]) {
     const publications = await this.sideFiles.readPublications();
+    const keys = fights.map((fight) => fight.sourceKey);
+    const isKept = (key: string) => keys.includes(key);
     await this.write(fights);
     // What stays behind for a fight that is gone does no harm: nobody reads it.
     try {
       await this.sideFiles.writeContexts(fights);
-      const keys = fights.map((fight) => fight.sourceKey);
-      if (Object.keys(publications).some((key) => !keys.includes(key))) {
+      if (!Object.keys(publications).every(isKept)) {
         await this.sideFiles.writePublications(keys, publications);
+      }
+      if (!favorites.every(isKept)) {
+        await this.sideFiles.writeFavorites(favorites.filter(isKept));
       }
     } catch (error) {
       console.warn('[aion2-history] could not tidy up after a deleted fight', error);

@@ -219,7 +219,8 @@ export function createKeptCapture(options: KeptCaptureOptions) {
       meterEnabled();
     try {
       await followSockets(isCurrent);
-    } catch {
+    } catch (error) {
+      console.warn('[aion2-meter] could not check the capture', error);
       if (isCurrent()) {
         stop();
         showUnavailable('capture-failed');
