@@ -235,6 +235,8 @@ export interface LifeOperations {
 /** settings.ts */
 export interface SettingsOperations {
   updateSettings(input: unknown): OverlayStatus;
+  /** Writes changes that still wait for it. */
+  finishSaving(): void;
 }
 
 /** games-watch.ts */

@@ -75,6 +75,7 @@ export function createOverlay(options: OverlayOptions) {
     const stops = running;
     running = [];
     for (const end of stops) end();
+    operations.finishSaving();
     operations.unregisterHotkey();
     operations.disposeAppHotkey();
     operations.destroyTools();

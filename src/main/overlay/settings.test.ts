@@ -20,15 +20,20 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Changes settings, and names what the overlay was asked to do about it, in order. */
-function change(before: Partial<OverlaySettings>, input: unknown) {
+/** An overlay's settings, and the names of what it was asked to do about them, in order. */
+function open(before: Partial<OverlaySettings> = {}) {
   const asked: string[] = [];
   const recorder = new Proxy({}, { get: (_, name) => () => void asked.push(String(name)) });
   const state = overlayState(recorder as OverlayOptions, {
     ...DEFAULT_OVERLAY_SETTINGS,
     ...before,
   });
-  createSettings(state, recorder as OverlayOperations).updateSettings(input);
+  return { asked, ...createSettings(state, recorder as OverlayOperations) };
+}
+
+function change(before: Partial<OverlaySettings>, input: unknown) {
+  const { asked, updateSettings } = open(before);
+  updateSettings(input);
   return asked;
 }
 
@@ -42,6 +47,23 @@ test('settings are the same at the next start, and a damaged file means the defa
   expect(readOverlaySettings()).toEqual({ ...DEFAULT_OVERLAY_SETTINGS, showParty: false });
   writeFileSync(file(), '{"mode": ');
   expect(readOverlaySettings()).toEqual(DEFAULT_OVERLAY_SETTINGS);
+});
+
+test('of many changes at once the first and the last are written', () => {
+  vi.useFakeTimers();
+  const { updateSettings, finishSaving } = open();
+  const slide = (...steps: number[]) => {
+    for (const toolsOpacity of steps) updateSettings({ toolsOpacity });
+    return readOverlaySettings().toolsOpacity;
+  };
+  expect(slide(90, 80, 70)).toBe(90);
+  vi.advanceTimersByTime(500);
+  expect(readOverlaySettings().toolsOpacity).toBe(70);
+  expect(slide(60, 50)).toBe(70);
+  finishSaving();
+  expect(readOverlaySettings().toolsOpacity).toBe(50);
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
 });
 
 test('settings that can’t be saved hold until the app ends', () => {

@@ -13,6 +13,9 @@ const HOTKEYS = [
   'farmingHotkey',
 ] as const;
 
+/** A slider changes its setting many times a second, and each write holds up the game's mouse. */
+const SAVE_GAP_MS = 500;
+
 const settingsFile = () => join(app.getPath('userData'), 'overlay-settings.json');
 
 export function readOverlaySettings(): OverlaySettings {
@@ -36,6 +39,20 @@ export function createSettings(
   operations: OverlayOperations,
 ): SettingsOperations {
   const { options } = state;
+  let savedAt = Number.NEGATIVE_INFINITY;
+  let saving: NodeJS.Timeout | undefined;
+
+  function save() {
+    saving = undefined;
+    savedAt = performance.now();
+    saveOverlaySettings(state.settings);
+  }
+
+  function saveSoon() {
+    const gap = savedAt + SAVE_GAP_MS - performance.now();
+    if (gap > 0) saving ??= setTimeout(save, gap).unref();
+    else save();
+  }
 
   function followHotkeys(before: OverlaySettings, now: OverlaySettings) {
     if (now.mode === 'off') {
@@ -60,7 +77,7 @@ export function createSettings(
       const modeChanged = now.mode !== before.mode;
       state.settings = now;
       if ((now.mode === 'off') !== (before.mode === 'off')) operations.refreshInGamePanel();
-      saveOverlaySettings(now);
+      saveSoon();
       if (now.timedParseMinutes !== before.timedParseMinutes) options.timedParseChanged();
       operations.setToolsOpacity(now.toolsOpacity);
       if (modeChanged)
@@ -72,6 +89,12 @@ export function createSettings(
       else if (modeChanged || gamesChanged) operations.rescanGames();
       operations.apply();
       return operations.status();
+    },
+
+    finishSaving() {
+      if (!saving) return;
+      clearTimeout(saving);
+      save();
     },
   };
 }

@@ -4,7 +4,7 @@ import { cleanList, distinct, isRecord } from '../value-rules';
 import { type DisplayRect, isTimerGroup, OVERLAY_WIDGETS, type OverlayWidget } from './overlay';
 
 const GRAB_LIMIT = 10_000;
-const MAX_NOTIFICATION_ID_LENGTH = 64;
+export const MAX_NOTIFICATION_ID_LENGTH = 64;
 const MAX_ALERT_TITLE_LENGTH = 100;
 const MAX_ALERT_BODY_LENGTH = 500;
 

@@ -98,6 +98,19 @@ test('the names of the player’s own games are not counted', async () => {
   expect(recordFeatureUse).toHaveBeenCalledWith(use, { detection: 'custom', game: null });
 });
 
+test('a clock that is set back delays neither the next look nor the overlay', async () => {
+  const { machine, state, watch, wait } = watched();
+  watch.watchGames();
+  await wait(0);
+  machine.game = aion2(1);
+  vi.setSystemTime(Date.now() - 7_200_000);
+  await wait(15_000);
+  expect(state.game).toEqual(aion2(1));
+  vi.setSystemTime(Date.now() - 7_200_000);
+  await wait(60_000);
+  expect(watch.startingUp()).toBe(false);
+});
+
 test('while it is off, the overlay serves no game and looks once a minute', async () => {
   const { machine, state, operations, watch, wait } = watched();
   state.settings = { ...state.settings, mode: 'off' };

@@ -38,7 +38,7 @@ export function createGamesWatch(
   let checking = false;
   let available = false;
   let scannedGames = false;
-  let lastScanAt = 0;
+  let lastScanAt = Number.NEGATIVE_INFINITY;
   let gameStartedAt: number | null = null;
   let lastSupportedGameRunning: boolean | null = null;
 
@@ -53,7 +53,7 @@ export function createGamesWatch(
   }
 
   function findGame() {
-    lastScanAt = Date.now();
+    lastScanAt = performance.now();
     return runningGame(state.settings.games);
   }
 
@@ -80,7 +80,7 @@ export function createGamesWatch(
   function serve(game: RunningGame | null, justStarted: boolean) {
     if (game && game.label !== state.game?.label) recordGameDetected(game);
     const holds = justStarted && overlayStartupHold(game?.id ?? null);
-    gameStartedAt = holds ? Date.now() : null;
+    gameStartedAt = holds ? performance.now() : null;
     state.game = game;
     state.handledForeground = null;
     const features = gameFeatures(game?.id ?? null);
@@ -106,7 +106,7 @@ export function createGamesWatch(
     try {
       const { presentGame } = state;
       const known = presentGame && gameStillRunning(presentGame) ? presentGame : null;
-      const due = Date.now() - lastScanAt >= rescanPeriod(known);
+      const due = performance.now() - lastScanAt >= rescanPeriod(known);
       const scans = due || mayHaveEnded(known);
       const found = scans ? await findGame() : known;
       if (!timer) return;
@@ -161,7 +161,7 @@ export function createGamesWatch(
 
     startingUp() {
       if (gameStartedAt === null) return false;
-      const expired = Date.now() - gameStartedAt >= GAME_STARTUP_HOLD_MS;
+      const expired = performance.now() - gameStartedAt >= GAME_STARTUP_HOLD_MS;
       if (expired || !overlayStartupHold(state.game?.id ?? null) || options.inWorld())
         gameStartedAt = null;
       return gameStartedAt !== null;

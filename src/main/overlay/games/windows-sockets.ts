@@ -99,7 +99,14 @@ const LIST_SOCKETS = [
   '[PSCustomObject]@{ pids = $ids; tcp = $tcp; udp = $udp } | ConvertTo-Json -Compress -Depth 3',
 ].join('; ');
 
-const isFlow = (value: unknown): value is Record<string, unknown> =>
+interface ListedFlow {
+  LocalAddress: string;
+  LocalPort: number;
+  RemoteAddress: string;
+  RemotePort: number;
+}
+
+const isFlow = (value: unknown): value is ListedFlow =>
   isRecord(value) &&
   typeof value.LocalAddress === 'string' &&
   typeof value.RemoteAddress === 'string' &&
@@ -119,10 +126,10 @@ export async function gameSocketsViaPowerShell(system: GameSystem): Promise<Sock
     tcp: listOf(tcp)
       .filter(isFlow)
       .map((flow) => ({
-        localAddress: String(flow.LocalAddress),
-        localPort: Number(flow.LocalPort),
-        remoteAddress: String(flow.RemoteAddress),
-        remotePort: Number(flow.RemotePort),
+        localAddress: flow.LocalAddress,
+        localPort: flow.LocalPort,
+        remoteAddress: flow.RemoteAddress,
+        remotePort: flow.RemotePort,
       })),
     udp: listOf(udp).filter(isNumber),
   };

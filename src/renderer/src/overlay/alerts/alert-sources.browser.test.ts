@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { aion2EventWindows } from '@/lib/aion2-schedules/schedule';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { OverlaySettings, OverlayStatus } from '@/shared/overlay/overlay';
+import { validSystemAlert } from '@/shared/overlay/overlay-requests';
 import type { OwnFieldBossMap } from '@/shared/readings/aion2-field-boss-map';
 import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
@@ -157,6 +158,15 @@ test('an opened cube takes the place of the one nearby', () => {
   status({}, { mode: 'off' });
   push('onHiddenCube', { ...nearby, cubeKey: 'c2' });
   expect(titles()).toEqual([]);
+});
+
+test('the system is told of cubes whatever the game calls them', async () => {
+  stops.push(followHiddenCubes());
+  status({ visible: false });
+  push('onHiddenCube', { ...nearby, cubeKey: 'c'.repeat(64) });
+  await expect.poll(() => showSystemAlert).toHaveBeenCalledOnce();
+  const [sent] = showSystemAlert.mock.lastCall as unknown[];
+  expect(validSystemAlert(sent)).toMatchObject({ title: 'Hidden Cube nearby', silent: true });
 });
 
 test('events and respawns are announced while Aion 2 runs', () => {

@@ -18,7 +18,7 @@ import { AlertStack } from './alert-stack';
 import { droppedAlertPlacement } from './alert-stack-placement';
 
 const MINUTE = 60_000;
-const { bridge } = openOverlayBridge();
+const { bridge, push } = openOverlayBridge();
 const mouse = createMouse();
 
 const ALERT: OverlayAlert = {
@@ -219,7 +219,8 @@ test('the stack holds three, tells of the rest and lets all of them go', async (
     .not.toBeInTheDocument();
 });
 
-test('dragged by a button, the stack moves and presses nothing', async () => {
+/** Drags a stack from its corner to the opposite one, and holds it there. */
+async function dragStack() {
   await openStack();
   show({ category: 'timers', title: 'Soon' });
   await expect.element(button('Alert settings')).toBeVisible();
@@ -230,6 +231,21 @@ test('dragged by a button, the stack moves and presses nothing', async () => {
   await mouse.press();
   await mouse.moveBy({ x: -10, y: -5 });
   await mouse.moveBy({ x: -440, y: -395 });
+  return region;
+}
+
+test('a stack stays where it was dragged when the mouse is lost to another window', async () => {
+  const region = await dragStack();
+  push('onInputReset');
+  expect(bridge.updateSettings).toHaveBeenCalledOnce();
+  await mouse.moveBy({ x: 200, y: 200 });
+  expect(getComputedStyle(region.element()).left).toBe('10px');
+  await mouse.release();
+  expect(bridge.updateSettings).toHaveBeenCalledOnce();
+});
+
+test('dragged by a button, the stack moves and presses nothing', async () => {
+  const region = await dragStack();
   expect(bridge.capturePointer).toHaveBeenLastCalledWith(true);
   await mouse.release();
   const placement = vi.mocked(bridge.updateSettings).mock.lastCall?.[0];
@@ -239,6 +255,17 @@ test('dragged by a button, the stack moves and presses nothing', async () => {
   status({ settings: { ...SHOWN_STATUS.settings, ...placement } });
   await expect.poll(() => getComputedStyle(region.element()).left).toBe('10px');
 });
+
+test.each(['top-left', 'bottom-right'] as const)(
+  'moved on a large display to the %s, alerts are seen on a small one too',
+  async (alertPosition) => {
+    const alertOffset = { x: 1700, y: 1000 };
+    status({ settings: { ...SHOWN_STATUS.settings, alertPosition, alertOffset } });
+    await openStack();
+    show({});
+    await expect.element(card()).toBeInViewport({ ratio: 1 });
+  },
+);
 
 test.each([
   [{ left: 10, top: 20 }, 'top-left', { x: 10, y: 20 }],

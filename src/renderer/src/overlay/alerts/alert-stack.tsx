@@ -5,6 +5,7 @@ import type { DashboardActivity } from '../../dashboard/dashboard-utils';
 import type { Point } from '../../hooks/hud/hud-geometry';
 import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
 import { useMountEffect } from '../../hooks/use-mount-effect';
+import { usePointerRest } from '../../hooks/use-pointer-rest';
 import { cn } from '../../ui/cn';
 import {
   holdPointer,
@@ -38,6 +39,7 @@ const DRAG_THRESHOLD_PX = 4;
 const LEAVE_FALLBACK_MS = 700;
 
 interface Drag {
+  handle: Element;
   pointerId: number;
   from: Point;
   box: StackBox;
@@ -63,21 +65,33 @@ function useDraggedPlacement(saved: AlertPlacement) {
     window.bvOverlay.updateSettings(placement).catch(() => setDropped(null));
   }
 
+  function end() {
+    if (!drag) return;
+    setDrag(null);
+    if (drag.moved) drop(drag);
+  }
+  usePointerRest(() => {
+    if (drag?.moved) drag.handle.releasePointerCapture(drag.pointerId);
+    end();
+  });
+
   const forgetPress = () => setDrag((current) => (current?.moved ? current : null));
   const handlers = {
-    onPointerDown({ button, pointerId, clientX: x, clientY: y }: PointerEvent) {
+    onPointerDown({ currentTarget, button, pointerId, clientX: x, clientY: y }: PointerEvent) {
       if (button !== 0 || !stack.current) return;
       const { left, top, width, height } = stack.current.getBoundingClientRect();
       const box = { left, top, width, height };
-      setDrag({ pointerId, from: { x, y }, box, travel: { x: 0, y: 0 }, moved: false });
+      const from = { x, y };
+      const travel = { x: 0, y: 0 };
+      setDrag({ handle: currentTarget, pointerId, from, box, travel, moved: false });
     },
-    onPointerMove({ currentTarget, pointerId, buttons, clientX, clientY }: PointerEvent) {
+    onPointerMove({ pointerId, buttons, clientX, clientY }: PointerEvent) {
       if (drag?.pointerId !== pointerId) return;
       const travel = { x: clientX - drag.from.x, y: clientY - drag.from.y };
       if (!drag.moved) {
         const travelled = Math.hypot(travel.x, travel.y) > DRAG_THRESHOLD_PX;
         if ((buttons & 1) === 0 || !travelled) return;
-        currentTarget.setPointerCapture(pointerId);
+        drag.handle.setPointerCapture(pointerId);
       }
       setDrag({ ...drag, travel, moved: true });
     },
@@ -86,13 +100,12 @@ function useDraggedPlacement(saved: AlertPlacement) {
     onPointerLeave: forgetPress,
     onLostPointerCapture() {
       if (!drag?.moved) return;
-      setDrag(null);
+      end();
       // The release is no press of what lies under the pointer.
       swallowing.current = true;
       setTimeout(() => {
         swallowing.current = false;
       });
-      drop(drag);
     },
     onClickCapture(event: { stopPropagation(): void; preventDefault(): void }) {
       if (!swallowing.current) return;
@@ -133,9 +146,11 @@ export function AlertStack({ activities, followedCharacterId, respond }: AlertSt
   const atTop = alertPosition.startsWith('top');
   const side = alertPosition.endsWith('left') ? 'left' : 'right';
   const offset = alertOffset ?? DEFAULT_OFFSET[alertPosition];
+  // More than half a display away is a place from a larger one, and may lie outside of this one.
+  const [x, y] = [`min(${offset.x}px, 50vw)`, `min(${offset.y}px, 50vh)`];
   const where: CSSProperties = moving
     ? { left: moving.box.left + moving.travel.x, top: moving.box.top + moving.travel.y }
-    : { [side]: offset.x, [atTop ? 'top' : 'bottom']: offset.y };
+    : { [side]: x, [atTop ? 'top' : 'bottom']: y };
   const flow = cn('flex', atTop ? 'flex-col' : 'flex-col-reverse');
   const pending = shown.filter(({ leaving }) => !leaving).length + waiting.length;
 
@@ -163,7 +178,7 @@ export function AlertStack({ activities, followedCharacterId, respond }: AlertSt
         {
           ...where,
           width: `min(${STACK_WIDTH * scale}px, 100vw - ${SIDE_ROOM * scale}px)`,
-          maxHeight: `calc(100vh - ${offset.y + END_ROOM}px)`,
+          maxHeight: `calc(100vh - ${y} - ${END_ROOM}px)`,
           '--slide': side === 'left' ? '-12px' : '12px',
         } as CSSProperties
       }

@@ -1,5 +1,5 @@
 import { type OverlayAlert, showAlerts } from '@/shared/overlay/overlay-alerts';
-import type { SystemAlert } from '@/shared/overlay/overlay-requests';
+import { MAX_NOTIFICATION_ID_LENGTH, type SystemAlert } from '@/shared/overlay/overlay-requests';
 import { playAlertSound } from '../../ui/alert-sound';
 import { overlayStatus } from '../overlay-state';
 import { alertText, changeAlertFeed } from './alert-feed';
@@ -53,7 +53,8 @@ export async function announce(announcements: readonly Announcement[]) {
   if (!settings.systemNotifications) return;
   const shown = await tellSystem(
     announcements.map(({ alert }) => ({
-      notificationId: alert.id,
+      // That of a hidden cube can be longer. Its prefix is all that matters once it comes back.
+      notificationId: alert.id.slice(0, MAX_NOTIFICATION_ID_LENGTH),
       title: alert.title,
       body: alertText(alert),
       silent: true,

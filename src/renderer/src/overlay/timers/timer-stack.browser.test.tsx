@@ -88,13 +88,18 @@ beforeEach(async () => {
   vi.clearAllMocks();
 });
 
-afterEach(() => mouse.release());
+afterEach(async () => {
+  vi.useRealTimers();
+  await mouse.release();
+});
 
 test('timers show while they run, and tick without being drawn anew', async () => {
   await openStack('buffs');
   await expect.element(stack).not.toBeInTheDocument();
   expect(readTimerStackPlaces()).toEqual({});
 
+  const now = new Date().setMilliseconds(0);
+  vi.useFakeTimers({ now, toFake: ['Date', 'setTimeout', 'clearTimeout'] });
   push('onOwnTimers', reading(2, buff, debuff));
   const buffs = stack.getByRole('region', { name: 'Buffs', exact: true });
   const tile = buffs.getByRole('img');
@@ -104,11 +109,13 @@ test('timers show while they run, and tick without being drawn anew', async () =
 
   const drawn = new MutationObserver(() => {});
   drawn.observe(buffs.element(), { childList: true, subtree: true });
+  vi.advanceTimersByTime(1000);
   await expect.element(tile).toHaveAccessibleName(/, ends in 1 s$/);
   const redrawn = drawn
     .takeRecords()
     .filter(({ target }) => !(target as Element).closest('[data-time-left]'));
   expect(redrawn).toEqual([]);
+  vi.advanceTimersByTime(1000);
   await expect.element(stack).not.toBeInTheDocument();
   expect(readTimerStackPlaces()).toEqual({});
 });
