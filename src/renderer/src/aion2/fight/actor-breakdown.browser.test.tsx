@@ -55,8 +55,14 @@ test('the rotation pans by dragging and names the cast under the pointer', async
   await mouse.moveBy({ x: -200 });
   await mouse.release();
   await mouse.moveBy({ x: 100 });
-  expect(document.querySelector('.cursor-grab')!.scrollLeft).toBe(200);
+  const strip = document.querySelector('.cursor-grab')!;
+  expect(strip.scrollLeft).toBe(200);
   await expect.element(text(/^0:03 to/)).toBeVisible();
+
+  // A press on the scroll bar captures nothing, and nothing tells of its end.
+  strip.dispatchEvent(new PointerEvent('pointerdown', { pointerId: 1, bubbles: true }));
+  await mouse.moveBy({ x: -50 });
+  expect(strip.scrollLeft).toBe(200);
 });
 
 test.each([

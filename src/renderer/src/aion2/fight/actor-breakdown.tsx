@@ -4,18 +4,14 @@ import {
   SkillPartyBreakdown,
 } from '@/components/aion2-damage-meter/skill-performance';
 import { Disclosure } from '@/components/ui/disclosure';
-import {
-  type CombatInterval,
-  intervalStatistics,
-  observedSeconds,
-} from '@/lib/aion2-combat/intervals';
+import { type CombatInterval, intervalStatistics } from '@/lib/aion2-combat/intervals';
 import { skillFlagReading } from '@/lib/aion2-combat/skill-breakdown';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { TipArea } from '../../ui/tip-area';
-import { fightActors } from '../history/fight-actors';
+import { fightIdentity } from '../history/fight-actors';
 import { skillLabel } from '../meter/combat-labels';
 import { meterClass } from '../meter/meter-classes';
 import { meterNumber } from '../meter/meter-numbers';
@@ -23,6 +19,7 @@ import { EffectsTab } from './effects-tab';
 import { HitStatistics, PlayerHitFlags } from './hit-statistics';
 import { SkillRotation } from './skill-rotation';
 import { SkillsTable } from './skills-table';
+import { coversFight } from './window-ranking';
 
 interface PlayerViewProps {
   fight: MeterFight;
@@ -77,7 +74,7 @@ interface WindowFiguresProps {
 }
 
 function WindowFigures({ detail, actorKey, interval }: WindowFiguresProps) {
-  if (interval.start <= 0 && interval.end >= observedSeconds(detail)) return null;
+  if (coversFight(detail, interval)) return null;
   const figures = intervalStatistics(detail, interval).actors.find(({ key }) => key === actorKey);
   if (!figures) return null;
   const { damage, dps, share } = figures;
@@ -139,7 +136,6 @@ function PlayerSkills({
   const identity = useSkillLabels(catalog);
   const { durationMs, live } = fight;
   const reading = skillFlagReading(detail);
-  const { classId } = fightActors(fight, detail).find(({ key }) => key === actor.key) ?? {};
   return (
     <div className="grid grid-cols-1 gap-4">
       {mode === 'hits' && (
@@ -154,7 +150,7 @@ function PlayerSkills({
         catalog={catalog}
         elapsedMs={durationMs}
         span={rateSpan(fight, actor.key, rateBasis, 'damage')}
-        color={meterClass(classId)?.color}
+        color={meterClass(fightIdentity(fight, actor.key)?.classId)?.color}
         mode={mode}
       />
       {mode === 'skills' && (

@@ -152,7 +152,6 @@ function ComparedActors({
   limit,
   onMore,
 }: ComparedActorsProps) {
-  const spans = [current.durationMs, baseline.durationMs] as const;
   const skills = useMemo(() => {
     const actor = currentDetail.actors.find(({ key }) => key === currentKey);
     const other = baselineDetail.actors.find(({ key }) => key === baselineKey);
@@ -167,7 +166,8 @@ function ComparedActors({
     baselineDetail,
     currentKey,
     baselineKey,
-    ...spans,
+    current.durationMs,
+    baseline.durationMs,
   );
 
   const classId = actorIdentity(current, currentKey)?.classId;

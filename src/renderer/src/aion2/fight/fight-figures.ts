@@ -1,10 +1,6 @@
 import { combatStatistics } from '@/lib/aion2-combat/combat-timeline';
 import { fightDeaths, survival } from '@/lib/aion2-combat/fight-deaths';
-import {
-  type CombatInterval,
-  intervalStatistics,
-  observedSeconds,
-} from '@/lib/aion2-combat/intervals';
+import { type CombatInterval, intervalStatistics } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { localeNumber } from '../../ui/locale';
@@ -12,6 +8,7 @@ import { fightIdentity } from '../history/fight-actors';
 import { combatTime } from '../meter/combat-time';
 import { meterNumber } from '../meter/meter-numbers';
 import { deathDescription } from './fight-detail-reader';
+import { coversFight } from './window-ranking';
 
 export interface FightFigure {
   label: string;
@@ -30,7 +27,7 @@ export function observedDamage(damage: number | null) {
 /** The part of the fight that is looked at; null when that is all of it. */
 function narrowed({ detail }: MeterFight, interval: CombatInterval | null | undefined) {
   if (!detail || !interval) return null;
-  return interval.start > 0 || interval.end < observedSeconds(detail) ? interval : null;
+  return coversFight(detail, interval) ? null : interval;
 }
 
 function damageFigures(

@@ -10,7 +10,7 @@ import type { FightReplay } from '../replay/fight-replay';
 import { deathCount } from './fight-player';
 
 /** What the tabs of a fight have to show. */
-export interface ShownFight {
+interface ShownFight {
   fight: MeterFight;
   detail: CombatDetail;
   catalog: CombatCatalog | null;

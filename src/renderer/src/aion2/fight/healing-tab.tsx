@@ -1,6 +1,6 @@
-import { ChevronRight } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { ExperimentalCombatAnalysis } from '@/components/aion2-damage-meter/experimental-combat-analysis';
+import { Disclosure } from '@/components/ui/disclosure';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
@@ -30,31 +30,16 @@ interface HealingTabProps {
 /** Who healed how much, and with what. */
 export function HealingTab(props: HealingTabProps) {
   const { detail, fight } = props;
-  const [unfolded, setUnfolded] = useState(false);
   return (
     <div className="grid gap-4">
       <PartyHealing {...props} />
-      <details
-        onToggle={({ currentTarget }) => setUnfolded(currentTarget.open)}
-        className="group text-xs"
-      >
-        <summary className="flex w-fit cursor-pointer items-center gap-1 rounded-sm text-muted hover:text-foreground">
-          <ChevronRight
-            aria-hidden="true"
-            className="size-3.5 transition-transform group-open:rotate-90"
-          />
-          Raw restoration observations
-        </summary>
-        {unfolded && (
-          <div className="pt-3">
-            <ExperimentalCombatAnalysis
-              combat={detail.experimental}
-              tab="healing"
-              durationMs={fight.durationMs}
-            />
-          </div>
-        )}
-      </details>
+      <Disclosure label="Raw restoration observations">
+        <ExperimentalCombatAnalysis
+          combat={detail.experimental}
+          tab="healing"
+          durationMs={fight.durationMs}
+        />
+      </Disclosure>
     </div>
   );
 }

@@ -275,8 +275,9 @@ export function RotationViewport(props: RotationViewportProps) {
     currentTarget.setPointerCapture(pointerId);
   }
 
-  function move({ clientX, currentTarget }: PointerEvent) {
-    if (!drag.current) return;
+  function move({ clientX, pointerId, currentTarget }: PointerEvent) {
+    // A press on the scroll bar never tells that it has ended.
+    if (!drag.current || !currentTarget.hasPointerCapture(pointerId)) return;
     currentTarget.scrollLeft = drag.current.left - (clientX - drag.current.x);
   }
 
@@ -302,9 +303,6 @@ export function RotationViewport(props: RotationViewportProps) {
           onPointerLeave={() => setHovered(null)}
           onPointerDown={press}
           onPointerMove={move}
-          onLostPointerCapture={() => {
-            drag.current = null;
-          }}
           className="min-w-0 flex-1 cursor-grab select-none overflow-x-auto overflow-y-hidden overscroll-x-contain active:cursor-grabbing"
         >
           <div className="relative isolate mx-2">

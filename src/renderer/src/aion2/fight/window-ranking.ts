@@ -7,13 +7,20 @@ import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import { measureRanking } from '../meter/party-ranking';
 
+export function coversFight(
+  detail: Pick<CombatDetail, 'actors' | 'experimental'>,
+  { start, end }: CombatInterval,
+) {
+  return start <= 0 && end >= observedSeconds(detail);
+}
+
 /** A fight's ranking as it stood in a part of the fight. */
 export function windowRanking(
   { members }: Pick<MeterFight, 'members'>,
   detail: CombatDetail,
   interval?: CombatInterval | null,
 ): MeterRow[] {
-  if (!interval || (interval.start <= 0 && interval.end >= observedSeconds(detail))) return members;
+  if (!interval || coversFight(detail, interval)) return members;
   const { actors } = intervalStatistics(detail, interval);
   const figures = new Map(actors.map(({ key, ...figure }) => [key, figure]));
   const unseen = { damage: null, dps: null, share: null };

@@ -164,6 +164,21 @@ test('a running fight comes first, leaves the open one alone and turns into its 
   expect(openedRow()).toBe(0);
 });
 
+test('what a filter has opened stays open when a fight begins', async () => {
+  const { push } = await show([savedCombat(1), savedCombat(2, { scope: 'own' })]);
+  const own = pane().getByText('Own', { exact: true });
+  await page.getByLabelText('Combat scope').selectOptions('Own damage');
+  await expect.element(own).toBeVisible();
+  push(recordStatuses({ fight: 'field-boss', from: 20_000, until: 20_100 })[0]!);
+  await expect.poll(rows).toBe(2);
+  await expect.element(own).toBeVisible();
+  expect(openedRow()).toBe(1);
+
+  await page.getByRole('button', { name: 'Reset' }).click();
+  await expect.element(own).not.toBeInTheDocument();
+  expect(openedRow()).toBe(1);
+});
+
 test('opened in the middle of a fight, the list opens that fight, however often', async () => {
   const backend = openPageBackend();
   const [status] = recordStatuses({ fight: 'field-boss', from: 20_000, until: 20_100 });
@@ -225,7 +240,7 @@ test('each request to open the fights starts from the fight that it names', asyn
   await expect.element(pane()).toHaveTextContent("This fight isn't in your history yet.");
 });
 
-test('a history that can’t be read is told, and comes back by itself', async () => {
+test('a history that can’t be read is told, and comes back by itself, whatever the clock', async () => {
   const backend = openPageBackend();
   const { bridge, fail } = openCombatBridge(backend, THREE());
   const mend = fail('getAion2CombatHistory', 'No.');
@@ -234,6 +249,8 @@ test('a history that can’t be read is told, and comes back by itself', async (
   const failure = page.getByText('Your fights could not be read. The saved file is kept.');
   await expect.element(failure).toBeVisible();
   mend();
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
+  onTestFinished(() => now.mockRestore());
   poll();
   await expect.poll(rows).toBe(3);
 });

@@ -46,7 +46,7 @@ export interface RunBoss {
   wipes: number;
 }
 
-export interface RunDeaths {
+interface RunDeaths {
   /** Null when no player's health was read. */
   count: number | null;
   /** Every player's health was read in every fight. */

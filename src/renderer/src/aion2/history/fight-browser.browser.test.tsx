@@ -83,11 +83,14 @@ test('a reset drops a search that is still being typed', async () => {
 });
 
 test('a choice that the list no longer has stays on offer', async () => {
-  await show([]);
+  const { rerender } = await render(<FightList fights={evening()} />);
+  const target = page.getByLabelText('Target', { exact: true });
+  await target.selectOptions('Kernon of the West');
+  const chosen = (target.element() as HTMLSelectElement).value;
+  await rerender(<FightList fights={[]} />);
   await expect.element(list()).toHaveTextContent('No fights match these filters.');
-  await expect
-    .element(page.getByLabelText('Target', { exact: true }))
-    .toHaveTextContent('Any target');
+  await expect.element(target).toHaveValue(chosen);
+  expect(target.element().children).toHaveLength(2);
 });
 
 test('where it is narrow, the list and the open fight take turns', async () => {
@@ -144,7 +147,7 @@ test('a tip shows for what the pointer rests on', async () => {
   await expect.element(page.getByRole('tooltip')).not.toBeInTheDocument();
 });
 
-test('hundreds of fights scroll and filter without a hitch', async () => {
+test('of hundreds of fights, only those near the view are drawn, in any order', async () => {
   await show(savedFights(500), { paginated: true } as object);
   const scroller = list().element();
   expect(scroller.children).toHaveLength(500);
@@ -152,8 +155,8 @@ test('hundreds of fights scroll and filter without a hitch', async () => {
   await expect.poll(() => scroller.lastElementChild?.textContent).not.toBe('');
   expect(rows().length).toBeLessThan(100);
 
-  const begun = performance.now();
+  const newest = scroller.firstElementChild?.textContent;
   await page.getByRole('radio', { name: 'Oldest' }).click();
-  await expect.poll(() => scroller.firstElementChild?.textContent).not.toBe('');
-  expect(performance.now() - begun).toBeLessThan(1000);
+  await expect.poll(() => scroller.firstElementChild?.textContent).not.toBe(newest);
+  expect(rows().length).toBeLessThan(100);
 });

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
 import { Disclosure } from '@/components/ui/disclosure';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
@@ -189,16 +188,9 @@ export function FightFilterBar({
       ...DEFAULT_FIGHT_FILTERS,
       ...filters,
     };
-  // A text that is still being typed isn't among the filters, so they can't take it back.
-  const [resets, setResets] = useState(0);
-  function reset() {
-    setResets(resets + 1);
-    onFilter(DEFAULT_FIGHT_FILTERS);
-  }
   return (
     <div className="flex shrink-0 flex-col gap-1.5">
       <DataTableSearchField
-        key={resets}
         value={search}
         onValueChange={(text) => onFilter({ search: text })}
         maxLength={80}
@@ -268,7 +260,7 @@ export function FightFilterBar({
         </label>
         <button
           type="button"
-          onClick={reset}
+          onClick={() => onFilter(DEFAULT_FIGHT_FILTERS)}
           className="h-6 rounded-md px-1.5 text-muted transition-colors hover:bg-control-hover hover:text-foreground"
         >
           Reset

@@ -67,8 +67,8 @@ export function fightTargetOptions(
 }
 
 export function fightClassOptions(fights: readonly Pick<MeterFight, 'members'>[]): string[] {
-  const ids = fights.flatMap(({ members }) => members.map(({ classId }) => classId));
-  return [...new Set(ids)].filter((id) => id !== null && id !== '').sort() as string[];
+  const ids = fights.flatMap(({ members }) => members.flatMap(({ classId }) => classId || []));
+  return [...new Set(ids)].sort();
 }
 
 /** The start of a local day, or of the day after it; null for what isn't a day. */

@@ -45,13 +45,19 @@ export function useFightSelection(
   sequence: number,
 ) {
   const [selection, select] = useRequestState<ListSelection | null>(sequence, null);
+  const [standIn, setStandIn] = useRequestState<FightSelection | null>(sequence, null);
   const [first] = fights;
   if (!selection && !focus && first) select(selectionOf(first, fights));
 
   const unlisted = selection?.unlisted ? namedFight(all, selection) : null;
   const listed =
     selection || !focus ? selectedFight(fights, selection) : focusedFight(fights, focus);
-  const selected = unlisted ?? listed;
+  // The first fight of a list that hides the selected one stays open as well.
+  const hidden = selection && listed && listed === first && !namedFight(fights, selection);
+  const stays = hidden && standIn && namedFight(fights, standIn);
+  if (hidden && !stays) setStandIn(listed);
+  if (!hidden && standIn) setStandIn(null);
+  const selected = unlisted ?? (stays || listed);
 
   /** With a fight to leave, it does nothing when another one is open by now. */
   function choose(fight: MeterFight | null, leaving?: MeterFight) {
@@ -83,13 +89,14 @@ export function useRunSelection(
 ) {
   /** By one of its fights, as the list's runs may be formed anew. */
   const [choice, set] = useRequestState<{ fight: string | null } | null>(sequence, null);
+  const closeRun = () => set({ fight: null });
+  // The history drops its oldest fights, so a run is known by its latest one.
+  const openRun = ({ pulls }: FightRun) => set({ fight: pulls.at(-1)!.fight.sourceKey });
+
   const [first] = entries;
   if (!choice && !focus && first) {
-    set({ fight: first.kind === 'run' ? first.run.pulls.at(-1)!.fight.sourceKey : null });
+    if (first.kind === 'run') openRun(first.run);
+    else closeRun();
   }
-  return {
-    selectedRun: choice && runOf(entries, choice.fight),
-    openRun: (run: FightRun) => set({ fight: run.key }),
-    closeRun: () => set({ fight: null }),
-  };
+  return { selectedRun: choice && runOf(entries, choice.fight), openRun, closeRun };
 }

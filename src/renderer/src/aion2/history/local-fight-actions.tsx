@@ -40,7 +40,7 @@ interface Notice {
   warning: boolean;
 }
 
-export type LocalFightActions = ReturnType<typeof useLocalFightActions>;
+type LocalFightActions = ReturnType<typeof useLocalFightActions>;
 
 /** What can be done with the fights on this PC, one thing at a time. */
 export function useLocalFightActions({
@@ -53,7 +53,7 @@ export function useLocalFightActions({
   const bridge = useCombatBridge();
   const [running, setRunning] = useState<{ action: Action; sourceKey: string } | null>(null);
   const [notice, setNotice] = useState<Notice | null>(null);
-  /** The state of listings that were changed here, until the history tells it. */
+  /** The state of listings that were changed here, which the history may have failed to note. */
   const [listed, setListed] = useState<Readonly<Record<string, boolean>>>({});
   /** What was backed up since the inventory was told. */
   const [backedUp, setBackedUp] = useState({ since: inventory, keys: new Set<string>() });
@@ -126,13 +126,12 @@ export function useLocalFightActions({
   function publish(fight: MeterFight, published: boolean) {
     const { sourceKey } = fight;
     async function work() {
-      const change = published ? bridge.publishAion2Combat : bridge.unpublishAion2Combat;
-      const answer = await change?.(sourceKey);
+      const listing = published ? await bridge.publishAion2Combat?.(sourceKey) : null;
+      if (!published) await bridge.unpublishAion2Combat?.(sourceKey);
       setListed((before) => ({ ...before, [sourceKey]: published }));
       void reread();
       if (!published) return 'Taken off the leaderboard. Your backup stays private.';
-      const hidden = (answer as { state?: string } | undefined)?.state === 'hidden';
-      return hidden
+      return listing?.state === 'hidden'
         ? 'Published. It is listed once a review clears it.'
         : 'Published to the Armory leaderboard.';
     }

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
@@ -137,7 +137,8 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const clearHistory = (
     <ClearHistoryButton
       count={saved.filter(({ favorite }) => !favorite).length}
-      disabled={actions.busy}
+      // While older fights are still to come, the count is too low.
+      disabled={actions.busy || history.partial}
       onClear={clear}
     />
   );
@@ -214,7 +215,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
 interface HistoryFooterProps {
   saved: number;
   inventory: BackupInventory | undefined;
-  children: React.ReactNode;
+  children: ReactNode;
 }
 
 function HistoryFooter({ saved, inventory, children }: HistoryFooterProps) {

@@ -37,7 +37,7 @@ function withKnownCombats(
 export function useCombatHistory({
   getAion2CombatHistory,
 }: Pick<CombatBridge, 'getAion2CombatHistory'>) {
-  const { data, dataUpdatedAt, errorUpdatedAt, refetch } = useQuery({
+  const { data, isError, errorUpdateCount, refetch } = useQuery({
     queryKey: HISTORY_KEY,
     async queryFn({ client }): Promise<CombatHistory> {
       const held = client.getQueryData<CombatHistory>(HISTORY_KEY);
@@ -55,7 +55,9 @@ export function useCombatHistory({
     // Comparing a hundred fights in depth would take longer than reading them.
     structuralSharing: false,
   });
-  return { history: data, failed: errorUpdatedAt > dataUpdatedAt, reread: () => refetch() };
+  // A first answer that failed stays so while it is asked for again.
+  const failed = isError || (!data && errorUpdateCount > 0);
+  return { history: data, failed, reread: () => refetch() };
 }
 
 interface BuiltFight {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
@@ -20,6 +20,13 @@ async function open(duration = 100) {
   return replay;
 }
 
+/** Lets a replay's time pass only when it is told to. */
+function holdTime() {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  return (ms: number) => void vi.advanceTimersByTime(ms);
+}
+
 const thumb = page.getByRole('slider', { name: 'Replay time' });
 
 test('its keys work at once, and leave other keys alone', async () => {
@@ -39,25 +46,27 @@ test('its keys work at once, and leave other keys alone', async () => {
 });
 
 test('the slider holds the replay until it is let go', async () => {
+  const pass = holdTime();
   const replay = await open();
   replay.play();
-  await thumb.element().focus();
+  thumb.element().focus();
   await userEvent.keyboard('{ArrowRight>}');
-  const held = replay.position();
-  await new Promise((resolve) => setTimeout(resolve, 150));
-  expect(replay.position()).toBe(held);
+  pass(2000);
+  expect(replay.position()).toBe(1);
   await userEvent.keyboard('{/ArrowRight}');
-  await expect.poll(() => replay.position()).toBeGreaterThan(held);
+  pass(2000);
+  expect(replay.position()).toBe(3);
 });
 
 test('a search that comes back to its start lets go too', async () => {
+  const pass = holdTime();
   const replay = await open();
   replay.seek(50);
   replay.play();
   thumb.element().focus();
   await userEvent.keyboard('{ArrowRight>}{ArrowLeft}{/ArrowRight}');
-  const found = replay.position();
-  await expect.poll(() => replay.position()).toBeGreaterThan(found);
+  pass(2000);
+  expect(replay.position()).toBe(52);
 });
 
 test('only offered speeds can be chosen, and they are remembered', async () => {
@@ -68,16 +77,16 @@ test('only offered speeds can be chosen, and they are remembered', async () => {
 });
 
 test('nothing runs while the page is hidden', async () => {
+  const pass = holdTime();
   const replay = await open();
   replay.play();
-  await expect.poll(() => replay.position()).toBeGreaterThan(0);
+  pass(2000);
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   document.dispatchEvent(new Event('visibilitychange'));
-  const left = replay.position();
-  await new Promise((resolve) => setTimeout(resolve, 150));
-  expect(replay.position()).toBe(left);
+  expect(vi.getTimerCount()).toBe(0);
+  pass(60_000);
   hidden.mockRestore();
   document.dispatchEvent(new Event('visibilitychange'));
-  await expect.poll(() => replay.position()).toBeGreaterThan(left);
-  expect(replay.position()).toBeLessThan(left + 0.15);
+  pass(2000);
+  expect(replay.position()).toBe(4);
 });

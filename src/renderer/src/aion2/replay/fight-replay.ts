@@ -8,7 +8,7 @@ const SETTLE_MS = 400;
 const SPEED_KEY = 'bv-fight-replay-speed';
 
 /** A clock that is replaced whole with every change. */
-export interface ReplayPlayback {
+interface ReplayPlayback {
   /** The fight's length in whole seconds. */
   duration: number;
   /** In seconds, at the moment `since`. */
@@ -87,7 +87,7 @@ export function rememberReplaySpeed(speed: number) {
   }
 }
 
-export interface ReplayTimers {
+interface ReplayTimers {
   /** Both give the function that cancels the timer. */
   every(ms: number, callback: () => void): () => void;
   after(ms: number, callback: () => void): () => void;

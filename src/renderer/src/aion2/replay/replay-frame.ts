@@ -1,5 +1,5 @@
 import { damageBetween } from '@/lib/aion2-combat/damage-sums';
-import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { CombatDetail, TargetDetail } from '@/shared/fights/aion2-combat-detail';
 
 const STALE_MS = 10_000;
 const TRAIL_MS = 8000;
@@ -67,20 +67,14 @@ export function latest<Sample extends readonly [atMs: number, ...rest: unknown[]
   return samples[from - 1] ?? null;
 }
 
-function targetHealth(
-  { targets }: Pick<CombatDetail, 'targets'>,
-  key: string,
-  atMs: number,
-): ReplayHealth | null {
-  const target = targets.find((one) => one.key === key);
-  const reading = target?.hpMax ? latest(target.hp, atMs) : null;
-  return reading && { value: reading[1], max: target!.hpMax! };
+function targetHealth({ hp, hpMax }: TargetDetail, atMs: number): ReplayHealth | null {
+  const reading = latest(hp, atMs);
+  return reading && hpMax ? { value: reading[1], max: hpMax } : null;
 }
 
 const isDown = (health: ReplayHealth | null | undefined) => health?.value === 0;
 
-export function replayFrame(detail: CombatDetail, atMs: number): ReplayFrame {
-  const { targets, actors, replay } = detail;
+export function replayFrame({ targets, actors, replay }: CombatDetail, atMs: number): ReplayFrame {
   const health = (replay?.health ?? []).map(({ key, max, samples }) => {
     const reading = latest(samples, atMs);
     return { key, health: reading && { value: reading[1], max } };
@@ -91,12 +85,12 @@ export function replayFrame(detail: CombatDetail, atMs: number): ReplayFrame {
     const place = latest(samples, atMs);
     if (!place) return [];
     const [seenMs, x, y] = place;
-    const isTarget = targets.some((target) => target.key === key);
-    const known = isTarget ? targetHealth(detail, key, atMs) : (playerHealth.get(key) ?? null);
+    const target = targets.find((one) => one.key === key);
+    const known = target ? targetHealth(target, atMs) : (playerHealth.get(key) ?? null);
     return [
       {
         key,
-        kind: isTarget ? 'target' : 'player',
+        kind: target ? 'target' : 'player',
         x,
         y,
         ageMs: atMs - seenMs,
@@ -150,8 +144,7 @@ export function replayArena({ replay }: Pick<CombatDetail, 'replay'>): ArenaBoun
 }
 
 /** A target's way through the health marks and to its death. */
-function healthEvents(target: CombatDetail['targets'][number], name: string): ReplayEvent[] {
-  const { hpMax, hp } = target;
+function healthEvents({ hpMax, hp }: TargetDetail, name: string): ReplayEvent[] {
   if (!hpMax) return [];
   let before = hpMax;
   return hp.flatMap(([atMs, health]) => {

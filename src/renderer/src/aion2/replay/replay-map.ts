@@ -1,13 +1,13 @@
 import type { ArenaBounds, ReplayFrame, ReplayMarker } from './replay-frame';
 
 /** A place on the map, in percent of its width and height; y points down. */
-export interface MapPlace {
+interface MapPlace {
   x: number;
   y: number;
 }
 
 /** Where the arena lies on the map. */
-export const PLOT = { left: 14, top: 18, size: 72 } as const;
+const PLOT = { left: 14, top: 18, size: 72 } as const;
 
 /** The length of the scale, which is read as ten metres. */
 export const SCALE_UNITS = 1000;
