@@ -72,7 +72,7 @@ export const DESKTOP_FEATURE_ACTIONS = {
 
 type Feature = keyof typeof DESKTOP_FEATURE_ACTIONS;
 
-export type FeatureUse = {
+type FeatureUse = {
   [Name in Feature]: { feature: Name; action: (typeof DESKTOP_FEATURE_ACTIONS)[Name][number] };
 }[Feature];
 

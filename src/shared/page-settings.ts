@@ -1,6 +1,6 @@
 import { type BuildSettings, buildSettings, PAGE_PARAMETERS } from './build-settings';
 
-export type PageSettings = Pick<BuildSettings, keyof typeof PAGE_PARAMETERS>;
+type PageSettings = Pick<BuildSettings, keyof typeof PAGE_PARAMETERS>;
 
 /** The addresses that a page talks to. */
 export function pageSettings(): PageSettings {

@@ -89,6 +89,14 @@ test('a session read before a sign-out is not applied after it', async () => {
   expect(steps).toEqual([]);
 });
 
+test('a session read before the sign-in completed does not undo it', async () => {
+  const answer = checkSession();
+  updateSession(signedIn('a'));
+  answerRead(SIGNED_OUT);
+  expect(await answer).toEqual(signedIn('a'));
+  expect(account.user).toBe('a');
+});
+
 test('a session that ended on the web side is noticed by the next token', async () => {
   updateSession(signedIn('a'));
   expect(await accountToken()).toBeNull();

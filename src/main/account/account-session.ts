@@ -3,7 +3,7 @@ import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import type { TokenRequest } from './backend-token';
 
 /** Where sessions and tokens come from, and what changes hands with the account. */
-export interface AccountServices {
+interface AccountServices {
   readSession(): Promise<AccountSession>;
   token(request: TokenRequest): Promise<string | null>;
   forgetToken(): void;
@@ -86,9 +86,10 @@ export function readSession(): Promise<AccountSession> {
 /** The session in force, after a look at the web app's. */
 export async function checkSession(): Promise<AccountSession> {
   if (account.signingOut) return SIGNED_OUT;
-  const generation = account.generation;
+  const { generation, user } = account;
   const session = await readSession();
-  if (account.generation !== generation || account.signingOut) return account.session;
+  const isCurrent = account.generation === generation && account.user === user;
+  if (!isCurrent || account.signingOut) return account.session;
   updateSession(session);
   return session;
 }

@@ -4,7 +4,7 @@ import { account, accountToken, checkSession, meterUser, updateSession } from '.
 import { cancelSignIn, signInWithBrowser, signOut } from './auth-controller';
 import type { SignInDiagnostic } from './browser-sign-in';
 
-export interface AuthChannelServices {
+interface AuthChannelServices {
   showMainWindow(): unknown;
   log(event: 'auth-sign-in', details: SignInDiagnostic): void;
   recordFeatureUse(use: { feature: 'account'; action: 'signed_in' | 'signed_out' }): void;

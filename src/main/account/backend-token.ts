@@ -1,4 +1,4 @@
-export const CONVEX_TOKEN_REFRESH_MARGIN_MS = 60_000;
+const CONVEX_TOKEN_REFRESH_MARGIN_MS = 60_000;
 
 export interface TokenRequest {
   /** Asks for a token that this requester hasn't been given yet. */
@@ -11,7 +11,7 @@ export interface TokenRequest {
  * When to replace a token that was just issued, by the local clock: its own times are the
  * server's, and a player's clock may be off by hours. Null for a token not worth keeping.
  */
-export function convexTokenRefreshAt(token: string, now: number): number | null {
+function convexTokenRefreshAt(token: string, now: number): number | null {
   const payload = token.split('.')[1];
   if (!payload) return null;
   let claims: Record<string, unknown>;

@@ -14,7 +14,7 @@ export interface SignInDiagnostic {
 
 export type SignInRecorder = (diagnostic: SignInDiagnostic) => void;
 
-export interface SignInServices {
+interface SignInServices {
   /** The checked origin of the web app that signs the user in. */
   origin: string;
   openBrowser(address: string): Promise<void>;
@@ -33,12 +33,12 @@ export interface SignInAttempt {
 }
 
 /** RFC 7636 with S256: the code alone is worth nothing to whoever else sees the callback. */
-export function pkcePair(): { verifier: string; challenge: string } {
+function pkcePair(): { verifier: string; challenge: string } {
   const verifier = randomBytes(32).toString('base64url');
   return { verifier, challenge: createHash('sha256').update(verifier).digest('base64url') };
 }
 
-export function callbackPage(signedIn: boolean): string {
+function callbackPage(signedIn: boolean): string {
   const text = signedIn
     ? "You're signed in to Brevane. You can close this tab."
     : "Sign-in didn't finish. Go back to Brevane and try again.";

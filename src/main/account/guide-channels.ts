@@ -8,7 +8,7 @@ import { accountToken } from './account-session';
 import { askArmory, guideArmoryRequest } from './armory-requests';
 import { deliverGuides } from './guide-links';
 
-export interface GuideServices {
+interface GuideServices {
   tellWidgets(channel: 'guide:handoff', guide: GuideHandoff): void;
   publishGuidePreview(drawing: GuideDrawing | null): void;
   detectGame(): Promise<{ game: string }>;

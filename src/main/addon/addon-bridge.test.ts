@@ -6,6 +6,7 @@ import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
 import type { ReservationsPayload } from '@/shared/addon/addon-reservations';
 import { computerIn, gameComputer, SHIPPED_ADDON } from '../../../tests/support/game-computer';
 import { keepAddonGuildData, switchAddonAccount, writeAddonGuildData } from './addon-guild-data';
+import { guildDataLua } from './addon-guild-data-lua';
 import { installAddon } from './addon-install';
 import {
   claimAddonIntents,
@@ -16,6 +17,11 @@ import { detectAddonInstall, initializeAddonLocation } from './addon-location';
 import { writeAddonReservations } from './addon-reservations';
 import { chooseLocationSharing, keepAddonSettings, sharesLocation } from './addon-settings';
 import { openAddonStores } from './json-store';
+
+vi.mock('./addon-guild-data-lua', async (original) => {
+  const { guildDataLua } = await original<typeof import('./addon-guild-data-lua')>();
+  return { guildDataLua: vi.fn(guildDataLua) };
+});
 
 const NAMES = [
   'Zoë "the\\Wall"',
@@ -182,7 +188,9 @@ test('guild data is written once, kept, and cleared for the next account', async
   await writeAddonGuildData(guildData());
   const { mtimeMs, ino } = statSync(path);
   await writeAddonGuildData(guildData());
+  vi.mocked(guildDataLua).mockClear();
   await keepAddonGuildData();
+  expect(guildDataLua).not.toHaveBeenCalled();
   expect(statSync(path)).toMatchObject({ mtimeMs, ino });
 
   const written = readFileSync(path, 'utf8');

@@ -9,7 +9,7 @@ export const DATA_FOLDER_NAME = 'BrevaneData';
 const DATA_FILE_NAMES = ['ReservationData.lua', 'Settings.lua', 'GuildData.lua'] as const;
 const UNWRITTEN_FILE = '-- Written by the Brevane app.\n';
 
-export type DataFileName = (typeof DATA_FILE_NAMES)[number];
+type DataFileName = (typeof DATA_FILE_NAMES)[number];
 
 export const NOT_INSTALLED = 'The Brevane addon is not installed.';
 

@@ -4,6 +4,7 @@ import {
   type AddonWriteResult,
   addonGuildData,
 } from '@/shared/addon/addon-guild-data';
+import type { AddonIntentResult } from '@/shared/addon/addon-intents';
 import {
   installedAddonsPath,
   NOT_INSTALLED,
@@ -19,6 +20,7 @@ let latestGuild: AddonGuildData | null | undefined;
 let guildAccount: string | null = null;
 /** Spares reading the file again while nobody else has touched it. */
 let lastWrite: { contents: string; mtimeMs: number; size: number } | null = null;
+let rendered: { guild: AddonGuildData | null; shownResults: string; text: string } | null = null;
 const enqueueWrite = inTurn();
 
 async function isLastWrite(path: string) {
@@ -26,11 +28,22 @@ async function isLastWrite(path: string) {
   return status?.mtimeMs === lastWrite?.mtimeMs && status?.size === lastWrite?.size;
 }
 
+/**
+ * The file's text. That of a large guild takes tenths of a second to make, and it is asked for every
+ * few seconds although nothing has changed.
+ */
+function guildDataText(guild: AddonGuildData | null, results: AddonIntentResult[]): string {
+  const shownResults = JSON.stringify(results);
+  if (rendered?.guild !== guild || rendered.shownResults !== shownResults)
+    rendered = { guild, shownResults, text: guildDataLua(guild, results) };
+  return rendered.text;
+}
+
 async function writeGuildData(guild: AddonGuildData | null): Promise<AddonWriteResult> {
   try {
     const addonsPath = await installedAddonsPath();
     if (!addonsPath) return { ok: false, error: NOT_INSTALLED };
-    const contents = guildDataLua(guild, await addonIntentResults());
+    const contents = guildDataText(guild, await addonIntentResults());
     const path = await requireAddonDataFile(addonsPath, 'GuildData.lua');
     if (contents === lastWrite?.contents && (await isLastWrite(path)))
       return { ok: true, error: null };

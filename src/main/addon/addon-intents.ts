@@ -135,7 +135,7 @@ function belongsElsewhere(
 }
 
 /** The new requests of a save: those to apply, and the ids of those that make no sense. */
-export function addonIntents(value: unknown, scope: IntentScope) {
+function addonIntents(value: unknown, scope: IntentScope) {
   const seen = new Set<string>();
   const candidates: { id: string; at: number; saved: Record<string, unknown> }[] = [];
   for (const saved of Array.isArray(value) ? value : []) {

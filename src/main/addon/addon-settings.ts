@@ -28,7 +28,7 @@ const PANEL_PAGES = [
 const MAX_MESSAGE_LENGTH = 255;
 
 type SettingValue = boolean | number | string;
-export type AddonSettings = Record<string, SettingValue>;
+type AddonSettings = Record<string, SettingValue>;
 type Rule = (value: unknown) => SettingValue | undefined;
 
 const flag: Rule = (value) => (typeof value === 'boolean' ? value : undefined);

@@ -73,7 +73,7 @@ function isNumber(value: unknown): value is number {
 }
 
 /** A payment; its times are in units of so many milliseconds. */
-export function taxRecord(clientId: string, value: unknown, unitMs: number): StoredRecord | null {
+function taxRecord(clientId: string, value: unknown, unitMs: number): StoredRecord | null {
   if (!isRecord(value) || value.kind !== 'player') return null;
   const { seq, copper, takenAt, sentAt } = value;
   const sender = text(value.sender);
@@ -104,7 +104,7 @@ function bankLogEntry(value: unknown): BankLogEntry | null {
 }
 
 /** A look into the guild bank's log, whole or not at all. */
-export function bankLogRead(value: unknown, unitMs: number): SavedRead | null {
+function bankLogRead(value: unknown, unitMs: number): SavedRead | null {
   if (!isRecord(value)) return null;
   const { readAt, at } = value;
   const entries = savedList(value.entries).slice(0, MAX_BANK_LOG_ENTRIES).map(bankLogEntry);

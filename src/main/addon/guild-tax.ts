@@ -17,7 +17,7 @@ import { newSaves, readSavedTable } from './saved-variables';
 const RETENTION_MS = 30 * 86_400_000;
 
 /** By the client id of each installation of the addon. */
-export type GuildTaxStore = Map<string, StoredCapture>;
+type GuildTaxStore = Map<string, StoredCapture>;
 
 const storage = jsonStore('guild-tax.json', 'guild-tax');
 const withStore = inTurn();
@@ -42,7 +42,7 @@ function saveStore(store: GuildTaxStore): Promise<void> {
 }
 
 /** Takes a saved table's payments into the store; true if that has to be saved. */
-export function rememberCapture(store: GuildTaxStore, capture: GuildTaxCapture): boolean {
+function rememberCapture(store: GuildTaxStore, capture: GuildTaxCapture): boolean {
   const now = Date.now();
   const { clientId, bankCharacterName } = capture;
   const known = store.get(clientId);

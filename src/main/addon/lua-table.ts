@@ -1,6 +1,6 @@
 import { isRecord } from '@/shared/value-rules';
 
-export type LuaValue = boolean | number | string | LuaRecord | LuaValue[];
+type LuaValue = boolean | number | string | LuaRecord | LuaValue[];
 export interface LuaRecord {
   [key: string]: LuaValue;
 }

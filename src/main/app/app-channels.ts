@@ -1,7 +1,7 @@
 import { handle } from '@/main/system/handle';
 import { EXTERNAL_LINKS } from './external-links';
 
-export interface AppChannelServices {
+interface AppChannelServices {
   version: string;
   /** The checked origin of the web app. */
   webAppOrigin: string;

@@ -41,7 +41,9 @@ test('a code that the player copies in the game is delivered once a minute', asy
   expect(await copied(`BVM1:${'x'.repeat(8188)}`)).toEqual([]);
 
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  onCode.mockRejectedValueOnce(new Error('no window'));
+  onCode.mockImplementationOnce(() => {
+    throw new Error('no window');
+  });
   await copied('BVM1:first');
   expect(await copied('BVM1:second')).toEqual(['BVM1:second']);
   watcher.dispose();

@@ -4,10 +4,10 @@ const POLL_MS = 1000;
 const REPEAT_AFTER_MS = 60_000;
 export const MAX_CODE_LENGTH = 8192;
 
-export interface TradeCodeOptions {
+interface TradeCodeOptions {
   /** Whether a game runs that such codes come from. */
   active(): boolean;
-  onCode(code: string): unknown;
+  onCode(code: string): void;
 }
 
 export function tradeCode(text: string): string | null {
@@ -20,9 +20,8 @@ export function watchTradeCodes({ active, onCode }: TradeCodeOptions): { dispose
   const delivered = new Map<string, number>();
   let previous: string | null = null;
   let wasActive = false;
-  let busy = false;
 
-  const check = async () => {
+  const check = () => {
     if (!active()) {
       wasActive = false;
       return;
@@ -39,18 +38,14 @@ export function watchTradeCodes({ active, onCode }: TradeCodeOptions): { dispose
     }
     if (delivered.has(code)) return;
     delivered.set(code, now);
-    await onCode(code);
+    onCode(code);
   };
 
-  const timer = setInterval(async () => {
-    if (busy) return;
-    busy = true;
+  const timer = setInterval(() => {
     try {
-      await check();
+      check();
     } catch (error) {
       console.warn('[trade-codes] check failed', error);
-    } finally {
-      busy = false;
     }
   }, POLL_MS);
   return { dispose: () => clearInterval(timer) };

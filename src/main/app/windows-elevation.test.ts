@@ -1,10 +1,12 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, type Mock, test, vi } from 'vitest';
 import { testChannels } from '@/main/system/channel-tester';
+import type { Powershell } from '@/main/system/powershell';
 import {
   administratorRestartOutcome,
   elevatedArguments,
   quotedArgument,
   registerRestartChannel,
+  relaunchAsAdministrator,
   restartingInstance,
   runningAsAdministrator,
 } from './windows-elevation';
@@ -37,9 +39,9 @@ test('what the script prints decides, and nothing else', () => {
     expect(administratorRestartOutcome(output)).toBe('failed');
 });
 
-let powershell: ReturnType<typeof vi.fn<() => Promise<string>>>;
+let powershell: Mock<Powershell>;
 beforeEach(() => {
-  powershell = vi.fn(async () => '{"outcome":"started"}');
+  powershell = vi.fn<Powershell>(async () => '{"outcome":"started"}');
 });
 
 test('two requests share one restart', async () => {
@@ -54,6 +56,17 @@ test('two requests share one restart', async () => {
   powershell.mockRejectedValue(new Error('no powershell'));
   expect(await ask()).toBe('failed');
   expect(quitForSuccessor).toHaveBeenCalledTimes(1);
+});
+
+test('what brought the app up is not repeated by its elevated copy', async () => {
+  const { argv } = process;
+  const link = 'brevane-desktop://follow?kind=daevanion&region=kr&code=x';
+  process.argv = ['app.exe', '--bv-start-in-tray', '--lang=ko', link];
+  await relaunchAsAdministrator({ platform: 'win32', powershell });
+  process.argv = argv;
+  expect(powershell.mock.lastCall?.[1].env?.BV_RESTART_ARGUMENTS).toBe(
+    `--lang=ko --bv-restarted-from=${process.pid}`,
+  );
 });
 
 test('only a clear yes means administrator', async () => {

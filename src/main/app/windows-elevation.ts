@@ -2,6 +2,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { handle } from '@/main/system/handle';
 import { type Powershell, powershell } from '@/main/system/powershell';
 import type { RestartOutcome } from '@/shared/channels/app';
+import { guideDesktopLink } from '@/shared/guide-handoff';
+import { TRAY_LOGIN_SWITCH } from './windows-startup';
 
 /** Marks a process that takes over from the one named by the id behind it. */
 export const RESTARTED_FROM = '--bv-restarted-from=';
@@ -32,7 +34,7 @@ const ADMINISTRATOR_SCRIPT =
   '.IsInRole([Security.Principal.WindowsBuiltInRole]::Administrator)';
 
 /** What these functions need of the machine; tests hand in their own. */
-export interface ElevationHost {
+interface ElevationHost {
   platform: NodeJS.Platform;
   powershell: Powershell;
 }
@@ -46,6 +48,11 @@ export function quotedArgument(argument: string): string {
     end ? `${slashes}${slashes}\\"` : slashes + slashes,
   );
   return `"${escaped}"`;
+}
+
+/** What asked for this start alone: to wait in the tray, or to open a guide. */
+function isForOneStart(argument: string) {
+  return argument === TRAY_LOGIN_SWITCH || guideDesktopLink(argument);
 }
 
 export function elevatedArguments(ownArguments: readonly string[], processId: number): string {
@@ -90,10 +97,11 @@ export function administratorRestartOutcome(output: string): RestartOutcome {
 
 export async function relaunchAsAdministrator(host = thisMachine): Promise<RestartOutcome> {
   if (host.platform !== 'win32') return 'unsupported';
+  const lasting = process.argv.slice(1).filter((argument) => !isForOneStart(argument));
   const env = {
     ...process.env,
     BV_RESTART_EXECUTABLE: process.execPath,
-    BV_RESTART_ARGUMENTS: elevatedArguments(process.argv.slice(1), process.pid),
+    BV_RESTART_ARGUMENTS: elevatedArguments(lasting, process.pid),
   };
   try {
     const limits = { timeout: RESTART_TIMEOUT_MS, maxBuffer: 16_384, env };
@@ -113,7 +121,7 @@ export async function runningAsAdministrator(host = thisMachine): Promise<boolea
   }
 }
 
-export interface RestartServices {
+interface RestartServices {
   log(event: 'administrator-restart', details: { outcome: RestartOutcome }): void;
   /** Makes room for the elevated copy, which waits for this process to end. */
   quitForSuccessor(): void;

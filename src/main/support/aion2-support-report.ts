@@ -27,7 +27,7 @@ interface ReportedFight extends NonNullable<ReturnType<typeof encounterDiagnosti
   members?: Pick<PartyMember, 'classId' | 'membership' | 'damage'>[];
 }
 
-export interface SupportReport {
+interface SupportReport {
   version: 1;
   exportedAt: number;
   game: 'aion-2';
@@ -40,7 +40,7 @@ export interface SupportReport {
   fight: ReportedFight | null;
 }
 
-export interface AppSupportReport
+interface AppSupportReport
   extends Pick<DiagnosticContext['metadata'], 'platform' | 'arch' | 'osRelease' | 'sessionId'> {
   version: string;
   exportedAt: number;

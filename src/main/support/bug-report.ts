@@ -5,7 +5,7 @@ import type { SessionProfileSnapshot } from './session-performance';
 const SHORTEST = 10;
 const LONGEST = 2000;
 
-export interface BugReportFile {
+interface BugReportFile {
   version: 1;
   exportedAt: number;
   problem: string;

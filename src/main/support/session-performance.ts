@@ -26,7 +26,7 @@ export interface ProfiledWindow {
   visible: boolean;
 }
 
-export interface SessionPerformanceOptions {
+interface SessionPerformanceOptions {
   enabled(): boolean;
   windows(): ProfiledWindow[];
   /** The last figures that the collector reported. */

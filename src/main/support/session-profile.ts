@@ -1,7 +1,7 @@
 import type { SessionWorkload } from './session-workload';
 
 export const PROFILE_INTERVAL_MS = 10_000;
-export const MAX_SAMPLES = 1440;
+const MAX_SAMPLES = 1440;
 export const MAX_BYTES = 2_097_152;
 export const MAX_PROCESSES = 24;
 const HELD_BYTES = MAX_BYTES - 4096;
@@ -24,10 +24,10 @@ const PROCESS_ROLES = [
   'utility',
 ] as const;
 
-export type ProcessRole = (typeof PROCESS_ROLES)[number];
+type ProcessRole = (typeof PROCESS_ROLES)[number];
 
 /** Where a CPU figure comes from: the process itself, or the shell that watches it. */
-export type CpuSource = 'process' | 'shell';
+type CpuSource = 'process' | 'shell';
 
 const CPU_SEMANTICS: Record<CpuSource, string> = {
   process:
@@ -63,7 +63,7 @@ export interface ProcessReading {
   visible: boolean | null;
 }
 
-export interface ProfileReading {
+interface ProfileReading {
   at: number;
   intervalMs: number;
   processes: readonly ProcessReading[];
@@ -73,14 +73,14 @@ export interface ProfileReading {
 /** One process, in the order of the profile's columns. */
 type ProcessRow = (number | string | boolean | null)[];
 
-export interface ProfileSample {
+interface ProfileSample {
   at: number;
   intervalMs: number;
   processes: ProcessRow[];
   workload: Record<string, number | null>;
 }
 
-export type SessionProfile = ReturnType<typeof createSessionProfile>;
+type SessionProfile = ReturnType<typeof createSessionProfile>;
 export type ProfileSnapshot = NonNullable<ReturnType<SessionProfile['snapshot']>>;
 
 /** A figure as the profile holds it; null for what is none. */

@@ -2,7 +2,7 @@ import type { CaptureFootprint } from '@/main/capture/aion2-collector';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 
-export interface WorkloadSources {
+interface WorkloadSources {
   /** The last status that the windows were told. */
   meter: MeterStatus | null;
   /** The last full details of its fights. */

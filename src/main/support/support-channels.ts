@@ -72,7 +72,7 @@ export function registerSupportChannels(services: SupportServices): void {
       throw new Error('Invalid fight key.');
     }
     const history = requireHistoryWindow();
-    const fight = (await history.combats()).find((combat) => combat.sourceKey === sourceKey);
+    const fight = await history.combat(sourceKey);
     if (!fight) throw new Error('This fight is no longer on this PC.');
     const context = await history.diagnostics(sourceKey);
     // Every account change opens another history, also when the same account comes back.

@@ -180,6 +180,16 @@ test('opting out takes back what has not arrived', async () => {
   expect(stored().pending).toEqual([]);
 });
 
+test('a batch that is under way when the app ends goes out again in the next run', async () => {
+  const usage = await startRun();
+  hold = new Promise(() => {});
+  void usage.flushUsage();
+  await vi.waitFor(() => expect(batches).toHaveLength(1));
+  usage.recordUsage('counted');
+  app.emit('will-quit');
+  expect(names(stored().pending)).toEqual([...names(batches[0])!, 'counted']);
+});
+
 test('batches go out one after the other, come back when the service fails, and are capped', async () => {
   const usage = await startRun();
   answer = 503;

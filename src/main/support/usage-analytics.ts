@@ -187,6 +187,11 @@ async function send(batch: readonly UsageEvent[]) {
   if (response.status >= 500) throw new Error(`HTTP ${response.status}`);
 }
 
+/** The batch under way counts as unsent until it has arrived. */
+function unsent() {
+  return [...(sending ?? []), ...queue].slice(-MAX_PENDING);
+}
+
 /** Sends what has gathered. What doesn't arrive goes with the next batch. */
 export async function flushUsage(): Promise<void> {
   if (sending || queue.length === 0 || !state?.sharing) return;
@@ -196,7 +201,7 @@ export async function flushUsage(): Promise<void> {
     await send(sending);
   } catch (error) {
     console.warn('[usage] send failed, retrying later', error);
-    queue = [...sending, ...queue].slice(-MAX_PENDING);
+    queue = unsent();
   }
   sending = null;
 }
@@ -257,7 +262,7 @@ function recordStart(previousVersion: string | null, firstRun: boolean) {
 
 function keepUnsent() {
   try {
-    save(state?.sharing ? queue.slice(-MAX_PENDING) : []);
+    save(state?.sharing ? unsent() : []);
   } catch (error) {
     console.warn('[usage] could not keep unsent events', error);
   }

@@ -11,7 +11,7 @@ import {
 import type { Rebuild, Request, Send } from '@/shared/channels/channel';
 import { refusedSender } from './sender-checks';
 
-export type ChannelCarrier = Pick<IpcMain, 'handle' | 'removeHandler' | 'on'>;
+type ChannelCarrier = Pick<IpcMain, 'handle' | 'removeHandler' | 'on'>;
 
 let carrier: ChannelCarrier | null = null;
 

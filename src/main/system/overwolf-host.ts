@@ -10,7 +10,7 @@ export interface HostPackages {
   overlay?: unknown;
 }
 
-export interface AdPrivacyWindow {
+interface AdPrivacyWindow {
   tab: 'purposes' | 'vendors';
   backgroundColor: string;
   preLoaderSpinnerColor: string;
@@ -19,7 +19,7 @@ export interface AdPrivacyWindow {
 }
 
 /** What the app can ask of the program that runs it for most players on Windows. */
-export interface OverwolfHost {
+interface OverwolfHost {
   packages?: HostPackages;
   isCMPRequired?(): Promise<boolean>;
   openAdPrivacySettingsWindow?(options: AdPrivacyWindow): Promise<unknown>;

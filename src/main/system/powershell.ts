@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 
-export interface ScriptLimits {
+interface ScriptLimits {
   /** In milliseconds. */
   timeout: number;
   /** The most bytes that the script may print. */

@@ -4,7 +4,7 @@ import { appState } from '@/main/app/app-state';
 import type { SenderName, Senders } from '@/shared/channels/channel';
 import { hasLivePage } from './page-push';
 
-export type PageEvent = Pick<IpcMainEvent | IpcMainInvokeEvent, 'sender' | 'senderFrame'>;
+type PageEvent = Pick<IpcMainEvent | IpcMainInvokeEvent, 'sender' | 'senderFrame'>;
 
 /** Which of the app's windows a message comes from, as things stand right now. */
 export function senderName(event: PageEvent): SenderName | null {

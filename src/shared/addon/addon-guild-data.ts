@@ -224,7 +224,7 @@ function profession(known: Record<string, unknown>) {
   );
 }
 
-export function memberProfile(value: unknown) {
+function memberProfile(value: unknown) {
   if (!isRecord(value)) return null;
   const profileAt = seconds(value.profileAt);
   if (profileAt === null) return null;

@@ -4,7 +4,7 @@ import type { GuideHandoff } from '../guide-handoff';
 import type { AccountSession, SignInOutcome } from '../sign-in';
 import { appWindows, asGiven, isTrue, mainWindow, request } from './channel';
 
-export interface GuideDisplay {
+interface GuideDisplay {
   id: string;
   width: number;
   height: number;

@@ -36,7 +36,7 @@ export function request<Args extends unknown[], Answer>(
   rebuild: RebuildAll<Args>,
   otherwise?: Answer,
 ): Request<Args, Answer> {
-  return otherwise === undefined ? { from, rebuild } : { from, rebuild, otherwise };
+  return { from, rebuild, otherwise };
 }
 
 export function send<Args extends unknown[]>(from: Senders, rebuild: RebuildAll<Args>): Send<Args> {
@@ -46,7 +46,7 @@ export function send<Args extends unknown[]>(from: Senders, rebuild: RebuildAll<
 export const anyone: Senders = { windows: null };
 
 export function only(windows: readonly SenderName[], refusal?: string): Senders {
-  return refusal === undefined ? { windows } : { windows, refusal };
+  return { windows, refusal };
 }
 
 export const mainWindow = (refusal?: string) => only(['main'], refusal);

@@ -1,23 +1,35 @@
 const CAPTURE_STOP_MS = 1000;
 const UPLOAD_FLUSH_MS = 5000;
 
-export interface QuitSteps {
+interface FinishedFights {
+  flushHistory(): Promise<void>;
+  flushUploads(): Promise<void>;
+}
+
+export interface QuitSteps extends FinishedFights {
   /** Whether a fight, a write of the history or an upload would be lost by quitting now. */
   unfinished(): boolean;
   /** Settles when capture has stopped and the fight under way is handed to the history. */
-  finishFight?(): Promise<void>;
-  stopCollector?(): void;
-  flushHistory(): Promise<void>;
-  flushUploads?(): Promise<void>;
+  finishFight(): Promise<void>;
+  stopCollector(): void;
   quit(): void;
 }
 
-function atMost(duration: number, work: Promise<void> | undefined): Promise<void> {
-  if (!work) return Promise.resolve();
+function atMost(duration: number, work: Promise<void>): Promise<void> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(resolve, duration);
     work.then(resolve, reject).finally(() => clearTimeout(timer));
   });
+}
+
+/** Settles, never failing, when the histories are written and the uploads have had their time. */
+export async function saveFights({ flushHistory, flushUploads }: FinishedFights): Promise<void> {
+  try {
+    await flushHistory();
+    await atMost(UPLOAD_FLUSH_MS, flushUploads());
+  } catch (error) {
+    console.warn('[aion2-history] could not save everything', error);
+  }
 }
 
 /** Holds the first request to quit until nothing can be lost any more, then quits by itself. */
@@ -27,20 +39,13 @@ export function quitHold(steps: QuitSteps): (request: { preventDefault(): void }
 
   const finish = async () => {
     try {
-      await atMost(CAPTURE_STOP_MS, steps.finishFight?.());
+      await atMost(CAPTURE_STOP_MS, steps.finishFight()).finally(steps.stopCollector);
     } catch (error) {
       console.warn('[aion2-history] could not finish the fight', error);
     }
-    try {
-      steps.stopCollector?.();
-      await steps.flushHistory();
-      await atMost(UPLOAD_FLUSH_MS, steps.flushUploads?.());
-    } catch (error) {
-      console.warn('[aion2-history] could not save everything', error);
-    } finally {
-      saved = true;
-      steps.quit();
-    }
+    await saveFights(steps);
+    saved = true;
+    steps.quit();
   };
 
   return (request) => {

@@ -39,7 +39,7 @@ import { openChannels } from '@/main/system/handle';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
 import { GUIDE_DESKTOP_SCHEME } from '@/shared/guide-handoff';
-import { quitHold } from './quit-sequence';
+import { quitHold, saveFights } from './quit-sequence';
 import { startAddon, switchAddon } from './start-addon';
 import { historyServices, registerFightChannels } from './start-fights';
 import { finishFight, followMeter, sendTimedParse, startMeter } from './start-meter';
@@ -67,6 +67,7 @@ function startUpdates(administratorUpdate: SavedChoice) {
     onRestartToUpdate() {
       appState.isQuitting = true;
       if (process.platform === 'win32') administratorUpdate.remember(appState.runsAsAdministrator);
+      return saveFights({ flushHistory: flushHistories, flushUploads });
     },
     recordUsage,
     recordFeatureUse,

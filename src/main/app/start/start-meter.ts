@@ -34,7 +34,7 @@ import { startCaptureSetup, startFrameRecording } from './start-capture-setup';
 import { meterEnabled, overlaySettings, tellWidgets } from './start-overlay';
 import type { Support } from './start-support';
 
-export interface MeterServices extends Pick<CollectorServices, 'log'> {
+interface MeterServices extends Pick<CollectorServices, 'log'> {
   support: Pick<Support, 'followMeter' | 'logEncounter' | 'logParty'>;
 }
 

@@ -37,7 +37,7 @@ export interface Support extends Pick<MeterLog, 'logEncounter' | 'logParty'> {
   switchAccount(userId: string | null): void;
 }
 
-export interface SupportOptions extends Pick<SupportServices, 'updates'> {
+interface SupportOptions extends Pick<SupportServices, 'updates'> {
   meterEnabled(): boolean;
 }
 

@@ -115,6 +115,29 @@ test('who asked in the menu is asked to restart when the download is done', asyn
   });
 });
 
+test('an update is handed to the installer once, however often it is asked for', async () => {
+  const { updater, updates } = start();
+  updater.emit('update-downloaded', { version: '2.0.0' });
+  let saved = () => {};
+  onRestartToUpdate.mockReturnValueOnce(new Promise<void>((resolve) => (saved = resolve)));
+  updates.install();
+  updates.install();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(updater.quitAndInstall).not.toHaveBeenCalled();
+  saved();
+  await vi.advanceTimersByTimeAsync(0);
+  updates.install();
+  expect(updater.quitAndInstall).toHaveBeenCalledOnce();
+
+  // One that could not be installed may be tried again.
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  updater.emit('error', new Error('EACCES'));
+  updater.emit('update-downloaded', { version: '2.0.0' });
+  updates.install();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(updater.quitAndInstall).toHaveBeenCalledTimes(2);
+});
+
 test('a page can only restart the app through a clear yes', async () => {
   const { channels, updater } = start();
   const confirm = () => channels.request('toolbar', 'app-update:confirm-install');

@@ -16,22 +16,25 @@ const CHECK_INTERVAL_MS = 1_800_000;
 
 type RecordUsage = (event: string, properties: Record<string, unknown>) => void;
 
-export interface AppUpdateOptions {
+interface AppUpdateOptions {
   onChange(state: UpdateState): void;
-  /** Called just before the app quits to install an update. */
-  onRestartToUpdate(): void;
+  /**
+   * Called just before the app quits to install an update. The installer doesn't wait for work that
+   * is still to be saved: it ends this process, or starts the next one, which gives up beside it.
+   */
+  onRestartToUpdate(): Promise<void>;
   recordUsage: RecordUsage;
   recordFeatureUse(use: { feature: string; action: string }): void;
   /** Loaded only by builds that can update themselves. */
   loadUpdater?: () => AppUpdater;
 }
 
-export interface AppUpdates {
+interface AppUpdates {
   state(): UpdateState;
   channel(): ReturnType<typeof updateChannel>;
   check(trigger?: UpdateTrigger): Promise<void>;
   checkFromMenu(): Promise<void>;
-  install(): void;
+  install(): Promise<void>;
 }
 
 function electronUpdater(): AppUpdater {
@@ -159,15 +162,18 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
   const updates = supported ? follow((options.loadUpdater ?? electronUpdater)()) : null;
 
   const state = () => updates?.cycle.state() ?? startedWith;
+  /** Installing the same download again would remove the app: its file has moved by then. */
+  let installing: UpdateState | null = null;
 
-  const install = () => {
+  const install = async () => {
     const current = state();
-    if (current.status !== 'ready') return;
+    if (current.status !== 'ready' || current === installing) return;
     if (!updates) {
       console.info(`[updates] preview: would restart into ${current.version}`);
       return;
     }
-    onRestartToUpdate();
+    installing = current;
+    await onRestartToUpdate();
     updates.install();
   };
 
@@ -181,7 +187,7 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
       defaultId: 0,
       cancelId: 1,
     });
-    if (answer === 0) install();
+    if (answer === 0) await install();
   };
 
   const confirmInstall = async (over: BrowserWindow | null) => {
@@ -200,7 +206,7 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
       over,
     );
     if (answer !== 0) return false;
-    install();
+    void install();
     return true;
   };
 

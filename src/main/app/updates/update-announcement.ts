@@ -3,7 +3,7 @@ import type { UpdateState } from '@/shared/app-update';
 
 export const RETRY_MS = 30_000;
 
-export interface AnnouncementOptions {
+interface AnnouncementOptions {
   allowed(): boolean;
   inCombat(): boolean;
   openApp(): void;

@@ -25,7 +25,7 @@ export interface FailedAttempt extends UpdateFailure {
   automatic: boolean;
 }
 
-export interface UpdateCycleOptions {
+interface UpdateCycleOptions {
   updater: Updater;
   channel: UpdateChannel;
   platform: NodeJS.Platform;

@@ -1,6 +1,6 @@
 import { downloadPage } from './update-feed';
 
-export type UpdateFailureCause =
+type UpdateFailureCause =
   | 'dns'
   | 'offline'
   | 'timeout'
@@ -22,7 +22,7 @@ export type UpdateFailureCause =
   | 'checksum'
   | 'signature';
 
-export type UpdateFailureReason = 'network' | 'no_release' | 'checksum' | 'signature' | 'other';
+type UpdateFailureReason = 'network' | 'no_release' | 'checksum' | 'signature' | 'other';
 
 export interface UpdateFailure {
   reason: UpdateFailureReason;
@@ -30,7 +30,7 @@ export interface UpdateFailure {
   httpStatus: number | null;
 }
 
-export const RETRY_BASE_MS = 10_000;
+const RETRY_BASE_MS = 10_000;
 const MAX_RETRIES = 2;
 
 /** These pass on their own more often than not. */

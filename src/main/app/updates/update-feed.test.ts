@@ -60,7 +60,7 @@ function start() {
   const channels = testChannels();
   const updates = startAppUpdates({
     onChange() {},
-    onRestartToUpdate() {},
+    async onRestartToUpdate() {},
     recordUsage() {},
     recordFeatureUse() {},
     loadUpdater: installedUpdater,

@@ -2,7 +2,7 @@ import { app, Menu, type MenuItemConstructorOptions, shell } from 'electron';
 import { EXTERNAL_LINKS } from '@/main/app/external-links';
 import type { UpdateState } from '@/shared/app-update';
 
-export interface UpdateActions {
+interface UpdateActions {
   checkForUpdates(): void;
   installUpdate(): void;
 }

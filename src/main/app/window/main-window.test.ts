@@ -29,10 +29,14 @@ vi.mock('electron', async () => {
     id = 0;
     loading = true;
     sent: unknown[][] = [];
+    reloads = 0;
     mainFrame = { url: '' };
     isDestroyed = () => false;
     isLoading = () => this.loading;
     setWindowOpenHandler() {}
+    reload() {
+      this.reloads += 1;
+    }
     send(...message: unknown[]) {
       this.sent.push(message);
     }
@@ -111,7 +115,7 @@ function open() {
     calls: string[];
     bounds: Electron.Rectangle;
     options: Electron.BrowserWindowConstructorOptions;
-    webContents: { loading: boolean; sent: unknown[][] };
+    webContents: { loading: boolean; sent: unknown[][]; reloads: number };
   };
 }
 
@@ -168,6 +172,14 @@ test('closing hides the window while something works on, and says so once', () =
   close(window);
   expect(appState.mainWindow).toBeNull();
   expect(shell.quit).toBe(1);
+});
+
+test('a page whose process ended is loaded again', () => {
+  vi.useFakeTimers();
+  const { webContents } = open();
+  webContents.emit('render-process-gone', {}, { reason: 'oom' });
+  vi.runAllTimers();
+  expect(webContents.reloads).toBe(1);
 });
 
 test('the app key brings the window to the front and away again', () => {

@@ -19,13 +19,15 @@ import {
 } from './window-layout';
 
 const PENDING_DESTINATION_MAX_AGE_MS = 120_000;
+/** Keeps a page that fails at its start from failing without a pause. */
+const RELOAD_MS = 1000;
 const BACKGROUND = '#111318';
 
 /** A place in the app that something outside the main page leads to. */
 export type Destination = AppDestination | { kind: 'trade-board'; code: string };
 
 /** What concerns the main window but goes on without it. */
-export interface MainWindowServices {
+interface MainWindowServices {
   /** Whether something goes on working for the player while the window is closed. */
   worksInBackground(): boolean;
   /** The keys that bring the app back, as people read them; empty when there are none. */
@@ -100,7 +102,13 @@ export function createWindow(show = true): BrowserWindow {
 
   const page = window.webContents;
   confineToAppPages(page, appState.vantorPages);
-  page.on('render-process-gone', disarmReportCapture);
+  page.on('render-process-gone', () => {
+    disarmReportCapture();
+    // Closing may only hide the window, which would come back as empty as it is now.
+    setTimeout(() => {
+      if (hasLivePage(window)) page.reload();
+    }, RELOAD_MS).unref();
+  });
   page.on('did-start-navigation', (details) => {
     if (details.isMainFrame && !details.isSameDocument) disarmReportCapture();
   });

@@ -5,7 +5,7 @@ import { appRootDir } from '@/main/app/app-folders';
 const TRAY_ICON_SCALE_FACTOR = 2;
 const TRAY_ICON_PIXELS = 32;
 
-export interface TrayActions {
+interface TrayActions {
   openApp(): void;
   checkForUpdates(): void;
   quit(): void;

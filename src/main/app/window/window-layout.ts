@@ -1,19 +1,19 @@
 import { type BrowserWindow, type Rectangle, screen } from 'electron';
 import { writeFileAtomically } from '@/main/system/write-file-atomically';
 
-export const WINDOW_WIDTH = 1280;
+const WINDOW_WIDTH = 1280;
 const WINDOW_HEIGHT = 800;
 export const MIN_WIDTH = 1000;
 export const MIN_HEIGHT = 640;
-export const SAVE_DELAY_MS = 500;
+const SAVE_DELAY_MS = 500;
 
-export interface WindowPlacement extends Rectangle {
+interface WindowPlacement extends Rectangle {
   maximized: boolean;
   ads: boolean;
 }
 
 /** Where to open a window; without a position the system chooses one. */
-export interface WindowBounds {
+interface WindowBounds {
   x?: number;
   y?: number;
   width: number;

@@ -89,7 +89,9 @@ test('the fights of a run go together, five minutes after the last', async () =>
   expect(request).not.toHaveBeenCalled();
   expect(uploads.pending()).toBe(true);
   await vi.advanceTimersByTimeAsync(MINUTE);
+  expect(uploads.pending()).toBe(true);
   await uploads.flush();
+  expect(uploads.pending()).toBe(false);
   expect(sentFights()).toEqual([3]);
   expect(log).toHaveBeenCalledWith('fight-auto-upload', { fights: 3, published: 3, refused: 0 });
   const [publication] = Object.values(publications);

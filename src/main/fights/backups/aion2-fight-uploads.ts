@@ -94,6 +94,7 @@ export function fightAutoUpload(history: UploadedHistory, access: AutoUploadAcce
   let idle: NodeJS.Timeout | undefined;
   let retries = 0;
   let sending = Promise.resolve();
+  let underWay = 0;
   let disposed = false;
 
   const isLive = () => !disposed && current();
@@ -189,7 +190,13 @@ export function fightAutoUpload(history: UploadedHistory, access: AutoUploadAcce
     const keys = waiting;
     waiting = [];
     dungeon = null;
-    if (keys.length > 0) sending = sending.then(() => attempt(keys));
+    if (keys.length === 0) return sending;
+    underWay++;
+    sending = sending
+      .then(() => attempt(keys))
+      .finally(() => {
+        underWay--;
+      });
     return sending;
   }
 
@@ -204,7 +211,8 @@ export function fightAutoUpload(history: UploadedHistory, access: AutoUploadAcce
       dungeon = group;
       flushAfter(RUN_IDLE_MS);
     },
-    pending: () => waiting.length > 0,
+    /** Whether fights wait to be sent, or are being sent. */
+    pending: () => waiting.length + underWay > 0,
     dispose(): void {
       disposed = true;
       clearTimeout(idle);
