@@ -220,7 +220,7 @@ type CachedListOptions<Page, Data> = Omit<
   'enabled' | 'queryFn' | 'getNextPageParam'
 >;
 
-export interface ConvexInfiniteQueryOptions<PageArgs extends DefaultFunctionArgs, Page, Data>
+interface ConvexInfiniteQueryOptions<PageArgs extends DefaultFunctionArgs, Page, Data>
   extends CachedListOptions<Page, Data> {
   query: FunctionReference<'query', 'public', PageArgs, Page> | string;
   getPageArgs(cursor: Cursor): NoInfer<PageArgs>;

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -59,6 +60,28 @@ test('another search replaces the text, also when the field once published the s
   vi.advanceTimersByTime(1000);
   expect(onValueChange.mock.calls).toEqual([['ab']]);
   expect(onDraftChange.mock.calls).toEqual([['a'], ['ab'], ['abc']]);
+});
+
+function Filter() {
+  const [search, setSearch] = useState('');
+  return (
+    <>
+      <DataTableSearchField placeholder="Search members" value={search} onValueChange={setSearch} />
+      <button type="button" onClick={() => setSearch('')}>
+        Reset
+      </button>
+      <output>{search}</output>
+    </>
+  );
+}
+
+test('a reset takes back also what was typed just before it', async () => {
+  await render(<Filter />);
+  await userEvent.type(field, 'ab');
+  await userEvent.click(page.getByRole('button', { name: 'Reset' }));
+  await expect.element(field).toHaveValue('');
+  vi.advanceTimersByTime(1000);
+  await expect.element(page.getByRole('status')).toBeEmptyDOMElement();
 });
 
 test('emptying the field takes effect at once, however it is done', async () => {

@@ -1,6 +1,7 @@
 import { datatable_workspace_clearsearch3 } from 'generated/messages';
 import { Search, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import {
   InputGroup,
   InputGroupAddon,
@@ -14,7 +15,7 @@ const PAUSE = 250;
 export interface DataTableSearchFieldProps {
   /** The text that the list is filtered by. */
   value: string;
-  /** Hears a text once its typing pauses. */
+  /** Hears a text once its typing pauses, or something else is pressed. */
   onValueChange: (value: string) => void;
   /** Hears of clearing in place of `onValueChange`. */
   onClear?: () => void;
@@ -50,6 +51,7 @@ export function DataTableSearchField({
   /** A typed text that the caller has yet to hear of. */
   const [pending, setPending] = useState<string | null>(null);
   const published = useRef(value);
+  const group = useRef<HTMLDivElement>(null);
 
   function publish(text: string) {
     setPending(null);
@@ -60,8 +62,17 @@ export function DataTableSearchField({
 
   useEffect(() => {
     if (pending === null) return;
-    const timer = setTimeout(() => publishLater(pending), PAUSE);
-    return () => clearTimeout(timer);
+    const publishNow = () => publishLater(pending);
+    // Whatever is pressed elsewhere finds the text in force: a reset can't take back an unknown one.
+    function beforePress({ target }: MouseEvent) {
+      if (!group.current?.contains(target as Node)) flushSync(publishNow);
+    }
+    const timer = setTimeout(publishNow, PAUSE);
+    document.addEventListener('click', beforePress, true);
+    return () => {
+      clearTimeout(timer);
+      document.removeEventListener('click', beforePress, true);
+    };
   }, [pending]);
 
   useLayoutEffect(() => {
@@ -90,6 +101,7 @@ export function DataTableSearchField({
 
   return (
     <InputGroup
+      ref={group}
       className={cn(
         'shadow-none hover:border-foreground/20',
         appearance === 'operational' &&

@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
-import { lazy, Suspense } from 'react';
 import { meterModeQuery, versionQuery } from './device-queries';
 import { SessionWorkspace } from './session-workspace';
 import { StartupSkeleton } from './startup-skeleton';
+import { loadedWhenShown, PlaceholderContext } from './ui/loaded-when-shown';
 
-const LocalAion2Test = lazy(async () => ({
-  default: (await import('./aion2/setup/local-aion2-test')).LocalAion2Test,
-}));
+const LocalAion2Test = loadedWhenShown(
+  async () => (await import('./aion2/setup/local-aion2-test')).LocalAion2Test,
+);
 
 /** Nothing else starts before the main process has told what kind of window this is. */
 export function App() {
@@ -16,8 +16,8 @@ export function App() {
   if (mode.isPending) return opening;
   if (mode.data?.localTest !== true) return <SessionWorkspace />;
   return (
-    <Suspense fallback={opening}>
+    <PlaceholderContext value={opening}>
       <LocalAion2Test version={version} />
-    </Suspense>
+    </PlaceholderContext>
   );
 }

@@ -1,14 +1,15 @@
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { gameFeatures } from '@/shared/overlay/overlay';
 import { AddonInstallPanel } from './addons/addon-install-panel';
 import { wowForeverAddon } from './addons/game-addons';
 import { useAddonInstall } from './addons/use-addon-install';
+import { loadedWhenShown, PlaceholderContext } from './ui/loaded-when-shown';
 import { PageTabs } from './ui/page-tabs';
 import { PageSkeleton } from './ui/skeleton';
 
-const OverlaySettingsPage = lazy(async () => ({
-  default: (await import('./overlay-settings/overlay-settings-page')).OverlaySettingsPage,
-}));
+const OverlaySettingsPage = loadedWhenShown(
+  async () => (await import('./overlay-settings/overlay-settings-page')).OverlaySettingsPage,
+);
 
 const NO_GAME = gameFeatures(null);
 
@@ -25,9 +26,11 @@ export function LocalTools() {
   return (
     <section aria-label="Local setup" className="flex flex-col gap-5">
       <PageTabs label="Local tools" value={tool} options={LOCAL_TOOLS} onChange={setTool} />
-      <Suspense fallback={<PageSkeleton sections={[3, 3]} label="Opening overlay settings" />}>
+      <PlaceholderContext
+        value={<PageSkeleton sections={[3, 3]} label="Opening overlay settings" />}
+      >
         {tool === 'addon' ? <AddonSetup /> : <OverlaySettingsPage features={NO_GAME} />}
-      </Suspense>
+      </PlaceholderContext>
     </section>
   );
 }

@@ -5,7 +5,7 @@ import { meterReadiness } from '../aion2/setup/meter-readiness';
 import { appUpdateSummary } from './app-update-summary';
 
 /** Null stands for what could not be found out. */
-export interface SupportFacts {
+interface SupportFacts {
   version: string | null;
   platform: string;
   arch: string;

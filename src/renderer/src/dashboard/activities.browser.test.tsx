@@ -13,6 +13,7 @@ import { ActivityDetail, checkInValue } from './activity-detail';
 import type { ActivityDetails } from './activity-details';
 import type { Respond } from './activity-response-picker';
 import { DashboardFacts } from './dashboard-facts';
+import { PartyMemberRow } from './party-card';
 
 const HOUR = 3_600_000;
 
@@ -139,6 +140,14 @@ test('what runs shows its parties, and that answers are closed', async () => {
   await expect.element(others).not.toBeInTheDocument();
   await details.getByText('All parties · 1').click();
   await expect.element(others).toBeVisible();
+});
+
+test('a party member whose picture is gone has its initials, in whole letters', async () => {
+  const member = { characterId: 'a', characterName: 'e𝓜ber', isActiveCharacter: false };
+  const { container } = await render(
+    <PartyMemberRow member={{ ...member, isLeader: false, avatarUrl: 'http://localhost:1/a' }} />,
+  );
+  await expect.poll(() => container.querySelector('[data-initials="E"]')).not.toBeNull();
 });
 
 test('a guild without plans has a list that says so', async () => {

@@ -14,7 +14,7 @@ export function passesFilter(activity: DashboardActivity, filter: ActivityFilter
   return true;
 }
 
-export type DayGroup = 'Today' | 'Tomorrow' | 'This week' | 'Later';
+type DayGroup = 'Today' | 'Tomorrow' | 'This week' | 'Later';
 
 /** What began on an earlier day and still runs belongs to today. */
 export function dayGroup(scheduledAt: number, now: number): DayGroup {

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 
-/** The icon of an activity's type, filling its box; the glyph where there is none to show. */
+/** A picture that fills its box, such as an activity's; the glyph where there is none to show. */
 export function ActivityPicture({ url, glyph }: { url: string | null; glyph: ReactNode }) {
   const [failed, setFailed] = useState<string | null>(null);
   if (!url || url === failed) return glyph;

@@ -10,7 +10,7 @@ import type { ParticipationStatus, ResponseType } from './dashboard-utils';
 
 type NoArgs = Record<string, never>;
 
-export interface DashboardShell {
+interface DashboardShell {
   guild?: { id: string; name: string } | null;
   activeCharacter?: {
     characterId: string;

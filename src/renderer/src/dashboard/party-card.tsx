@@ -3,6 +3,7 @@ import { CharacterAvatar } from '../shell/character-avatar';
 import { cn } from '../ui/cn';
 import { StatusBadge } from '../ui/status-badge';
 import type { ActivityParty, ActivityPartyMember } from './activity-details';
+import { ActivityPicture } from './activity-picture';
 import { usableImageUrl } from './dashboard-utils';
 
 export const ROLE_COLORS: Readonly<Record<string, string>> = {
@@ -56,7 +57,6 @@ export function PartyMembers({ party }: { party: ActivityParty }) {
 
 export function PartyMemberRow({ member }: { member: ActivityPartyMember }) {
   const { characterName, isActiveCharacter, selectedClass, selectedBuild } = member;
-  const avatar = usableImageUrl(member.avatarUrl);
   const color = roleColor(member);
   const role = roleLabel(member);
   const selection = [selectedClass?.name, selectedBuild?.name].filter(Boolean).join(' · ');
@@ -67,11 +67,12 @@ export function PartyMemberRow({ member }: { member: ActivityPartyMember }) {
         color ? { backgroundColor: `color-mix(in srgb, ${color} 10%, transparent)` } : undefined
       }
     >
-      {avatar ? (
-        <img src={avatar} alt="" className="size-8 shrink-0 rounded-full object-cover" />
-      ) : (
-        <CharacterAvatar name={characterName} />
-      )}
+      <span className="size-8 shrink-0 overflow-hidden rounded-full">
+        <ActivityPicture
+          url={usableImageUrl(member.avatarUrl)}
+          glyph={<CharacterAvatar name={characterName} />}
+        />
+      </span>
       <div className="min-w-0 flex-1">
         <div className="flex items-center gap-1.5">
           <span

@@ -12,6 +12,7 @@ import {
 } from '../dashboard/dashboard-utils';
 import { useNowMinute } from '../hooks/use-now';
 import type { PlayerDashboard } from '../hooks/use-player-dashboard';
+import { initials } from '../shell/character-avatar';
 import { useFollowedCharacter } from '../shell/followed-character';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
@@ -145,7 +146,7 @@ function Header({ character, presence }: HeaderProps) {
         aria-hidden
         className="grid size-12 shrink-0 place-items-center rounded-xl bg-accent font-bold font-display text-accent-foreground text-base"
       >
-        {name.slice(0, 2).toUpperCase()}
+        {initials(name)}
       </span>
       <div className="min-w-0 flex-1">
         <h1 className="truncate font-bold font-display text-2xl">{name}</h1>

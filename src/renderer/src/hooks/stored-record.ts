@@ -41,10 +41,11 @@ export function storedRecord<Value extends object>(
   /** Gives a new record each time, also for text that can't be used. */
   parse: (serialized: string | null) => Value,
 ) {
-  const { current, subscribe, set } = storedValue(key, parse);
+  const { current, subscribe, set, read } = storedValue(key, parse);
   return {
     current,
     subscribe,
-    change: (fields: Partial<Value>) => set({ ...current(), ...fields }),
+    /** Windows change different fields of one record: what another has just written stays. */
+    change: (fields: Partial<Value>) => set({ ...read(), ...fields }),
   };
 }

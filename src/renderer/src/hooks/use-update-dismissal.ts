@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { externalValue } from './external-value';
 
 /** Shared with the overlay's windows: putting an update off in one of them holds in all. */
 export const UPDATE_DISMISSED_KEY = 'bv-vantor:update-prompt-dismissed';
@@ -14,29 +15,19 @@ export function storedDismissal() {
 export type UpdateDismissalStore = ReturnType<typeof dismissalStore>;
 
 export function dismissalStore() {
-  const listeners = new Set<() => void>();
-  let version = storedDismissal();
-
-  function set(next: string | null) {
-    version = next;
-    for (const listener of listeners) listener();
-  }
-
+  const { current, subscribe, set } = externalValue(storedDismissal());
   window.addEventListener('storage', ({ key }) => {
     // Without a key, all of the storage was cleared.
     if (key === UPDATE_DISMISSED_KEY || key === null) set(storedDismissal());
   });
 
   return {
-    current: () => version,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
-    dismiss(next: string) {
-      set(next);
+    current,
+    subscribe,
+    dismiss(version: string) {
+      set(version);
       try {
-        localStorage.setItem(UPDATE_DISMISSED_KEY, next);
+        localStorage.setItem(UPDATE_DISMISSED_KEY, version);
       } catch {
         // Then it holds until this window reloads.
       }

@@ -16,14 +16,14 @@ export interface Hole {
   radius: number;
 }
 
-export interface TourLayout {
+interface TourLayout {
   width: number;
   height: number;
   /** The spotlight of each possible target, by its `data-tour` value. */
   anchors: Map<string, Hole>;
 }
 
-export interface CardPlacement {
+interface CardPlacement {
   width: number;
   left: number;
   /** With neither `top` nor `bottom`, the card stands in the middle. */

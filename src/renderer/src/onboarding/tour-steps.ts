@@ -1,4 +1,4 @@
-export interface TourHotkey {
+interface TourHotkey {
   label: string;
   keys: readonly string[];
 }

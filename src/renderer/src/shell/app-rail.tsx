@@ -13,6 +13,7 @@ import {
 } from 'lucide-react';
 import { type ReactElement, type ReactNode, useState } from 'react';
 import { gameIcon } from '@/lib/game-art';
+import { useOpening } from '../hooks/use-opening';
 import { cn } from '../ui/cn';
 import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '../ui/tooltip';
 import { TreasureChest } from '../ui/treasure-chest';
@@ -114,7 +115,8 @@ function CharacterSwitcher({
   accountImageUrl,
   onAddCharacter,
 }: CharacterSwitcherProps) {
-  const [pickerOpen, setPickerOpen] = useState(false);
+  const picker = useOpening<true>();
+  const pickerOpen = picker.opened !== null;
   return (
     <div className="app-no-drag relative z-10 mb-3 short:mb-1">
       <RailTip
@@ -133,8 +135,8 @@ function CharacterSwitcher({
           aria-expanded={pickerOpen}
           aria-label={`Switch character. Current character: ${characterName}`}
           className="block rounded-full transition-[filter] hover:brightness-90"
-          onClick={() => setPickerOpen(!pickerOpen)}
-          onKeyDown={({ key }) => key === 'Escape' && setPickerOpen(false)}
+          onClick={() => (pickerOpen ? picker.close() : picker.open(true))}
+          onKeyDown={({ key }) => key === 'Escape' && picker.close()}
         >
           <AccountAvatar
             name={accountName ?? characterName}
@@ -147,7 +149,7 @@ function CharacterSwitcher({
         <CharacterPopover
           activeCharacterId={activeCharacterId}
           className="top-0 left-full ml-3"
-          onClose={() => setPickerOpen(false)}
+          onClose={picker.close}
           onAdd={onAddCharacter}
         />
       )}

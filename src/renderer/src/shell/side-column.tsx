@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import type { GameFeatures } from '@/shared/overlay/overlay';
 import { activityDayAndTime, type DashboardActivity } from '../dashboard/dashboard-utils';
@@ -47,7 +48,9 @@ export function SideColumn({
 }: SideColumnProps) {
   const now = useNow();
   const { data: source } = useLiveQuery(allowanceBoardApi.mine, features.allowances ? {} : null);
-  const region = boardRegion(source && allowanceBoard(source, now), useTimerRegion());
+  // No time changes whose region it is, and the column is drawn every second.
+  const board = useMemo(() => source && allowanceBoard(source, Date.now()), [source]);
+  const region = boardRegion(board, useTimerRegion());
 
   const activities = dashboard?.activities ?? [];
   const activity = nextActivity(activities, now);

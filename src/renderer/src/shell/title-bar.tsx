@@ -6,7 +6,7 @@ import { BrandMark } from './brand-mark';
 import { isMac } from './is-mac';
 
 /** The last crumb is the page's heading; those before it lead back. */
-export type Crumb = { label: string; onOpen?: () => void };
+type Crumb = { label: string; onOpen?: () => void };
 
 type TitleBarProps = {
   signedOut?: boolean;

@@ -12,7 +12,11 @@ import { craftingView } from '../guild/crafting/crafting-view';
 import { useRobRunCapture } from '../guild/reports/use-rob-run-capture';
 import { useGuildPermissions } from '../hooks/use-guild-permissions';
 import { useNowMinute } from '../hooks/use-now';
-import { type PlayerDashboard, usePlayerDashboard } from '../hooks/use-player-dashboard';
+import {
+  type PlayerDashboard,
+  type PlayerDashboardState,
+  usePlayerDashboard,
+} from '../hooks/use-player-dashboard';
 import { useAppTour } from '../onboarding/use-app-tour';
 import { useOverlayStatus } from '../overlay-settings/use-overlay-status';
 import type { FollowedCharacter } from './followed-character';
@@ -45,18 +49,23 @@ function isIdle(presence: GamePresence | undefined) {
 
 type Character = PlayerDashboard['character'];
 
-function followedCharacter(character: Character | undefined): FollowedCharacter | null {
+function followedCharacter(character: Character | null): FollowedCharacter | null {
   if (!character?.guildId) return null;
   const { id, name, guildId, guildName, gameSlug } = character;
   return { characterId: id, characterName: name, guildId, guildName, gameSlug };
 }
 
-/** The character as it was last known, so that the rail stands still while another one loads. */
-function useSteadyCharacter(current: Character | null, loading: boolean) {
+/**
+ * The character as it was last known, so that the rail stands still while another one loads, and a
+ * dashboard that fails for a while takes nobody out of the guild's pages.
+ */
+function useSteadyCharacter({ dashboard, loading, error }: PlayerDashboardState) {
+  const current = dashboard?.character ?? null;
   const [known, setKnown] = useState(current);
+  if (loading || error !== null) return known;
   const same = known?.id === current?.id && known?.guildId === current?.guildId;
-  if (!loading && !same) setKnown(current);
-  return loading ? known : current;
+  if (!same) setKnown(current);
+  return current;
 }
 
 /** The selected entry. Loot is left behind with the guild that it was chosen in. */
@@ -100,7 +109,7 @@ export function useWorkspaceView() {
   useNowMinute();
   const now = Date.now();
 
-  const character = useSteadyCharacter(player.dashboard?.character ?? null, player.loading);
+  const character = useSteadyCharacter(player);
   const [selection, select] = useSelection(character?.guildId ?? null);
   const { can } = useGuildPermissions(character?.guildId);
   const gameSlug = character?.gameSlug ?? null;
@@ -134,7 +143,7 @@ export function useWorkspaceView() {
   const page = place === location.place && !missing ? asked : null;
 
   const activities = player.dashboard?.activities ?? [];
-  const followed = followedCharacter(player.dashboard?.character);
+  const followed = followedCharacter(player.loading ? null : character);
   const capture = useRobRunCapture({ userId: session.auth.userId, followed });
 
   function openPlace(next: Place, change: SectionChoice = {}) {

@@ -223,6 +223,36 @@ test('following another character turns the whole workspace to it', async () => 
   await expect.element(page.getByRole('button', { name: /^Mirawen/ })).toBeVisible();
 });
 
+test('a switch that ends late leaves the switcher that was opened since', async () => {
+  const { backend } = await show();
+  const release = backend.hold('characters/following:follow');
+  await place(/^Switch character/).click();
+  await page.getByRole('radio', { name: /Mirawen/ }).click();
+  await place(/^Switch character/).click({ force: true });
+  const characters = page.getByRole('radiogroup', { name: 'Characters' });
+  await expect.element(characters).not.toBeInTheDocument();
+  await place(/^Switch character/).click();
+  release();
+  await expect.element(characters.getByRole('radio', { name: /Mirawen/ })).toBeChecked();
+  await expect.element(characters).toBeVisible();
+});
+
+test('a dashboard that fails for a while leaves the guild and the rail as they are', async () => {
+  const { backend } = await show();
+  await place('Guild').click();
+  const search = page.getByRole('searchbox', { name: 'Search members' });
+  await search.fill('mir');
+  const places = rail.getByRole('button').all().length;
+
+  const recover = backend.fail('playerDashboard:guildActivitiesAt');
+  await expect.element(place(/Choose character$/)).toBeVisible();
+  await expect.element(search).toHaveValue('mir');
+  expect(rail.getByRole('button').all()).toHaveLength(places);
+  recover();
+  await expect.element(place(/Miravel$/)).toBeVisible();
+  await expect.element(search).toHaveValue('mir');
+});
+
 async function follow(name: RegExp) {
   await place(/^Switch character/).click();
   await page.getByRole('radio', { name }).click();

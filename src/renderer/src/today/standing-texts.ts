@@ -35,7 +35,7 @@ export function standingsBySoonestReset(
   return standings.toSorted(bySoonestReset);
 }
 
-export interface StandingGroupTexts {
+interface StandingGroupTexts {
   status: StandingStatus;
   label: string;
   standings: AllowanceStanding[];
@@ -56,7 +56,7 @@ export function standingGroups(standings: readonly AllowanceStanding[]): Standin
   })).filter((group) => group.standings.length > 0);
 }
 
-export interface AmountTexts {
+interface AmountTexts {
   count: string;
   limit: string | null;
   bonus: number;
@@ -121,7 +121,7 @@ export function characterSummary(card: BoardCard): string {
   return joined(meterClass(card.character.profile.classId)?.label, characterLevels(card));
 }
 
-export interface ShownCard {
+interface ShownCard {
   card: BoardCard;
   /** The character was seen entering the world; otherwise it is only the one played last. */
   current: boolean;

@@ -5,7 +5,7 @@ export const CHARACTER_VIEWS = [
   { value: 'overview', label: 'Overview' },
 ] as const;
 
-export type CharacterView = (typeof CHARACTER_VIEWS)[number]['value'];
+type CharacterView = (typeof CHARACTER_VIEWS)[number]['value'];
 
 const CHARACTER_VIEW_KEY = {
   wide: 'bv-today:character-view:wide',

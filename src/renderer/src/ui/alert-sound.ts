@@ -65,7 +65,8 @@ export function createAlertPlayer(createContext: () => AudioContext) {
 
     context ??= createContext();
     const playing = context;
-    if (playing.state === 'suspended') playing.resume().catch(ignore);
+    // Also while it seems to run: it may just be on its way to rest.
+    playing.resume().catch(ignore);
     clearTimeout(idle);
     idle = setTimeout(() => playing.suspend().catch(ignore), IDLE_SUSPEND_MS);
 

@@ -3,7 +3,7 @@ import { useMountEffect } from '../hooks/use-mount-effect';
 
 const AHEAD = '600px 0px';
 
-export type NearWatch = ReturnType<typeof createNearWatch>;
+type NearWatch = ReturnType<typeof createNearWatch>;
 
 /** Tells the items of one scrolling list when they come near to what is in view. */
 export function createNearWatch() {

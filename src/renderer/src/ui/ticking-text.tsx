@@ -4,7 +4,7 @@ import { subscribeSecond } from '../hooks/hud/use-overlay-second';
 const never = () => () => {};
 
 /** What the caller reads off the time, looked at every second and drawn when it has changed. */
-export function useSecondStep<Reading extends string | number | boolean>(
+export function useSecondStep<Reading extends string | number | boolean | null>(
   read: (now: number) => Reading,
   running: boolean,
 ): Reading {

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { isRecord } from '@/shared/value-rules';
-import { storedValue } from '../stored-record';
+import { storedRecord } from '../stored-record';
 
 export const HUD_WIDTH = { min: 260, max: 480, default: 320 } as const;
 /** In percent, like the bars' opacity. */
@@ -56,22 +56,12 @@ function savedAppearance(serialized: string | null): HudAppearance {
   };
 }
 
-function appearanceStore(storageKey: string) {
-  const { current, subscribe, set, read } = storedValue(storageKey, savedAppearance);
-  return {
-    current,
-    subscribe,
-    /** Windows change different fields of one record: what another has just written stays. */
-    change: (fields: Partial<HudAppearance>) => set({ ...read(), ...fields }),
-  };
-}
-
-const stores = new Map<string, ReturnType<typeof appearanceStore>>();
+const stores = new Map<string, ReturnType<typeof storedRecord<HudAppearance>>>();
 
 function storeOf(storageKey: string) {
   let store = stores.get(storageKey);
   if (!store) {
-    store = appearanceStore(storageKey);
+    store = storedRecord(storageKey, savedAppearance);
     stores.set(storageKey, store);
   }
   return store;

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 
-export interface PvpReading {
+interface PvpReading {
   /** Null until something is known. */
   status: PvpStatus | null;
   /** The last question failed, and nothing has come since. */

@@ -4,7 +4,7 @@ import { removeAccountQueries } from '../../account-queries';
 import { backendClient } from '../../page-clients';
 import { backendTokens } from './backend-tokens';
 
-export type BackendConnection = 'loading' | 'ready' | 'failed';
+type BackendConnection = 'loading' | 'ready' | 'failed';
 
 /** The signed-in account, with the page's backend client signed in as the same one. */
 export function useAccountSession() {

@@ -5,7 +5,7 @@ import { useMountEffect } from '../use-mount-effect';
 /** The last one serves every further failure. */
 export const RETRY_DELAYS_MS = [1000, 2000, 4000, 8000, 15_000] as const;
 
-export type RestoreState = 'restoring' | 'ready' | 'waiting';
+type RestoreState = 'restoring' | 'ready' | 'waiting';
 
 type SessionSource = {
   read: () => Promise<AccountSession>;
