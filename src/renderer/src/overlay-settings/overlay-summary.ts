@@ -4,7 +4,7 @@ type SummarySource = Pick<OverlayStatus, 'runningGame'> & {
   settings: Pick<OverlaySettings, 'mode' | 'systemNotifications'>;
 };
 
-export interface OverlaySummary {
+interface OverlaySummary {
   title: string;
   detail: string;
   active: boolean;

@@ -108,10 +108,7 @@ export function PastSessionPage({
   const forget = useMutation({
     mutationFn: () => window.bvOverlay.forgetFarmingSession(startedAt),
     networkMode: 'always',
-    onSuccess(remaining) {
-      cache.setQueryData(HISTORY_KEY, remaining);
-      onBack();
-    },
+    onSuccess: (remaining) => cache.setQueryData(HISTORY_KEY, remaining),
   });
 
   const session = sessions?.find((past) => past.startedAt === startedAt);
@@ -132,7 +129,8 @@ export function PastSessionPage({
           label="Delete session"
           tip="Delete this session"
           disabled={forget.isPending}
-          onClick={() => forget.mutate()}
+          // Only from this page: the player may have gone on to another by then.
+          onClick={() => forget.mutate(undefined, { onSuccess: onBack })}
         >
           <Trash2 aria-hidden />
         </HeaderButton>

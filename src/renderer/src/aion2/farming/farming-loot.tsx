@@ -8,7 +8,7 @@ import {
 import { SHOWN_ON_HOVER } from '../../overlay/widget-options';
 import { cn } from '../../ui/cn';
 import { TickingText, useSecondStep } from '../../ui/ticking-text';
-import { AreaTip, TipArea } from '../../ui/tip-area';
+import { AreaTip } from '../../ui/tip-area';
 import { compactMeterNumber } from '../meter/meter-numbers';
 import { type Clocked, itemRate, lootHint, rateText } from './farming-rates';
 import { useItemSummary } from './item-catalog';
@@ -217,7 +217,7 @@ export function Loot({
     .filter((id) => id !== KINA_ITEM_ID && !pinned.includes(id));
   const rows = [...pinned, ...others];
   return (
-    <TipArea className="flex min-h-0 flex-1 flex-col">
+    <>
       <KinaHeadline
         item={byId.get(KINA_ITEM_ID) ?? null}
         session={session}
@@ -248,6 +248,6 @@ export function Loot({
           </ul>
         </>
       )}
-    </TipArea>
+    </>
   );
 }

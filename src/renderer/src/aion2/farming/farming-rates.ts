@@ -7,6 +7,7 @@ import {
   farmingRateReading,
 } from '@/shared/readings/farming';
 import { localeNumber } from '../../ui/locale';
+import { combatTime } from '../meter/combat-time';
 import { compactMeterNumber } from '../meter/meter-numbers';
 
 export type Clocked = Pick<FarmingSession, 'clock'>;
@@ -22,8 +23,7 @@ export function itemRate(
 
 /** As minutes and seconds. */
 export function rateWait(remainingMs: number) {
-  const seconds = Math.ceil(remainingMs / 1000);
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  return combatTime(Math.ceil(remainingMs / 1000) * 1000);
 }
 
 export function rateText(reading: FarmingRateReading) {

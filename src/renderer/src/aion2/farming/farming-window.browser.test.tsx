@@ -140,6 +140,27 @@ test('a session is started, paused and ended', async () => {
   await expect.element(page.getByText('Ended sessions with loot show here.')).toBeVisible();
 });
 
+test('a past session shows one tip at a time, and is deleted without leaving another page', async () => {
+  const session = { ...startedFarmingSession(null, 0), items: [looted(ORE, 5)] };
+  const { held } = await open({ history: [endedFarmingSession(session, 90_000)] });
+  let answer = () => {};
+  window.bvOverlay.forgetFarmingSession = () =>
+    new Promise((resolve) => {
+      answer = () => resolve([]);
+    });
+  await button('Past sessions').click();
+  await page.getByRole('list', { name: 'Past sessions' }).getByRole('button').click();
+  await loot.getByRole('button', { name: /^Orichalcum/ }).hover();
+  await expect.element(page.getByText('5 from 1 pickup')).toBeVisible();
+
+  await button('Delete session').click();
+  await button('Back').click();
+  held.history = [];
+  answer();
+  await expect.element(page.getByText('Ended sessions with loot show here.')).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Past sessions' })).toBeVisible();
+});
+
 test('a rate begins after a minute, and goes on by itself', async () => {
   const now = stopTime();
   const session = startedFarmingSession(null, now - 57_500);

@@ -13,6 +13,7 @@ import { OverlayWindow } from '../../overlay/overlay-window';
 import { HOVER_GROUP, SHOWN_ON_HOVER } from '../../overlay/widget-options';
 import type { PlacementMemory } from '../../overlay/window-placement';
 import { cn } from '../../ui/cn';
+import { TipArea } from '../../ui/tip-area';
 import { followTitleBand } from '../meter/header-room';
 import { PetHunting } from '../pets/pet-hunting';
 import { HeaderButton, SessionClock, SessionControls } from './farming-controls';
@@ -210,7 +211,7 @@ export function SessionPage({
   onOpenItem,
 }: SessionPageProps) {
   return (
-    <>
+    <TipArea className="flex min-h-0 flex-1 flex-col">
       {failed && (
         <p role="alert" className="px-2 py-1 text-warning text-xs">
           Capture isn't answering. Reopen Farming.
@@ -224,6 +225,6 @@ export function SessionPage({
         onOpen={onOpenItem}
         empty={emptyText(session)}
       />
-    </>
+    </TipArea>
   );
 }

@@ -1,6 +1,7 @@
 import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
+import { isRecord } from '@/shared/value-rules';
 
 export interface ItemSummary {
   name: string;
@@ -71,10 +72,8 @@ const MAX_NAMES = 2000;
 const SEARCH_FRESH_MS = 300_000;
 const DIGITS = /^\d+$/;
 
-function field(value: unknown, key: string): unknown {
-  return typeof value === 'object' && value !== null
-    ? (value as Record<string, unknown>)[key]
-    : undefined;
+function field(value: unknown, key: string) {
+  return isRecord(value) ? value[key] : undefined;
 }
 
 function text(value: unknown) {

@@ -8,7 +8,7 @@ interface ClassIconProps {
   className?: string;
 }
 
-/** The picture of a player's class, or a mark for one that nobody knows. */
+/** The picture of a player's class, or a mark for one that nobody knows; a tip can be put on it. */
 export function ClassIcon({ classId, className, ...others }: ClassIconProps) {
   const known = meterClass(classId);
   if (known) {

@@ -1,15 +1,15 @@
-import { type ReactNode, useMemo } from 'react';
+import type { ReactNode } from 'react';
 import type { PartyMeterFigures } from '@/shared/fights/aion2-party-meter';
 import { rowsOnBasis } from '@/shared/fights/aion2-rate-basis';
 import type { MeterPreferences, NumberStyle } from '../../hooks/meter/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
-import type { LiveFillSource } from './bar-writers';
-import type { MeterClock } from './combat-time';
+import type { LiveFillSource, LiveHealthSource } from './bar-writers';
+import type { LiveTargetHealth, MeterClock } from './combat-time';
 import { DamageRanking, type DamageRankingProps } from './damage-ranking';
 import type { MeterMeasure } from './meter-controls';
 import { meterFigure } from './meter-numbers';
-import { type LiveHealthSource, type LiveTargetHealth, MeterSession } from './meter-session';
+import { MeterSession } from './meter-session';
 import type { PartyMeterRow } from './party-ranking';
 
 /** How the player wants meters to look. */
@@ -77,10 +77,7 @@ export function CombatMeter({
   const party = scope === 'party';
   const measure = party ? partyMeasure : 'damage';
   const quiet = focusMode && clock.phase === 'active' && QUIET;
-  const rows = useMemo(
-    () => members && (rateBasis === 'edps' ? members : rowsOnBasis(members, rateBasis)),
-    [members, rateBasis],
-  );
+  const rows = members && (rateBasis === 'edps' ? members : rowsOnBasis(members, rateBasis));
   const name = party ? `Party ${measure} meter` : 'Own damage meter';
   return (
     <section aria-label={name} className="flex flex-col gap-1">
@@ -126,7 +123,7 @@ export function CombatMeter({
   );
 }
 
-export type PartyTotalFigures = Pick<PartyMeterFigures, 'damage' | 'dps' | 'healing' | 'hps'>;
+type PartyTotalFigures = Pick<PartyMeterFigures, 'damage' | 'dps' | 'healing' | 'hps'>;
 
 interface PartyTotalsProps {
   totals: PartyTotalFigures;

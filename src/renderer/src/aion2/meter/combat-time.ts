@@ -1,7 +1,7 @@
 import type { EncounterFigures } from '@/shared/fights/aion2-encounter';
 import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 
-interface IdleClock {
+export interface IdleMeterClock {
   phase: 'idle';
   /** Why nothing is measured, or what to do about it. */
   hint: string;
@@ -32,10 +32,9 @@ interface EndedClock {
 }
 
 /** What a live meter measures at this moment. */
-export type MeterClock = IdleClock | SessionClock | ActiveClock | EndedClock;
+export type MeterClock = IdleMeterClock | RunningMeterClock;
 
-export type IdleMeterClock = IdleClock;
-export type RunningMeterClock = Exclude<MeterClock, IdleClock>;
+export type RunningMeterClock = SessionClock | ActiveClock | EndedClock;
 
 /** The health of the current target, as it was last read. */
 export interface LiveTargetHealth {

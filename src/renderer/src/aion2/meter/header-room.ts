@@ -8,7 +8,7 @@ export interface HeaderFit {
   narrowContent: number | null;
 }
 
-export interface HeaderMeasurement {
+interface HeaderMeasurement {
   room: number;
   content: number;
 }

@@ -11,7 +11,7 @@ import type { KillEstimate } from './kill-estimate';
 /** The overlay's windows get the inspections beside the fights, all others inside of them. */
 export type SeenMeterStatus = MeterStatus & { inspection?: MeterInspection };
 
-export interface LiveTarget {
+interface LiveTarget {
   target: TargetInspection;
   health: LiveTargetHealth | null;
 }

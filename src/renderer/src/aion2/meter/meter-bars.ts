@@ -70,7 +70,7 @@ export function readableShade(color: string) {
   return shade;
 }
 
-export interface BarLayers {
+interface BarLayers {
   color: string;
   /** Of the whole row. */
   tintAlpha: number;

@@ -71,7 +71,8 @@ export function MeterRail<Value extends string>({
     const target = narrow && next ? next : option;
     return (
       <Tip
-        key={option.value}
+        // The folded button stays the same one, so that it keeps the focus.
+        key={narrow ? 'folded' : option.value}
         content={narrow ? `Switch to ${target.label}` : option.tip}
         side="bottom"
       >

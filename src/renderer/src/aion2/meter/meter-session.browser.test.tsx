@@ -1,9 +1,16 @@
+import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
 import type { LiveTargetHealth, MeterClock } from './combat-time';
-import { MeterMeasureControl, MeterRangeControl, MeterResetControl } from './meter-controls';
+import { HeaderFitContext } from './header-fit-context';
+import {
+  MeterMeasureControl,
+  type MeterRange,
+  MeterRangeControl,
+  MeterResetControl,
+} from './meter-controls';
 import { MeterSession } from './meter-session';
 
 const health: LiveTargetHealth = {
@@ -94,4 +101,21 @@ test('controls fold where there is no room, and the card knows its title band', 
   expect(onReset).toHaveBeenCalledOnce();
   await expect.element(page.getByRole('button', { name: 'Meter reset' })).toBeVisible();
   await unmount();
+});
+
+function FoldedRange() {
+  const [scope, setScope] = useState<MeterRange>('segment');
+  return (
+    <HeaderFitContext value="narrow">
+      <MeterRangeControl scope={scope} onScope={setScope} />
+    </HeaderFitContext>
+  );
+}
+
+test('the keyboard can go through a folded choice', async () => {
+  await render(<FoldedRange />);
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(page.getByRole('button')).toHaveTextContent('Total');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button')).toHaveTextContent('Segment');
 });

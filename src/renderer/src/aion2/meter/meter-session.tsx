@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { useCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
+import type { LiveHealthSource } from './bar-writers';
 import {
   clockParse,
   combatTime,
@@ -13,9 +14,7 @@ import {
   timeToKillLeft,
 } from './combat-time';
 import { MeterHeader } from './meter-header';
-import { type LiveHealthSource, TargetHealthBar } from './target-health-bar';
-
-export type { LiveHealthSource, LiveTargetHealth, MeterClock };
+import { TargetHealthBar } from './target-health-bar';
 
 const MISSING_DAMAGE = 'Some damage may be missing';
 

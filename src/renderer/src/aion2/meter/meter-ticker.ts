@@ -1,7 +1,7 @@
 /** How often the texts of live meter views change, in milliseconds. */
 export const TEXT_TICK_MS = 250;
 
-export interface TimerSource {
+interface TimerSource {
   /** Epoch milliseconds. */
   now(): number;
   /** Gives the function that stops it. */

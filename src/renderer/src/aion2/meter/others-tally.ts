@@ -14,7 +14,7 @@ export interface FieldBossReading {
   listedDamage: number;
 }
 
-export interface OthersTally {
+interface OthersTally {
   target: string;
   startHp: number;
   startListedDamage: number;

@@ -1,4 +1,5 @@
 import { getLocale } from '../../ui/locale';
+import { combatTime } from './combat-time';
 
 /** What each total of a PvP session counts. */
 export const SESSION_TOTAL_NOTES = {
@@ -25,17 +26,12 @@ export function clockTime(at: number) {
   return clock.format(at);
 }
 
-function wholeSeconds(from: number, to: number) {
-  return Math.max(Math.floor((to - from) / 1000), 0);
-}
-
 export function sessionDuration(startedAt: number, endedAt: number) {
-  const seconds = wholeSeconds(startedAt, endedAt);
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+  return combatTime(endedAt - startedAt);
 }
 
 export function observationAge(at: number | null | undefined, now: number) {
   if (at == null) return 'Not observed';
-  const seconds = wholeSeconds(at, now);
+  const seconds = Math.max(Math.floor((now - at) / 1000), 0);
   return seconds < 60 ? `${seconds}s ago` : `${Math.floor(seconds / 60)}m ago`;
 }

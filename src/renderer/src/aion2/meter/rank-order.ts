@@ -3,7 +3,7 @@ const ORDER_HOLD_MS = 500;
 /** How much more than the row above it a row needs to pass it. */
 const OVERTAKING = 1.01;
 
-export interface RankedEntry {
+interface RankedEntry {
   key: string;
   /** Null when the row has no figure. */
   amount: number | null;

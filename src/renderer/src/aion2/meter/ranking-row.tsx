@@ -47,7 +47,7 @@ export interface RowLook {
   inspectDeaths?: (key: string) => void;
 }
 
-export interface RankingRowProps extends RowLook {
+interface RankingRowProps extends RowLook {
   rowKey: string;
   name: string;
   classId: string | null;

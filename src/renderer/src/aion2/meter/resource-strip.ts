@@ -20,7 +20,7 @@ export interface ResourceStrip {
 }
 
 /** Which parts of the strip there is room for: all of them, the energy, its base alone, or none. */
-export type ResourcesFit = 'full' | 'energy' | 'base' | 'none';
+type ResourcesFit = 'full' | 'energy' | 'base' | 'none';
 
 export const WAITING_KEYS: KeysPart = {
   count: '—',
@@ -38,9 +38,7 @@ export const WAITING_ENERGY: EnergyPart = {
 
 /** Whether the game is about to tell what the character has. */
 export function resourcesAwaited(encounter: Pick<EncounterSnapshot, 'ownName' | 'state'> | null) {
-  return (
-    Boolean(encounter?.ownName) && ['waiting', 'active', 'finalized'].includes(encounter!.state)
-  );
+  return !!encounter?.ownName && ['waiting', 'active', 'finalized'].includes(encounter.state);
 }
 
 function keysPart({ count, bonus }: NonNullable<OwnResources['shugoKeys']>, readTime: string) {
@@ -90,13 +88,13 @@ export function followResourcesRoom(slot: HTMLElement | null): (() => void) | un
   const copy = slot?.querySelector('[data-measured]');
   if (!slot || !copy) return undefined;
 
-  function update() {
-    const width = (element: Element | null) => element?.getBoundingClientRect().width ?? 0;
-    // Parts come and go with what the game tells.
-    const part = (name: string) => width(copy!.querySelector(`[data-part="${name}"]`));
+  const width = (element: Element | null) => element?.getBoundingClientRect().width ?? 0;
+  // Parts come and go with what the game tells.
+  const part = (name: string) => width(copy.querySelector(`[data-part="${name}"]`));
+  const update = () => {
     const parts = { keys: part('keys'), base: part('base'), charged: part('charged') };
-    slot!.dataset.fit = resourcesFit(width(slot), parts);
-  }
+    slot.dataset.fit = resourcesFit(width(slot), parts);
+  };
   const sizes = new ResizeObserver(update);
   for (const element of [slot, copy]) sizes.observe(element, { box: 'border-box' });
   update();

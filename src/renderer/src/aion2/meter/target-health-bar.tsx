@@ -6,8 +6,6 @@ import type { LiveTargetHealth } from './combat-time';
 import { fillTransform } from './meter-bars';
 import { meterNumber } from './meter-numbers';
 
-export type { LiveHealthSource, LiveTargetHealth };
-
 function healthColor(percent: number) {
   if (percent <= 25) return 'bg-[#b58a07]';
   return percent <= 50 ? 'bg-[#c2570c]' : 'bg-[#c22f3c]';

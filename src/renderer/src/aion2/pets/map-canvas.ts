@@ -48,7 +48,8 @@ export function openMapCanvas(canvas: HTMLCanvasElement, options: MapCanvasOptio
   let travel: { from: MapFrame; to: MapFrame; startedAt: number } | null = null;
   let spawn: ImageBitmap | null = null;
   let drawing: number | undefined;
-  let dragged: { x: number; y: number } | null = null;
+  /** The spot of the map that the pointer holds. */
+  let held: MapPoint | null = null;
 
   /** Device pixels to one unit of the map, and where the map's origin lies on the canvas. */
   function projection() {
@@ -59,6 +60,17 @@ export function openMapCanvas(canvas: HTMLCanvasElement, options: MapCanvasOptio
       left: (canvas.width - width * scale) / 2 - x * scale,
       top: (canvas.height - height * scale) / 2 - y * scale,
     };
+  }
+
+  /** What of the map lies under the pointer, also in a window that is drawn larger than designed. */
+  function spotUnder({ clientX, clientY }: MouseEvent): MapPoint {
+    const box = canvas.getBoundingClientRect();
+    const pixels = canvas.width / box.width;
+    const { scale, left, top } = projection();
+    return [
+      ((clientX - box.left) * pixels - left) / scale,
+      ((clientY - box.top) * pixels - top) / scale,
+    ];
   }
 
   function step(now: number) {
@@ -97,13 +109,14 @@ export function openMapCanvas(canvas: HTMLCanvasElement, options: MapCanvasOptio
     redraw();
   }
 
-  const resize = new ResizeObserver(() => {
-    canvas.width = Math.round(canvas.clientWidth * devicePixelRatio);
-    canvas.height = Math.round(canvas.clientHeight * devicePixelRatio);
+  const resize = new ResizeObserver(([entry]) => {
+    const { inlineSize, blockSize } = entry!.devicePixelContentBoxSize[0]!;
+    canvas.width = inlineSize;
+    canvas.height = blockSize;
     spawn = null;
     redraw();
   });
-  resize.observe(canvas);
+  resize.observe(canvas, { box: 'device-pixel-content-box' });
 
   picture.addEventListener('load', redraw, { signal });
   picture.addEventListener('error', options.onImageFailed, { signal });
@@ -111,28 +124,26 @@ export function openMapCanvas(canvas: HTMLCanvasElement, options: MapCanvasOptio
 
   canvas.addEventListener(
     'pointerdown',
-    ({ button, pointerId, clientX: x, clientY: y }) => {
-      if (button !== 0) return;
-      dragged = { x, y };
-      canvas.setPointerCapture(pointerId);
+    (event) => {
+      if (event.button !== 0) return;
+      held = spotUnder(event);
+      canvas.setPointerCapture(event.pointerId);
     },
     { signal },
   );
   canvas.addEventListener(
     'pointermove',
-    ({ clientX: x, clientY: y }) => {
-      if (!dragged) return;
-      const perPixel = devicePixelRatio / projection().scale;
-      const move = [(dragged.x - x) * perPixel, (dragged.y - y) * perPixel] as const;
-      dragged = { x, y };
-      moveTo(movedFrame(frame, move, size));
+    (event) => {
+      if (!held) return;
+      const [x, y] = spotUnder(event);
+      moveTo(movedFrame(frame, [held[0] - x, held[1] - y], size));
     },
     { signal },
   );
   canvas.addEventListener(
     'lostpointercapture',
     () => {
-      dragged = null;
+      held = null;
     },
     { signal },
   );
@@ -140,12 +151,8 @@ export function openMapCanvas(canvas: HTMLCanvasElement, options: MapCanvasOptio
     'wheel',
     (event) => {
       event.preventDefault();
-      const { scale, left, top } = projection();
-      const spot = [
-        (event.offsetX * devicePixelRatio - left) / scale,
-        (event.offsetY * devicePixelRatio - top) / scale,
-      ] as const;
-      moveTo(zoomedFrame(frame, Math.exp(event.deltaY * WHEEL_SPEED), spot, size));
+      const factor = Math.exp(event.deltaY * WHEEL_SPEED);
+      moveTo(zoomedFrame(frame, factor, spotUnder(event), size));
     },
     { signal, passive: false },
   );

@@ -1,5 +1,5 @@
 import { samplePets } from 'stand-ins/catalogues/sample-pets';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../overlay/overlay.css';
@@ -68,6 +68,16 @@ test('a pet leads to the monsters that drop its soul, and these to the map', asy
   await search.fill(LONER.name);
   await row(LONER.name).getByRole('button').last().click();
   await expect.element(page.getByText('No monster drops listed for this pet.')).toBeVisible();
+});
+
+test('a pet stands out for half an hour after its last soul', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { petId, name } = PETS[4]!;
+  await open({ ...COLLECTION, lastSoul: { petId, amount: 1, at: Date.now() } });
+  await expect.element(row(name)).toHaveAttribute('data-farmed');
+  vi.setSystemTime(Date.now() + 30 * 60_000);
+  await expect.element(row(name), LATER).not.toHaveAttribute('data-farmed');
 });
 
 test('what the list shows is remembered', async () => {

@@ -6,6 +6,7 @@ import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { usePolledReading } from '../../hooks/use-polled-reading';
 import { Choice, Pill, RAIL } from '../../overlay/dense-controls';
 import { cn } from '../../ui/cn';
+import { useSecondStep } from '../../ui/ticking-text';
 import { AreaTip, TipArea } from '../../ui/tip-area';
 import { LIST, LIST_NOTE } from '../farming/farming-loot';
 import { PinToggle } from '../farming/pin-toggle';
@@ -106,10 +107,11 @@ function PetList({ collection, nearby, trackingError, onOpen }: PetListProps) {
     choose({ pinned: pinned.includes(petId) ? others : [...pinned, petId] });
   }
 
-  const { rows, farmed } = useMemo(() => {
-    const hunted = farmedPet(collection, Date.now());
-    return { farmed: hunted, rows: petRows({ collection, nearby, search, choices }, hunted) };
-  }, [collection, nearby, search, choices]);
+  const farmed = useSecondStep((now) => farmedPet(collection, now), collection?.lastSoul != null);
+  const rows = useMemo(
+    () => petRows({ collection, nearby, search, choices }, farmed),
+    [collection, nearby, search, choices, farmed],
+  );
   const line = useMemo(
     () => collectionLine(collection, trackingError),
     [collection, trackingError],

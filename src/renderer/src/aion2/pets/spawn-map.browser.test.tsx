@@ -54,10 +54,10 @@ beforeEach(() => {
   pictures.set('20', LAND).set('22', LAND);
 });
 
-function show(markers: (map: MapRelease) => MapMarker[]) {
+function show(markers: (map: MapRelease) => MapMarker[], zoom = 1) {
   return render(
     openPageBackend().around(
-      <div style={{ width: 400, height: 460, display: 'flex', color: 'white' }}>
+      <div style={{ width: 400, height: 460, display: 'flex', color: 'white', zoom }}>
         <SpawnMap label="Moth" markers={markers} />
       </div>,
     ),
@@ -67,34 +67,49 @@ function show(markers: (map: MapRelease) => MapMarker[]) {
 const all = ({ markers }: MapRelease) => markers;
 const map = () => page.getByRole('img').element() as HTMLCanvasElement;
 
-/** How much of the drawing's middle row is no land: the width of the spawn in the middle. */
+/** Where the drawing's middle row is no land: the columns of the spawn in the middle. */
 function middleSpawn() {
   const { width, height } = map();
   const row = map()
     .getContext('2d')!
     .getImageData(0, Math.round(height / 2), width, 1).data;
-  let other = 0;
-  for (let place = 0; place < row.length; place += 4) if (row[place]! > 20) other++;
-  return other;
+  return Array.from({ length: width }, (_, column) => column).filter(
+    (column) => row[column * 4]! > 20,
+  );
 }
 
 test('spawns are shown on their world, near or with the whole map, and follow the mouse', async () => {
   await show(all);
   await expect.element(page.getByRole('img', { name: 'Moth spawns on Shore' })).toBeVisible();
   const { width } = map();
-  await vi.waitFor(() => expect(middleSpawn()).toBeGreaterThan(width / 60));
-  expect(middleSpawn()).toBeLessThan(width / 20);
+  await vi.waitFor(() => expect(middleSpawn().length).toBeGreaterThan(width / 60));
+  expect(middleSpawn().length).toBeLessThan(width / 20);
 
   await userEvent.dragAndDrop(page.getByRole('img'), page.getByRole('img'), {
     sourcePosition: { x: 200, y: 200 },
     targetPosition: { x: 200, y: 260 },
   });
-  await vi.waitFor(() => expect(middleSpawn()).toBe(0));
+  await vi.waitFor(() => expect(middleSpawn()).toEqual([]));
+  await page.getByRole('button', { name: 'Spawns' }).click();
+  await vi.waitFor(() => expect(middleSpawn().length).toBeGreaterThan(width / 60));
   await page.getByRole('button', { name: 'Whole map' }).click();
-  await vi.waitFor(() => expect(middleSpawn()).toBeGreaterThan(width / 60));
+  await vi.waitFor(() => expect(middleSpawn().length).toBeGreaterThan(width / 60));
 
   await page.getByRole('button', { name: 'Vale' }).click();
   await expect.element(page.getByRole('img', { name: 'Moth spawns on Vale' })).toBeVisible();
+});
+
+test('in a window that is drawn larger, the map stays under the mouse too', async () => {
+  await show(all, 1.5);
+  await vi.waitFor(() => expect(middleSpawn()).not.toEqual([]));
+  const [before] = middleSpawn();
+  await userEvent.dragAndDrop(page.getByRole('img'), page.getByRole('img'), {
+    sourcePosition: { x: 300, y: 300 },
+    targetPosition: { x: 400, y: 300 },
+  });
+  await vi.waitFor(() =>
+    expect(middleSpawn()[0]! - before!).toBeCloseTo(100 * devicePixelRatio, -1),
+  );
 });
 
 test('a picture that is missing spoils no other world', async () => {

@@ -50,7 +50,8 @@ export function SpawnMap({ label, markers }: SpawnMapProps) {
   );
 }
 
-type Zoom = 'spawns' | 'whole';
+/** A new one with each press: that also brings back a map that was dragged away. */
+type Zoom = { to: 'spawns' | 'whole' };
 
 const ZOOMS = [
   { value: 'spawns', label: 'Spawns', title: 'Zoom to the spawns' },
@@ -65,7 +66,7 @@ interface ReleaseMapProps {
 
 export function ReleaseMap({ release, label, markers }: ReleaseMapProps) {
   const [chosen, setChosen] = useState<string | null>(null);
-  const [zoom, setZoom] = useState<Zoom>('spawns');
+  const [zoom, setZoom] = useState<Zoom>({ to: 'spawns' });
   const [imageFailed, setImageFailed] = useState(false);
   const spawnWorlds = useMemo(() => new Set(markers.map(({ worldId }) => worldId)), [markers]);
   const [first] = spawnWorlds;
@@ -101,7 +102,7 @@ export function ReleaseMap({ release, label, markers }: ReleaseMapProps) {
             {world.name} · {points.length} spawns
           </span>
         )}
-        <Choice label="Zoom" value={zoom} options={ZOOMS} onChange={setZoom} />
+        <Choice label="Zoom" value={zoom.to} options={ZOOMS} onChange={(to) => setZoom({ to })} />
       </div>
       {imageFailed ? (
         <p role="alert" className="text-xs">
@@ -134,8 +135,7 @@ function WorldMap({ label, world, points, zoom, onImageFailed }: WorldMapProps) 
   const map = useRef<ReturnType<typeof openMapCanvas>>(null);
   const image = mapImageUrl(world);
   const shown = useRef(zoom);
-  const frameOf = (wanted: Zoom) =>
-    wanted === 'whole' ? wholeMap(world) : spawnFrame(world, points);
+  const frame = () => (zoom.to === 'whole' ? wholeMap(world) : spawnFrame(world, points));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: everything else follows from these
   useEffect(() => {
@@ -143,7 +143,7 @@ function WorldMap({ label, world, points, zoom, onImageFailed }: WorldMapProps) 
       image,
       size: mapSize(world),
       points,
-      frame: frameOf(zoom),
+      frame: frame(),
       onImageFailed,
     });
     map.current = opened;
@@ -152,7 +152,7 @@ function WorldMap({ label, world, points, zoom, onImageFailed }: WorldMapProps) 
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a choice moves the map
   useEffect(() => {
-    if (shown.current !== zoom) map.current?.show(frameOf(zoom));
+    if (shown.current !== zoom) map.current?.show(frame());
     shown.current = zoom;
   }, [zoom]);
 

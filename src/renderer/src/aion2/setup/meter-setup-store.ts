@@ -11,7 +11,7 @@ export type SetupBridge = Pick<
 >;
 
 /** Both are null until the main process has told them. */
-export interface SetupSnapshot {
+interface SetupSnapshot {
   setup: MeterSetup | null;
   install: CaptureInstallState | null;
 }

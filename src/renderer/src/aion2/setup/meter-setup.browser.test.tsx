@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { CaptureInstallState, CaptureState, MeterSetup } from '@/shared/capture/meter-setup';
 import { MeterSetupBlock } from './meter-setup-block';
-import { followedSetup, RECHECK_MS } from './meter-setup-store';
+import { followedSetup, RECHECK_MS, setupOf } from './meter-setup-store';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -121,6 +121,6 @@ test('without tracking or without a capture there is nothing to set up', async (
   await off.unmount();
   const { bridge } = computer({ supported: false });
   const { container } = await render(<MeterSetupBlock bridge={bridge} look="app" />);
-  await expect.poll(() => bridge.getMeterSetup.mock.results.length).toBeGreaterThan(0);
+  await expect.poll(() => setupOf(bridge).current().setup?.supported).toBe(false);
   expect(container.innerHTML).toBe('');
 });

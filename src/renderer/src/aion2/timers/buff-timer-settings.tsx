@@ -17,7 +17,7 @@ import { Switch } from '../../ui/switch';
 import { CodeIcon } from '../fight/code-icon';
 import { type CombatLabel, effectLabel, skillLabel } from '../meter/combat-labels';
 import { type BuffTimerPreferences, useBuffTimerPreferences } from './buff-timer-preferences';
-import { useOwnTimers } from './own-timers-feed';
+import { type OwnTimersReading, useOwnTimersPart } from './own-timers-feed';
 import { TIMER_GROUP_LABELS, TIMER_GROUP_SWITCH } from './shown-timers';
 import { TIMER_ICON_SIZE, type TimerStyle, withTimerStyle } from './timer-layout';
 import { splitTimerStack } from './timer-stack-places';
@@ -133,13 +133,20 @@ function GroupSettings({ group, preferences, change }: TimerSettingsProps & { gr
   );
 }
 
-/** The skills of the player's class, as far as it is known. */
-function useClassCooldowns(hidden: readonly number[]) {
-  const { timers, seen } = useOwnTimers();
-  const band =
+const seenTimers = ({ seen }: OwnTimersReading) => seen;
+
+/** Which skills are those of the player's class, as far as it is known. */
+function ownBand({ timers }: OwnTimersReading) {
+  return (
     classBand(timers?.classId ?? null) ??
     timers?.cooldowns.map(({ code }) => skillBand(code)).find((known) => known !== null) ??
-    null;
+    null
+  );
+}
+
+function useClassCooldowns(hidden: readonly number[]) {
+  const band = useOwnTimersPart(ownBand);
+  const seen = useOwnTimersPart(seenTimers);
   const skills = new Map<number, number>();
   for (const { groupCode, skillCode } of band === null ? [] : classCooldownSkills(band))
     skills.set(groupCode, skillCode);
@@ -175,7 +182,7 @@ function CooldownSkills({ preferences: { hiddenCooldowns }, change }: TimerSetti
 
 function SeenTimers({ preferences: { hiddenEffects }, change }: TimerSettingsProps) {
   const catalog = useCombatCatalog();
-  const { seen } = useOwnTimers();
+  const seen = useOwnTimersPart(seenTimers);
   const effects = [...new Set([...seen.effects, ...hiddenEffects])].map((code) => ({
     code,
     label: effectLabel(catalog, code),

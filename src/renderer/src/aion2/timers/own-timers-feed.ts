@@ -89,8 +89,13 @@ export function ownTimersFeed() {
   return feed;
 }
 
+/** What a view needs of the reading; only when that changes is it drawn again. */
+export function useOwnTimersPart<Part>(read: (reading: OwnTimersReading) => Part): Part {
+  const { subscribe, current } = ownTimersFeed();
+  return useSyncExternalStore(subscribe, () => read(current()));
+}
+
 /** The player's effects and cooldowns as the game reports them. */
 export function useOwnTimers(): OwnTimersReading {
-  const { subscribe, current } = ownTimersFeed();
-  return useSyncExternalStore(subscribe, current);
+  return useOwnTimersPart((reading) => reading);
 }

@@ -32,7 +32,7 @@ export interface TimerLayout {
 }
 
 /** Where the moving stack lies against the other. */
-export type StackSide = 'top' | 'bottom' | 'left' | 'right';
+type StackSide = 'top' | 'bottom' | 'left' | 'right';
 
 export interface PlacedStack {
   /** The stack's host. */
