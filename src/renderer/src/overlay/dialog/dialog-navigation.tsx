@@ -27,7 +27,7 @@ import type {
 /** Names one place of the dialog: a tab, or a category of the settings. */
 export type DialogNavigationId = Exclude<OverlayDialogTab, 'settings'> | OverlaySettingsCategory;
 
-export interface DialogNavigationItem {
+interface DialogNavigationItem {
   label: string;
   description: string;
   icon: LucideIcon;

@@ -1,6 +1,5 @@
 import { Bell, CalendarRange, ChevronDown, Clock, Gauge, History, Settings, X } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
-import { answeredWithin } from '@/shared/answer-deadline';
+import type { ReactNode } from 'react';
 import type {
   OverlayDialogDestination,
   OverlaySettingsCategory,
@@ -15,6 +14,7 @@ import { HotkeyKeys } from '../../onboarding/hotkey-keys';
 import { BrandMark } from '../../shell/brand-mark';
 import { cn } from '../../ui/cn';
 import { Group } from '../dense-controls';
+import { useMeterToggle } from '../meter/use-meter-toggle';
 import { useGameFeatures, useOverlayStatus } from '../overlay-state';
 import { DIALOG_NAVIGATION_ITEMS } from './dialog-navigation';
 
@@ -196,8 +196,8 @@ interface DamageMeterStatusProps {
 function DamageMeterStatus({ setupAttention, onOpenSetup }: DamageMeterStatusProps) {
   const { enabled, available } = useAion2MeterSummary(window.bvOverlay);
   const offered = useGameFeatures().damageMeter;
-  const [asking, setAsking] = useState(false);
-  const [failed, setFailed] = useState<'show' | 'hide' | null>(null);
+  const shown = enabled && offered;
+  const { pending, failed, toggle } = useMeterToggle(shown);
 
   if (setupAttention) {
     return (
@@ -212,8 +212,6 @@ function DamageMeterStatus({ setupAttention, onOpenSetup }: DamageMeterStatusPro
     );
   }
 
-  const shown = enabled && offered;
-
   function statusText() {
     if (failed) return `Could not ${failed} the meter. Try again.`;
     if (!offered) return 'Shows over AION 2, once the game is running.';
@@ -224,26 +222,10 @@ function DamageMeterStatus({ setupAttention, onOpenSetup }: DamageMeterStatusPro
       ? 'On screen now. Drag it where you want it; it stays there.'
       : 'Hidden. Show it here, or with its shortcut.';
   }
-
-  async function toggle() {
-    setAsking(true);
-    setFailed(null);
-    try {
-      if (shown) {
-        await answeredWithin(window.bvOverlay.hideAion2Meter());
-      } else {
-        const status = await answeredWithin(window.bvOverlay.showAion2Meter());
-        if (!status.enabled) setFailed('show');
-      }
-    } catch {
-      setFailed(shown ? 'hide' : 'show');
-    }
-    setAsking(false);
-  }
   return (
     <StatusRow warning={failed !== null} text={statusText()}>
       {offered && (available || shown) && (
-        <button type="button" className={COMBAT_ACTION_PRIMARY} disabled={asking} onClick={toggle}>
+        <button type="button" className={COMBAT_ACTION_PRIMARY} disabled={pending} onClick={toggle}>
           {shown ? 'Hide meter' : 'Show meter'}
         </button>
       )}

@@ -62,7 +62,7 @@ export function useUpdateNotice(inCombat: boolean) {
   };
 }
 
-export type RestartPhase = 'idle' | 'asking' | 'restarting';
+type RestartPhase = 'idle' | 'asking' | 'restarting';
 
 /** A restart that the main process confirms with the user; to decline it puts the update off. */
 export function useConfirmedRestart(restart: () => Promise<boolean>, later: () => void) {

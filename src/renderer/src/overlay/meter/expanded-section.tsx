@@ -1,4 +1,4 @@
-import { type AnimationEvent, useRef } from 'react';
+import { type AnimationEvent, memo, useRef } from 'react';
 import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
 import { isFreeEscape } from '../free-escape';
@@ -31,8 +31,8 @@ interface ExpandedSectionProps {
   partyOnScreen: boolean;
 }
 
-/** The panel that unfolds below the toolbar. */
-export function ExpandedSection({
+/** The panel that unfolds below the toolbar, and has nothing to do with a meter docked there. */
+export const ExpandedSection = memo(function ExpandedSection({
   phase,
   connectedUserId,
   runningGame,
@@ -108,4 +108,4 @@ export function ExpandedSection({
       )}
     </section>
   );
-}
+});

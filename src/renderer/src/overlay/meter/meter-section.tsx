@@ -1,6 +1,5 @@
-import { type KeyboardEvent, type ReactNode, useCallback, useMemo, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useMemo } from 'react';
 import { pvpWorld } from '@/lib/aion2-pvp';
-import { answeredWithin } from '@/shared/answer-deadline';
 import { captureAccess } from '@/shared/capture/meter-setup';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
@@ -43,6 +42,7 @@ import {
   useSegmentInspection,
   useTargetFigures,
 } from './use-damage-meter';
+import { useMeterToggle } from './use-meter-toggle';
 import { WidthHandle } from './width-handle';
 
 /** Something to tell above the meter; told whether there is a fight. */
@@ -60,22 +60,6 @@ const openSettings = () => showOverlayDialog({ tab: 'settings', category: 'meter
 const openSetup = () => showOverlayDialog({ tab: 'settings', category: 'setup' });
 const reset = () => window.bvOverlay.resetAion2Meter();
 const reconnect = () => window.bvOverlay.restartAion2Meter();
-
-function useHideMeter() {
-  const [hiding, setHiding] = useState(false);
-  const [failed, setFailed] = useState(false);
-  const hide = useCallback(async () => {
-    setHiding(true);
-    setFailed(false);
-    try {
-      await answeredWithin(window.bvOverlay.hideAion2Meter());
-    } catch {
-      setFailed(true);
-    }
-    setHiding(false);
-  }, []);
-  return { hiding, failed, hide };
-}
 
 /** The player's preferences for a meter's rows, and how its rows change them. */
 export function useMeterDisplay() {
@@ -129,7 +113,7 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
   const display = useMeterDisplay();
   const scale = useOverlayScale(floating ? 'meter' : 'toolbar');
   const dialogOpen = useOverlayDialogOpen();
-  const { hiding, failed, hide } = useHideMeter();
+  const { pending: hiding, failed, toggle: hide } = useMeterToggle(true);
 
   const party = shownParty(live.party, meter.party);
   const detached = preferences.healingWindow;

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useCallback, useMemo, useState, useSyncExternalStore } from 'react';
 import { pvpWorld } from '@/lib/aion2-pvp';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import type { CombatAnalysisTab } from '@/shared/overlay/overlay-dialog';
@@ -60,14 +60,14 @@ function savedMeasure(): MeterMeasure {
 /** Each window ranks by its own measure; the last choice is only where the next one begins. */
 function useMeterMeasure() {
   const [measure, setMeasure] = useState(savedMeasure);
-  const [chooseMeasure] = useState(() => (next: MeterMeasure) => {
+  const chooseMeasure = useCallback((next: MeterMeasure) => {
     setMeasure(next);
     try {
       localStorage.setItem(MEASURE_KEY, next);
     } catch {
       // The choice holds in this window.
     }
-  });
+  }, []);
   return { measure, chooseMeasure };
 }
 

@@ -118,3 +118,10 @@ export function useUnansweredActivities() {
   const now = useOverlayClock();
   return activities.filter((activity) => needsResponse(activity, now)).length;
 }
+
+const MAX_BADGE = 9;
+
+/** A count in the room of two letters. */
+export function badgeText(count: number) {
+  return count > MAX_BADGE ? `${MAX_BADGE}+` : count;
+}

@@ -12,7 +12,13 @@ import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { TreasureChest } from '../../ui/treasure-chest';
 import { useGameFeatures } from '../overlay-state';
-import { type PanelTab, selectTab, usePanelScreen, useUnansweredActivities } from './panel-screens';
+import {
+  badgeText,
+  type PanelTab,
+  selectTab,
+  usePanelScreen,
+  useUnansweredActivities,
+} from './panel-screens';
 
 interface TabInfo {
   id: PanelTab;
@@ -31,8 +37,6 @@ const TABS: readonly TabInfo[] = [
   { id: 'quests', label: 'Quests', icon: ClipboardCheck },
   { id: 'tools', label: 'Tools', icon: Wrench },
 ];
-
-const MAX_BADGE = 9;
 
 interface PanelTabsProps {
   tab: PanelTab;
@@ -88,7 +92,7 @@ export function TabButton({ id, label, icon: Icon, selected, badge = 0 }: TabBut
             aria-hidden
             className="absolute -top-0.5 -right-0.5 min-w-3 rounded-full bg-primary px-0.5 text-center font-semibold text-[9px] text-primary-foreground leading-3"
           >
-            {badge > MAX_BADGE ? `${MAX_BADGE}+` : badge}
+            {badgeText(badge)}
           </span>
         )}
       </button>

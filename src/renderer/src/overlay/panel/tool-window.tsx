@@ -1,5 +1,5 @@
 import { Eye } from 'lucide-react';
-import { type CSSProperties, useRef, useState } from 'react';
+import { type CSSProperties, useRef } from 'react';
 import { toolByPath } from '@/shared/overlay/overlay-tools';
 import { storedPosition } from '../../hooks/hud/hud-geometry';
 import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
@@ -52,22 +52,14 @@ interface OpenToolProps {
 }
 
 function OpenTool({ status, path, host }: OpenToolProps) {
-  const { requestId } = status;
+  const { requestId, failed } = status;
   const { size, min, resize } = useToolsSize();
-  const [failedRetry, setFailedRetry] = useState<number | null>(null);
   const placementMemory: PlacementMemory = {
     position: toolsPosition,
     useSize: () => size,
     minSize: () => min,
     resize: (_display, next) => resize(next),
   };
-
-  async function retry() {
-    setFailedRetry(null);
-    const opened = await window.bvOverlay.openTool(path).catch(() => false);
-    // Another tool that opens meanwhile has nothing to do with it.
-    if (!opened) setFailedRetry(requestId);
-  }
 
   return (
     <OverlayWindow
@@ -79,13 +71,14 @@ function OpenTool({ status, path, host }: OpenToolProps) {
       placementMemory={placementMemory}
       onClose={window.bvOverlay.closeTool}
     >
-      {(status.failed || failedRetry === requestId) && <LoadFailure onRetry={retry} />}
-      {!status.failed && <ToolHost key={`${requestId} ${path}`} path={path} />}
+      {failed ? <LoadFailure path={path} /> : <ToolHost key={`${requestId} ${path}`} path={path} />}
     </OverlayWindow>
   );
 }
 
-function LoadFailure({ onRetry }: { onRetry: () => void }) {
+/** Stays for as long as the tool is said to have failed, also when it can't be tried again. */
+function LoadFailure({ path }: { path: string }) {
+  const retry = () => void window.bvOverlay.openTool(path).catch(() => {});
   return (
     <p
       role="alert"
@@ -94,7 +87,7 @@ function LoadFailure({ onRetry }: { onRetry: () => void }) {
     >
       Could not load this tool. Check your connection and{' '}
       <Tip content="Retry tool">
-        <button type="button" className={TEXT_LINK} onClick={onRetry}>
+        <button type="button" className={TEXT_LINK} onClick={retry}>
           try again
         </button>
       </Tip>
@@ -114,22 +107,22 @@ export function ToolHost({ path }: { path: string }) {
     let shown = false;
     let frame: number | undefined;
 
-    function measure(place: HTMLElement) {
-      const { left: x, top: y, width, height } = place.getBoundingClientRect();
+    const measure = () => {
+      const { left: x, top: y, width, height } = element.getBoundingClientRect();
       if (width <= 0 || height <= 0) return;
       if (shown) placeTools({ x, y, width, height });
       else showTools(path, { x, y, width, height });
       shown = true;
-    }
-    function measureSoon() {
+    };
+    const measureSoon = () => {
       frame ??= requestAnimationFrame(() => {
         frame = undefined;
-        measure(element!);
+        measure();
       });
-    }
+    };
 
-    measure(element);
-    const sizes = new ResizeObserver(() => measure(element));
+    measure();
+    const sizes = new ResizeObserver(measure);
     sizes.observe(element);
     const stops = [widgetRect.subscribe(measureSoon), knownViewport.subscribe(measureSoon)];
     return () => {

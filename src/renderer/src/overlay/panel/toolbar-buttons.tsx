@@ -6,7 +6,12 @@ import { useUnreadNotifications } from '../../notifications/notifications-page';
 import { cn } from '../../ui/cn';
 import { ChromeButton } from '../chrome-button';
 import { togglePanel } from '../overlay-state';
-import { togglePanelScreen, useNotificationsShown, useUnansweredActivities } from './panel-screens';
+import {
+  badgeText,
+  togglePanelScreen,
+  useNotificationsShown,
+  useUnansweredActivities,
+} from './panel-screens';
 
 interface ToolbarButtonProps extends ComponentProps<typeof ChromeButton> {
   /** Whether what it toggles is on; left out for a plain action. */
@@ -22,8 +27,6 @@ export function ToolbarButton({ on, ...props }: ToolbarButtonProps) {
     />
   );
 }
-
-const MAX_BADGE = 9;
 
 function Badge({ children }: { children?: ReactNode }) {
   return (
@@ -64,7 +67,7 @@ export function ActivitiesButton() {
       onClick={() => togglePanelScreen('activities')}
     >
       <CalendarDays />
-      {waiting > 0 && <Badge>{waiting > MAX_BADGE ? `${MAX_BADGE}+` : waiting}</Badge>}
+      {waiting > 0 && <Badge>{badgeText(waiting)}</Badge>}
     </ToolbarButton>
   );
 }

@@ -1,6 +1,5 @@
 import { Coins, Settings, X } from 'lucide-react';
-import { useState } from 'react';
-import { answeredWithin } from '@/shared/answer-deadline';
+import { memo, useCallback } from 'react';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { hudSurface, OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import { CharacterLinkChip } from '../../guides/armory/character-link-notice';
@@ -13,6 +12,7 @@ import {
 import { useHudPlacement } from '../../hooks/hud/use-hud-placement';
 import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { useArmedPress } from '../../hooks/use-armed-press';
+import { useMountEffect } from '../../hooks/use-mount-effect';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/tooltip';
 import { UpdateChip } from '../dialog/update-chip';
@@ -20,8 +20,10 @@ import { useUpdateNotice } from '../dialog/update-notice';
 import { ExpandedSection } from '../meter/expanded-section';
 import { MeterSection } from '../meter/meter-section';
 import { useDamageMeter } from '../meter/use-damage-meter';
+import { useMeterToggle } from '../meter/use-meter-toggle';
 import {
   closePanel,
+  followToolbarHidden,
   hideWidget,
   showOverlayDialog,
   useGameFeatures,
@@ -47,6 +49,11 @@ import { ToolbarRow, ToolbarSurface } from './toolbar-row';
 
 const EXPANDED_WIDTH = 380;
 
+const METER_FAILURES = {
+  show: 'Could not show the meter. Open Vantor to reconnect.',
+  hide: 'Could not hide the meter. Try again.',
+};
+
 const toolbarPosition = storedPosition('bv-overlay:toolbar-position');
 
 /** What slides out on hover must not push aside what the pointer is on its way to. */
@@ -58,31 +65,6 @@ function hoverChromeWidth() {
 const keys = (hotkey: string) => hotkeyLabels(hotkey, window.bvOverlay.platform).join(' + ');
 const openCharacter = () => window.bvOverlay.openInApp({ kind: 'character' });
 
-/** Shows or hides the damage meter, and knows what went wrong last. */
-function useMeterToggle(shown: boolean) {
-  const [toggling, setToggling] = useState(false);
-  const [error, setError] = useState<string | null>(null);
-
-  async function toggle() {
-    const { showAion2Meter, hideAion2Meter } = window.bvOverlay;
-    setToggling(true);
-    setError(null);
-    try {
-      const meter = await answeredWithin(shown ? hideAion2Meter() : showAion2Meter());
-      if (!shown && !meter.enabled) throw new Error('The meter stays off');
-    } catch {
-      setError(
-        shown
-          ? 'Could not hide the meter. Try again.'
-          : 'Could not show the meter. Open Vantor to reconnect.',
-      );
-    } finally {
-      setToggling(false);
-    }
-  }
-  return { toggling, error, toggle };
-}
-
 interface ToolbarWidgetProps {
   /** Null while the backend has not accepted this page yet. */
   connectedUserId: string | null;
@@ -92,19 +74,19 @@ interface ToolbarWidgetProps {
 /** The small bar over the game, from which everything else of the overlay is reached. */
 export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps) {
   const status = useOverlayStatus();
-  const { settings, farmingOpen, runningGame } = status;
-  const features = useGameFeatures();
+  const { settings, runningGame } = status;
+  const { damageMeter: meterOffered } = useGameFeatures();
   const phase = usePanelPhase();
   const hidden = useToolbarHidden();
-  const shownCategory = useShownTimerCategory();
   const { appearance, changeAppearance } = useHudAppearance(TOOLBAR_APPEARANCE_KEY);
   const damageMeter = useDamageMeter(meterDock === 'docked');
   const { shown: meterShown, inCombat, autoHide } = damageMeter;
+  const { reveal } = autoHide;
   const { notice } = useUpdateNotice(inCombat);
   const meterToggle = useMeterToggle(meterShown);
 
   const meterHere = meterDock === 'docked' && meterShown;
-  const meterAvailable = features.damageMeter && (damageMeter.meter?.available || meterShown);
+  const meterAvailable = meterOffered && (damageMeter.meter.available || meterShown);
   const visible = settings.mode !== 'off' && ((status.visible && !hidden) || meterHere);
   const expanded = phase !== 'closed';
   const collapsed = appearance.collapsed && phase !== 'open' && phase !== 'opening';
@@ -119,17 +101,20 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
     }),
     meterDocked: meterHere,
   });
+
+  // Switching off a meter that has hidden itself brings it back, but this one goes for good.
+  useMountEffect(() => followToolbarHidden((nowHidden) => nowHidden && reveal()));
+  const hide = useCallback(async () => {
+    hideWidget();
+    if (!meterHere) return;
+    reveal();
+    window.bvOverlay.hideAion2Meter().catch(() => {});
+  }, [meterHere, reveal]);
   if (!visible) return null;
 
   function toggleCollapsed() {
     if (!collapsed) closePanel();
     changeAppearance({ collapsed: !collapsed });
-  }
-  async function hide() {
-    hideWidget();
-    if (!meterHere) return;
-    autoHide.reveal();
-    window.bvOverlay.hideAion2Meter().catch(() => {});
   }
 
   return (
@@ -151,48 +136,19 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
         onToggle={toggleCollapsed}
         onMoveKey={placement.nudge}
       >
-        {features.eventTimers && (
-          <EventTimerChips expanded={shownCategory} onToggle={toggleTimersScreen} />
-        )}
-        {connectedUserId && (
-          <>
-            <NotificationsButton />
-            <ActivitiesButton />
-          </>
-        )}
-        {meterAvailable && (
-          <ToolbarMeterButton
-            shown={meterShown}
-            hotkey={keys(settings.meterHotkey)}
-            disabled={meterToggle.toggling}
-            onClick={meterToggle.toggle}
-          />
-        )}
-        {features.farming && connectedUserId && <FarmingButton open={farmingOpen} />}
-        {meterAvailable && (
-          <>
-            <FightsButton />
-            <BuffTimersButton />
-          </>
-        )}
-        {features.guides && connectedUserId && <GuidePathButton accountId={connectedUserId} />}
-        <ToolbarPanelButton expanded={expanded} hotkey={keys(settings.hotkey)} />
-        {connectedUserId && (
-          <CharacterLinkChip
-            accountId={connectedUserId}
-            inCombat={inCombat}
-            onOpen={openCharacter}
-          />
-        )}
-        <UpdateChip inCombat={inCombat} />
-        <HoverChrome reveal="widget">
-          <SettingsButton />
-          <HideButton onHide={hide} />
-        </HoverChrome>
+        <ToolbarControls
+          connectedUserId={connectedUserId}
+          meterAvailable={meterAvailable}
+          meterShown={meterShown}
+          meterPending={meterToggle.pending}
+          inCombat={inCombat}
+          onToggleMeter={meterToggle.toggle}
+          onHide={hide}
+        />
       </ToolbarRow>
-      {meterToggle.error && (
+      {meterToggle.failed && (
         <p role="status" data-dense-type="" className="px-2 py-1 text-warning text-xs">
-          {meterToggle.error}
+          {METER_FAILURES[meterToggle.failed]}
         </p>
       )}
       {meterHere && !collapsed && !autoHide.hidden && (
@@ -214,6 +170,69 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
     </ToolbarSurface>
   );
 }
+
+interface ToolbarControlsProps {
+  connectedUserId: string | null;
+  meterAvailable: boolean;
+  meterShown: boolean;
+  /** The meter is about to be shown or hidden. */
+  meterPending: boolean;
+  inCombat: boolean;
+  onToggleMeter: () => void;
+  onHide: () => Promise<void>;
+}
+
+/** What folds away behind the logo. A docked meter would draw it again with every figure. */
+const ToolbarControls = memo(function ToolbarControls({
+  connectedUserId,
+  meterAvailable,
+  meterShown,
+  meterPending,
+  inCombat,
+  onToggleMeter,
+  onHide,
+}: ToolbarControlsProps) {
+  const { settings, farmingOpen } = useOverlayStatus();
+  const { eventTimers, farming, guides } = useGameFeatures();
+  const expanded = usePanelPhase() !== 'closed';
+  const shownCategory = useShownTimerCategory();
+  return (
+    <>
+      {eventTimers && <EventTimerChips expanded={shownCategory} onToggle={toggleTimersScreen} />}
+      {connectedUserId && (
+        <>
+          <NotificationsButton />
+          <ActivitiesButton />
+        </>
+      )}
+      {meterAvailable && (
+        <ToolbarMeterButton
+          shown={meterShown}
+          hotkey={keys(settings.meterHotkey)}
+          disabled={meterPending}
+          onClick={onToggleMeter}
+        />
+      )}
+      {farming && connectedUserId && <FarmingButton open={farmingOpen} />}
+      {meterAvailable && (
+        <>
+          <FightsButton />
+          <BuffTimersButton />
+        </>
+      )}
+      {guides && connectedUserId && <GuidePathButton accountId={connectedUserId} />}
+      <ToolbarPanelButton expanded={expanded} hotkey={keys(settings.hotkey)} />
+      {connectedUserId && (
+        <CharacterLinkChip accountId={connectedUserId} inCombat={inCombat} onOpen={openCharacter} />
+      )}
+      <UpdateChip inCombat={inCombat} />
+      <HoverChrome reveal="widget">
+        <SettingsButton />
+        <HideButton onHide={onHide} />
+      </HoverChrome>
+    </>
+  );
+});
 
 function FarmingButton({ open }: { open: boolean }) {
   const { petHuntingHotkey, farmingHotkey } = useOverlayStatus().settings;

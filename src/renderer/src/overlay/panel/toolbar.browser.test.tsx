@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { meterHudStatus } from '@/shared/fights/meter-hud-status';
+import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
@@ -41,9 +44,9 @@ afterEach(async () => {
   vi.clearAllMocks();
 });
 
-function renderToolbar() {
+function renderToolbar(meterDock: 'floating' | 'docked' = 'floating') {
   const { around } = openPageBackend();
-  return render(around(<ToolbarWidget connectedUserId="mira" meterDock="floating" />));
+  return render(around(<ToolbarWidget connectedUserId="mira" meterDock={meterDock} />));
 }
 
 test('unfolds the panel at what was pressed, and closes it again', async () => {
@@ -110,6 +113,30 @@ test('hides on a second press, once it has said how it comes back', async () => 
   await expect.element(hide).toHaveTextContent('Hide · Ctrl + Shift + G brings it back');
   await hide.click();
   await vi.waitFor(() => expect(lastRect()).toBeNull());
+});
+
+/** Another window has changed it. */
+function store(key: string, value: string) {
+  localStorage.setItem(key, value);
+  window.dispatchEvent(new StorageEvent('storage', { key }));
+}
+
+test('hidden from the settings, it takes along a docked meter that has gone by itself', async () => {
+  const [fight] = recordStatuses({ from: 60_000, until: 60_001 }) as [MeterStatus];
+  const over: MeterStatus = {
+    ...fight,
+    party: { ...fight.party!, state: 'finalized', reason: 'combat-ended' },
+    encounter: { ...fight.encounter!, state: 'finalized', reason: 'combat-ended' },
+  };
+  store('bv-overlay:damage-meter-preferences', '{"autoHideSeconds":5}');
+  localStorage.setItem('bv-overlay:damage-meter-combat-ended', `${Date.now() - 6000}`);
+  await renderToolbar('docked');
+  push('onAion2Meter', meterHudStatus(over));
+  await expect.element(button('Hide meter')).toBeVisible();
+  store('bv-overlay:toolbar-hidden', 'true');
+  push('onAion2Meter', meterHudStatus({ ...over, enabled: false }));
+  await vi.waitFor(() => expect(lastRect()).toBeNull());
+  expect(bridge.showAion2Meter).not.toHaveBeenCalled();
 });
 
 test('shows nothing while the overlay is off', async () => {

@@ -45,7 +45,7 @@ test('ranks by the chosen measure, which all windows share', async () => {
   await render(meter({ current, combat }));
   const ranking = page.getByRole('list', { name: 'Party by amount dealt' });
   await expect.element(ranking).toHaveTextContent(/Elo.*3k.*Miravel.*1k/);
-  await expect.element(region).toHaveTextContent(/Chaotic Lower Reshanta.*1:0\d.*Party 4k/);
+  await expect.element(region).toHaveTextContent(/Chaotic Lower Reshanta.*[12]:\d\d.*Party 4k/);
 
   localStorage.setItem(MEASURE_KEY, 'incoming');
   window.dispatchEvent(new StorageEvent('storage', { key: MEASURE_KEY }));

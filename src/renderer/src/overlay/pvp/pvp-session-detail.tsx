@@ -238,7 +238,7 @@ function FinishedSession({ session }: { session: PvpSession }) {
   return (
     <>
       <SessionTotals session={session} />
-      <SessionContext mapId={session.mapId} session={session} now={session.lastObservedAt} />
+      <SessionContext mapId={session.mapId} session={session} />
       <p className="text-muted text-xs">{NO_PLAYERS_SAVED}</p>
     </>
   );

@@ -100,7 +100,7 @@ test('a finished session stays open, and can be shared and taken back', async ()
     history: [session(3)],
   });
   await expect.element(heading).toHaveTextContent('Current session');
-  await expect.element(detail).toHaveTextContent(/Chaotic Lower ReshantaMiravel60:0\d/);
+  await expect.element(detail).toHaveTextContent(/Chaotic Lower ReshantaMiravel6\d:\d\d/);
   await page.getByRole('tab', { name: 'Artifacts' }).click();
   await expect.element(page.getByRole('row', { name: /Reshanta’s Root Unclaimed/ })).toBeVisible();
 

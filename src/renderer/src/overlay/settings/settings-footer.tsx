@@ -1,4 +1,3 @@
-import { useQuery } from '@tanstack/react-query';
 import { Globe } from 'lucide-react';
 import { Fragment } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
@@ -6,6 +5,7 @@ import { buildSettings } from '@/shared/build-settings';
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { DiscordLogo } from '../../shell/brand-mark';
 import { Tip } from '../../ui/tooltip';
+import { useAppVersion } from '../dialog/app-version';
 
 const WEBSITE = new URL(buildSettings.publicSite).host;
 
@@ -37,13 +37,7 @@ interface SettingsFooterProps {
 }
 
 export function SettingsFooter({ bridge = window.bvOverlay, onNavigate }: SettingsFooterProps) {
-  const { data: version } = useQuery({
-    queryKey: ['app', 'version'],
-    queryFn: () => bridge.getVersion(),
-    staleTime: 'static',
-    gcTime: Number.POSITIVE_INFINITY,
-    networkMode: 'always',
-  });
+  const version = useAppVersion(bridge);
   return (
     <footer
       data-dense-type=""
