@@ -1,6 +1,6 @@
 export type ArmoryRegion = 'naw' | 'nae' | 'eu' | 'la' | 'as';
 
-export interface ArmoryServer {
+interface ArmoryServer {
   serverId: number;
   name: string;
   faction: 'elyos' | 'asmodians';

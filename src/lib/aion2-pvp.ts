@@ -1,4 +1,4 @@
-export interface PvpWorld {
+interface PvpWorld {
   /** The game's map id. */
   id: number;
   name: string;

@@ -26,7 +26,7 @@ export interface ChartSeries<Row> {
   dashed?: boolean;
 }
 
-export interface ChartAxisSettings {
+interface ChartAxisSettings {
   /** Without it, the axis may begin above zero. */
   zero?: boolean;
   domain?: Domain;

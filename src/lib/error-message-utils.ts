@@ -1,3 +1,5 @@
+import { isRecord } from '@/shared/value-rules';
+
 const FALLBACK = 'Something went wrong. Please try again.';
 
 /** Stands before the data of a backend application error that was flattened into text. */
@@ -52,10 +54,6 @@ const REWRITES: readonly [RegExp, string][] = [
   [/Required/g, 'This field is required'],
   [/Invalid (?:type|format)/g, 'Invalid format'],
 ];
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
 
 function parsed(json: string): unknown {
   try {

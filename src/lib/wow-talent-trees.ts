@@ -1,4 +1,4 @@
-export interface TalentTreeName {
+interface TalentTreeName {
   key: string;
   name: string;
 }

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { wowcharactersheet_renderalt4 } from 'generated/messages';
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { measureRenderBounds, renderPlacement } from '@/lib/wow-forever/render-bounds';
 import type { WowSheet } from './wow-sheet';
 
@@ -21,23 +21,16 @@ export function CharacterStage({ sheet: { name, render } }: { sheet: WowSheet })
   const { top, height } = renderPlacement(bounds);
   return (
     <div className="relative size-full">
-      <WowModelViewer>
-        {render && render !== failed && (
-          <img
-            src={render}
-            alt={wowcharactersheet_renderalt4({ name })}
-            draggable={false}
-            className="pointer-events-none absolute left-1/2 w-auto max-w-none -translate-x-1/2 select-none"
-            style={{ top: percent(top), height: percent(height) }}
-            onError={() => setFailed(render)}
-          />
-        )}
-      </WowModelViewer>
+      {render && render !== failed && (
+        <img
+          src={render}
+          alt={wowcharactersheet_renderalt4({ name })}
+          draggable={false}
+          className="pointer-events-none absolute left-1/2 w-auto max-w-none -translate-x-1/2 select-none"
+          style={{ top: percent(top), height: percent(height) }}
+          onError={() => setFailed(render)}
+        />
+      )}
     </div>
   );
-}
-
-/** The stage's top layer. */
-function WowModelViewer({ children }: { children: ReactNode }) {
-  return <div className="absolute inset-0">{children}</div>;
 }

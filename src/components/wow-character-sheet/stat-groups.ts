@@ -31,7 +31,7 @@ export interface StatValue {
   change?: 'raised' | 'lowered';
 }
 
-export interface StatRow {
+interface StatRow {
   label: string;
   value: StatValue;
 }

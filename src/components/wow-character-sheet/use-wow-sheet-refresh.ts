@@ -59,7 +59,13 @@ export function useWowSheetRefresh(
     refetchOnReconnect: false,
     retry: false,
   });
-  const manual = useMutation({ mutationFn: refreshSheet, onSuccess: onOutcome, onError });
+  const manual = useMutation({
+    // For another character it begins anew: what still runs is about the former one.
+    mutationKey: ['wow-character-sheet-refresh', key],
+    mutationFn: refreshSheet,
+    onSuccess: onOutcome,
+    onError,
+  });
   return {
     pending: manual.isPending || automatic.isFetching,
     failed: automatic.isError,

@@ -54,7 +54,9 @@ function Body({ state, refresh, characterName }: WowCharacterSheetPanelProps) {
   const refreshing = isRefreshing(state, refresh);
   const button = <RefreshButton refresh={refresh} refreshing={refreshing} />;
   if (sheet) {
-    const updated = !!fetchedAt && wowcharactersheet_updated3({ time: relativeTime(fetchedAt) });
+    // By a clock that is slow, a new sheet would come from the future.
+    const time = fetchedAt ? relativeTime(Math.min(fetchedAt, Date.now())) : null;
+    const updated = time && wowcharactersheet_updated3({ time });
     return (
       <div className="flex flex-col gap-5">
         <SheetFacts

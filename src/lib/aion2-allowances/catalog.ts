@@ -1,6 +1,6 @@
 import { CDN_ORIGIN } from '@/shared/build-settings';
 
-export type AllowanceLocale = 'en' | 'es' | 'fr' | 'pt-BR' | 'ru';
+type AllowanceLocale = 'en' | 'es' | 'fr' | 'pt-BR' | 'ru';
 
 interface AllowanceBase {
   /** Players' choices of what to see are kept by this key. */
@@ -29,7 +29,7 @@ export interface TicketAllowance extends AllowanceBase {
 }
 
 /** Time left in a zone. */
-export interface TimeAllowance extends AllowanceBase {
+interface TimeAllowance extends AllowanceBase {
   kind: 'time';
   ticketId: number;
 }

@@ -15,7 +15,7 @@ export const AION2_EVENT_IDS = [
 
 export type Aion2EventId = (typeof AION2_EVENT_IDS)[number];
 
-export interface Aion2EventSchedule {
+interface Aion2EventSchedule {
   /** Starts in minutes after the server's midnight, ascending. */
   minutes: readonly number[];
   /** Sunday is 0. Every day when missing. */
@@ -31,9 +31,9 @@ export interface Aion2EventWindow {
   end?: number;
 }
 
-export type Aion2EventPhase = 'upcoming' | 'active' | 'portal-open' | 'portal-closed';
+type Aion2EventPhase = 'upcoming' | 'active' | 'portal-open' | 'portal-closed';
 
-export interface Aion2ServerClock {
+interface Aion2ServerClock {
   timeZone: string;
   /** The game's client, which the servers' timetable goes with. */
   client: 'global' | 'kr' | 'tw';

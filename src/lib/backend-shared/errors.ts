@@ -1,12 +1,8 @@
-function recordOf(value: unknown): Record<string, unknown> | null {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
-    ? (value as Record<string, unknown>)
-    : null;
-}
+import { isRecord } from '@/shared/value-rules';
 
 /** Why the backend refused a call, where it gave a reason that pages tell apart. */
 export function getAppErrorReason(error: unknown): string | null {
-  const data = recordOf(error instanceof Object && 'data' in error ? error.data : null);
-  const reason = recordOf(data?.meta)?.reason;
+  const data = isRecord(error) ? error.data : null;
+  const reason = isRecord(data) && isRecord(data.meta) ? data.meta.reason : null;
   return typeof reason === 'string' ? reason : null;
 }

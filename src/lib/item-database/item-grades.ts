@@ -1,4 +1,5 @@
 import { CDN_ORIGIN } from '../cdn';
+import { ownEntry } from '../own-entry';
 
 /** The grades of items in WoW Forever, lowest first. */
 export const foreverGrades = [
@@ -29,7 +30,7 @@ export const itemGradeClasses: Readonly<Record<string, string>> = {
   special: 'text-[#34d399]',
 };
 
-export interface GradeTone {
+interface GradeTone {
   /** Null for an item without a grade. */
   label: string | null;
   text: string;
@@ -116,7 +117,7 @@ const catalogGrades: Readonly<Record<string, keyof typeof gradeTones>> = {
 type Rarity = string | null | undefined;
 
 export function aionRarityTone(rarity: Rarity): GradeTone {
-  const grade = rarity && Object.hasOwn(catalogGrades, rarity) ? catalogGrades[rarity] : undefined;
+  const grade = ownEntry(catalogGrades, rarity ?? '');
   return grade ? gradeTones[grade] : ungraded;
 }
 
@@ -130,7 +131,5 @@ export function itemGradeClass(
   rarity: Rarity,
   game: string | null | undefined,
 ): string | undefined {
-  const ofGame = aionTone(rarity, game)?.text;
-  if (ofGame || !rarity) return ofGame;
-  return Object.hasOwn(itemGradeClasses, rarity) ? itemGradeClasses[rarity] : undefined;
+  return aionTone(rarity, game)?.text ?? ownEntry(itemGradeClasses, rarity ?? '');
 }

@@ -18,7 +18,7 @@ const material = z.object({
   catalogAvailable: z.boolean().optional(),
 });
 
-export type ItemMaterial = z.infer<typeof material>;
+type ItemMaterial = z.infer<typeof material>;
 
 const choice = z.object({ item: material, count: anyNumber });
 

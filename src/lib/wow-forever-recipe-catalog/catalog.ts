@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
+import { ownEntry } from '../own-entry';
 import { WOW_FOREVER_PROFESSIONS } from '../wow-forever-professions';
 import { wowForeverRecipeCatalogKey } from '../wow-forever-recipes';
 import { wowQualityTextColor } from '../wow-quality-colors';
@@ -54,17 +55,12 @@ export function catalogFor(catalogs: RecipeCatalogs, profession: string): Recipe
   return catalogs.get(wowForeverRecipeCatalogKey(profession)) ?? null;
 }
 
-/** Names come from outside, and "constructor" is none of the table's own. */
-function own<Value>(table: Readonly<Record<string, Value>> | undefined, key: string | number) {
-  return table && Object.hasOwn(table, key) ? (table[key] ?? null) : null;
-}
-
 export function recipeNamed(catalog: RecipeCatalog | null | undefined, name: string) {
-  return own(catalog?.recipes, name);
+  return ownEntry(catalog?.recipes, name) ?? null;
 }
 
 export function catalogItem(catalog: RecipeCatalog | null | undefined, itemId: number) {
-  return own(catalog?.items, itemId);
+  return ownEntry(catalog?.items, itemId) ?? null;
 }
 
 export function craftedItem(
@@ -79,7 +75,7 @@ export function craftedItem(
 export const QUALITY_TEXT_COLOR = { ...wowQualityTextColor, epic: '#c58bff' };
 
 export function qualityTextColor(quality: string | null | undefined): string | undefined {
-  return own(QUALITY_TEXT_COLOR, quality ?? '') ?? undefined;
+  return ownEntry(QUALITY_TEXT_COLOR, quality ?? '');
 }
 
 export function professionImage(name: string): string | undefined {

@@ -4,7 +4,7 @@ const SAMPLE_HEIGHT = 120;
 const OPAQUE = 40;
 
 /** Where the figure stands in its picture, in shares of the picture's height. */
-export interface RenderBounds {
+interface RenderBounds {
   top: number;
   bottom: number;
 }

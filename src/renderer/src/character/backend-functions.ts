@@ -134,13 +134,13 @@ export const publicGames = makeFunctionReference<
   { slug: string; id: string }[]
 >('publicDirectory:publicGames');
 
-export interface CharacterFieldOption {
+interface CharacterFieldOption {
   value: string;
   label: string;
   icon?: string;
 }
 
-export interface CharacterField {
+interface CharacterField {
   /** Dotted; its last part names the field. */
   configKey: string;
   jsonValue: {

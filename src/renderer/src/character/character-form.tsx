@@ -5,6 +5,7 @@ import { Input } from '@/components/ui/input';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { useSavedGameSnapshot } from '../addons/use-saved-game-snapshot';
 import { followCharacter } from '../hooks/use-character-context';
+import { useSingleCall } from '../hooks/use-single-call';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
 import { LoadFailure } from '../ui/load-failure';
@@ -57,8 +58,9 @@ function LoadedForm({
   const { snapshot } = useSavedGameSnapshot();
   const [typedName, setTypedName] = useState<string | null>(null);
   const [chosen, setChosen] = useState<Record<string, string>>({});
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
+  // Who closes the dialog on the way and opens it again must not make the character a second time.
+  const { running, failure, run } = useSingleCall<'add'>(['add-character']);
+  const busy = running !== null;
   const created = useRef<string | null>(null);
 
   const lastPlayed = lastPlayedCharacter(snapshot?.db);
@@ -72,21 +74,24 @@ function LoadedForm({
   async function add(event: FormEvent) {
     event.preventDefault();
     if (!complete || busy) return;
-    setBusy(true);
-    setFailure(null);
-    const gameData: Record<string, string | number> = Object.fromEntries(
-      choices.map(({ key, value }) => [key, value]),
-    );
-    if (suggestion?.level && name === suggestion.name) gameData['stats.level'] = suggestion.level;
-    try {
-      // When only the following failed, another try must not make another character.
-      created.current ??= (await backend.mutation(createCharacter, { gameId, name, gameData })).id;
-      await backend.mutation(followCharacter, { characterId: created.current });
-      onAdded();
-    } catch (cause) {
-      setFailure(failureMessage(cause));
-      setBusy(false);
-    }
+    const values = Object.fromEntries(choices.map(({ key, value }) => [key, value]));
+    const level = name === suggestion?.name && suggestion.level;
+    const gameData = { ...values, ...(level && { 'stats.level': level }) };
+    // Once the account has the name, it is suggested no more, and another try still needs it all.
+    setTypedName(name);
+    setChosen(values);
+    const added = await run('add', async () => {
+      try {
+        // When only the following failed, another try must not make another character.
+        created.current ??= (
+          await backend.mutation(createCharacter, { gameId, name, gameData })
+        ).id;
+        await backend.mutation(followCharacter, { characterId: created.current });
+      } catch (cause) {
+        throw new Error(failureMessage(cause));
+      }
+    });
+    if (added) onAdded();
   }
 
   return (

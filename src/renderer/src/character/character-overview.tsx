@@ -28,7 +28,7 @@ interface CharacterOverviewProps {
 /** The followed character on one screen, and the way into its records. */
 export function CharacterOverview(props: CharacterOverviewProps) {
   const followed = useFollowedCharacter();
-  if (followed) return <Overview followed={followed} {...props} />;
+  if (followed) return <Overview key={followed.characterId} followed={followed} {...props} />;
   return (
     <Notice icon={<IdCard className="size-5" />} title="No character to show">
       Follow a character in an active guild from the menu.
@@ -42,7 +42,12 @@ function Overview({
   onOpenLoot,
 }: CharacterOverviewProps & { followed: FollowedCharacter }) {
   const { characterId } = followed;
-  const overview = useLiveQuery(characterOverview, { characterId, now: attendanceQueryNow() });
+  const overview = useLiveQuery(
+    characterOverview,
+    { characterId, now: attendanceQueryNow() },
+    // A new hour is no reason to take the page away.
+    { keepPrevious: true },
+  );
   const wishlist = useLiveQuery(characterWishlist, {
     characterId,
     includePending: true,

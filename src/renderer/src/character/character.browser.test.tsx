@@ -1,7 +1,7 @@
 import { characters } from 'stand-ins/backend/world/characters';
 import { metricChanges, wishes } from 'stand-ins/backend/world/loot';
 import { sheetRecords } from 'stand-ins/backend/world/wow-sheets';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
@@ -10,7 +10,7 @@ import { openPageBackend } from '../../../../tests/support/page-backend';
 import { FollowedCharacterProvider } from '../shell/followed-character';
 import '../ui/ui.css';
 import { CharacterOverview } from './character-overview';
-import { NewCharacterDialog } from './new-character-dialog';
+import { AddCharacterDialog, NewCharacterDialog } from './new-character-dialog';
 import { AttendancePage, HistoryPage, RewardsPage, WishlistPage } from './record-pages';
 import { WowCharacterSheetPage } from './wow-character-sheet-page';
 
@@ -48,6 +48,23 @@ test('the overview sums up the records, live, and leads to them', async () => {
   await expect
     .element(page.getByRole('button', { name: /^DKP/ }))
     .toHaveTextContent('DKP0No recent');
+});
+
+test('the overview stays on screen while it is asked about a new hour', async () => {
+  const backend = openPageBackend();
+  const overview = () =>
+    backend.around(
+      <FollowedCharacterProvider value={MIRAVEL}>
+        <CharacterOverview onOpenPage={vi.fn()} onOpenLoot={vi.fn()} />
+      </FollowedCharacterProvider>,
+    );
+  const view = await render(overview());
+  await expect.element(region('Your progress')).toBeVisible();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
+  onTestFinished(() => clock.mockRestore());
+  backend.hold('characters/progress:getOverview');
+  await view.rerender(overview());
+  expect(region('Your progress').elements()).toHaveLength(1);
 });
 
 test('a wishlist that fails to load is not called empty', async () => {
@@ -122,9 +139,7 @@ test('the character that the game saw last is added and followed, and never made
   getSavedSnapshot.mockResolvedValue({ db: { character: SAVED } });
   const backend = openPageBackend();
   const onClose = vi.fn();
-  await render(
-    backend.around(<NewCharacterDialog game={null} ownedNames={new Set()} onClose={onClose} />),
-  );
+  await render(backend.around(<AddCharacterDialog game={null} onClose={onClose} />));
   await page.getByRole('button', { name: /World of Warcraft/ }).click();
   await expect.element(page.getByLabelText('Name')).toHaveValue('Wrenna');
   await expect.element(page.getByRole('radio', { name: 'Priest' })).toBeChecked();
@@ -139,6 +154,28 @@ test('the character that the game saw last is added and followed, and never made
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
   const made = backend.table(characters).where({ name: 'Wrenna' });
   expect(made).toMatchObject([{ accountId: 'mira', classId: 'priest', level: 41 }]);
+});
+
+test('a character whose dialog was closed on the way is made once', async () => {
+  getSavedSnapshot.mockResolvedValue({ db: { character: SAVED } });
+  const backend = openPageBackend();
+  const dialog = (opening: number) =>
+    backend.around(
+      <NewCharacterDialog
+        key={opening}
+        game="wow-forever"
+        ownedNames={new Set()}
+        onClose={vi.fn()}
+      />,
+    );
+  const view = await render(dialog(1));
+  const answer = backend.hold('characters:create');
+  await button('Add character').click();
+  await view.rerender(dialog(2));
+  await expect.element(button('Adding…')).toBeDisabled();
+  answer();
+  await expect.element(button('Add character')).toBeVisible();
+  expect(backend.table(characters).where({ name: 'Wrenna' })).toHaveLength(1);
 });
 
 test('a name that the account has already fills in nothing', async () => {
@@ -197,4 +234,22 @@ test('a sheet that was never fetched is fetched, and shows what Battle.net says'
   backend.table(sheetRecords).update('wow0', { sheet: null, fetchedAt: Date.now(), lastFailure });
   await expect.element(page.getByText(/Battle\.net has no character named Mirawen/)).toBeVisible();
   await expect.element(page.getByText(/You can check again in \d+ minutes\./)).toBeVisible();
+});
+
+test('what became of a refresh is told with its own character', async () => {
+  const backend = openPageBackend();
+  backend.table(sheetRecords).update('wow0', { fetchedAt: Date.now() - 3_600_000 });
+  const sheet = (characterId: string) =>
+    backend.around(<WowCharacterSheetPage followed={{ ...MIRAWEN, characterId }} />);
+  const view = await render(sheet('wow0'));
+  const refresh = 'characters/battleNetSheet:refreshCharacterSheet';
+  const answer = backend.hold(refresh);
+  await button('Refresh').click();
+  await view.rerender(sheet('wow1'));
+  backend.fail(refresh, new Error('Battle.net is away.'));
+  answer();
+  await vi.waitFor(() => expect(backend.cache.isMutating()).toBe(0));
+  await expect.element(page.getByText('Battle.net is away.')).not.toBeInTheDocument();
+  await view.rerender(sheet('wow0'));
+  await expect.element(page.getByText('Battle.net is away.')).toBeVisible();
 });

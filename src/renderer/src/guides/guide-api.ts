@@ -45,7 +45,6 @@ export const guideApi = {
   choices: makeFunctionReference<'query', OfGuide, GuideCharacterChoice[]>(
     'aionGuides/progress:choices',
   ),
-  /** Starts another session each time: a call whose answer was lost must not be sent again. */
   start: makeFunctionReference<'mutation', OfGuide & { characterId: string }, OfSession>(
     'aionGuides/progress:start',
   ),

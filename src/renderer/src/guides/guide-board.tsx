@@ -22,7 +22,8 @@ function lineTo(node: GuideNode, index: number, path: readonly GuideNode[]) {
 }
 
 interface GuideBoardProps {
-  drawing: GuideDrawing;
+  /** Where and whether it shows is up to whoever draws it. */
+  drawing: Omit<GuideDrawing, 'calibration' | 'visible'>;
   /** The nodes to click, in order; without them every current node has a number. */
   clickNodeIds?: readonly string[];
   /** Draws the whole board in place of the game's, not only what lies over it. */
@@ -31,9 +32,9 @@ interface GuideBoardProps {
 
 /** A small picture of one board of a guide. */
 export function GuideBoard({ drawing, clickNodeIds, simulated = false }: GuideBoardProps) {
-  const { snapshot, boardId, visible, showRemaining, completedNodeIds, currentNodeIds } = drawing;
+  const { snapshot, boardId, showRemaining, completedNodeIds, currentNodeIds } = drawing;
   const board = snapshot.boards.find(({ id }) => id === boardId);
-  if (!board || !visible) return null;
+  if (!board) return null;
 
   const completed = new Set(completedNodeIds);
   const current = new Set(currentNodeIds);

@@ -5,7 +5,6 @@ import { Button } from '../ui/button';
 import { Tip } from '../ui/tooltip';
 import { GuideBoard, GuideBoardLegend } from './guide-board';
 import { guideBoardLabel } from './guide-labels';
-import { PREVIEW_CALIBRATION } from './guide-setup';
 import type { LoadedGuide } from './use-guide-session';
 
 function dateTime(time: number) {
@@ -74,9 +73,7 @@ function BoardColumn({ guide }: { guide: LoadedGuide }) {
           clickNodeIds={path.acquisitions.map(({ destinationId }) => destinationId)}
           drawing={{
             snapshot,
-            calibration: PREVIEW_CALIBRATION,
             boardId: path.boardId,
-            visible: true,
             showRemaining: settings.showRemaining,
             completedNodeIds: path.progress.completedNodeIds,
             currentNodeIds: path.nextNodeIds,

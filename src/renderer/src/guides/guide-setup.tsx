@@ -12,9 +12,6 @@ import { GuideFlow } from './guide-flow';
 import { guideBoardLabel } from './guide-labels';
 import { guideMismatch } from './guide-mismatch';
 
-/** A drawing inside a page has no place on the screen. */
-export const PREVIEW_CALIBRATION = { x: 0, y: 0, width: 300, height: 300, layout: 'default' };
-
 function ClassIcon({ classId }: { classId: string }) {
   const icon = meterClass(classId)?.icon;
   return icon && <img src={icon} alt="" className="size-7 shrink-0" />;
@@ -57,9 +54,7 @@ export function GuidePlan({ snapshot }: { snapshot: GuideSnapshot }) {
             simulated
             drawing={{
               snapshot,
-              calibration: PREVIEW_CALIBRATION,
               boardId: shown.id,
-              visible: true,
               showRemaining: true,
               completedNodeIds: [],
               currentNodeIds: [],

@@ -131,6 +131,24 @@ test('a deleted guide takes its session and unsaved changes with it', async () =
   expect(localStorage.getItem(queueKey())).toBeNull();
 });
 
+test('a guide that is followed while another one is deleted stays followed', async () => {
+  followSession(account, SESSION);
+  const backend = openPageBackend();
+  const sessions = backend.table(guideSessions);
+  const other = sessions.insert({ ...sessions.get(SESSION)!, id: 'other', guideKey: 'guide2' });
+  await openPanel(backend);
+  await button('Your guides').click();
+  const answer = backend.hold('aionGuides/progress:forgetGuide');
+  await button('Delete Gladiator, first boss build').click();
+  await button('Continue as Miravel').last().click();
+  expect(followedSessionId(account)).toBe(other.id);
+  answer();
+  await vi.waitFor(() => expect(sessions.get(SESSION)).toBeUndefined());
+  await button('Your guides').click();
+  await expect.element(button('Import guide')).toBeEnabled();
+  expect(followedSessionId(account)).toBe(other.id);
+});
+
 test('nodes confirmed by hand are saved in order, and none is lost to a change made elsewhere', async () => {
   followSession(account, SESSION);
   const backend = openPageBackend();
@@ -158,6 +176,22 @@ test('nodes confirmed by hand are saved in order, and none is lost to a change m
   await vi.waitFor(() => expect(saved().version).toBe(6));
   expect(saved().confirmedNodeIds).toEqual(confirmedNodeIds.slice(0, -1));
   await vi.waitFor(() => expect(pendingConfirmations(queueKey())).toEqual([]));
+});
+
+test('a guide that is left while it saves has all of its changes when it is opened again', async () => {
+  followSession(account, SESSION);
+  const backend = openPageBackend();
+  await openPanel(backend);
+  const answer = backend.hold('aionGuides/progress:confirmNodes');
+  await button('Took click 1').click();
+  await button('Your guides').click();
+  await button('Continue as Miravel').click();
+  await expect.element(button('Took click 1')).toBeDisabled();
+  await expect.element(button('Details · 1')).toBeVisible();
+  answer();
+  await expect.element(button('Details')).toBeVisible();
+  await button('Took click 1').click();
+  await vi.waitFor(() => expect(backend.table(guideSessions).get(SESSION)?.version).toBe(3));
 });
 
 test('a key confirms one click, however long it is held', async () => {

@@ -1,4 +1,5 @@
 import { isRecord } from '@/shared/value-rules';
+import { storedValue } from './stored-value';
 
 /** Nodes confirmed or taken back on this computer that the backend doesn't know of yet. */
 export type PendingConfirmation = {
@@ -36,22 +37,22 @@ function isPendingConfirmation(value: unknown): value is PendingConfirmation {
   );
 }
 
+function usableConfirmations(stored: unknown): PendingConfirmation[] {
+  if (!Array.isArray(stored) || stored.length > MAX_ITEMS) return [];
+  return stored.filter(isPendingConfirmation);
+}
+
 export function pendingConfirmations(key: string): PendingConfirmation[] {
   try {
-    const stored: unknown = JSON.parse(localStorage.getItem(key) ?? '[]');
-    if (!Array.isArray(stored) || stored.length > MAX_ITEMS) return [];
-    return stored.filter(isPendingConfirmation);
+    return usableConfirmations(JSON.parse(localStorage.getItem(key) ?? 'null'));
   } catch {
     return [];
   }
 }
 
-export function storePendingConfirmations(key: string, queue: readonly PendingConfirmation[]) {
-  try {
-    localStorage.setItem(key, JSON.stringify(queue));
-  } catch {
-    // Then the changes wait in this window alone.
-  }
+/** The queue that a window adds to and saves from, one for all of its screens. */
+export function confirmationQueue(key: string) {
+  return storedValue(key, usableConfirmations);
 }
 
 export function forgetPendingConfirmations(accountId: string, sessionId: string) {

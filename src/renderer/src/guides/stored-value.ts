@@ -1,6 +1,6 @@
 import { storedValue as sharedValue } from '../hooks/stored-record';
 
-export interface StoredValue<Value> {
+interface StoredValue<Value> {
   current(): Value;
   subscribe(listener: () => void): () => void;
   save(value: unknown): void;
@@ -29,17 +29,8 @@ export function storedValue<Value>(
   return store;
 }
 
-const listeners = new Set<() => void>();
-let following = false;
-
-function tellAll() {
-  for (const listener of listeners) listener();
-}
-
 /** Tells of everything that another window stores, whatever its key. */
 export function subscribeStorage(listener: () => void): () => void {
-  listeners.add(listener);
-  if (!following) window.addEventListener('storage', tellAll);
-  following = true;
-  return () => void listeners.delete(listener);
+  window.addEventListener('storage', listener);
+  return () => window.removeEventListener('storage', listener);
 }

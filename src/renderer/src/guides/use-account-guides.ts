@@ -13,6 +13,7 @@ import {
 } from './guide-overlay-settings';
 import { forgetPendingConfirmations } from './pending-confirmations';
 import { refreshGuideProfile } from './use-guide-session';
+import { useGuideWork } from './use-guide-work';
 
 type Flow = 'library' | 'import' | 'guide' | 'session';
 
@@ -52,8 +53,7 @@ export function useAccountGuides(accountId: string) {
   const [flow, setFlow] = useState<Flow>(followedId ? 'session' : 'library');
   const [incoming, setIncoming] = useState<GuideHandoff | null>(null);
   const [libraryKey, setLibraryKey] = useState('');
-  const [error, setError] = useState<string | null>(null);
-  const [busy, setBusy] = useState(false);
+  const { busy, error, setError, run } = useGuideWork(accountId);
   const { change } = useGuideOverlaySettings(accountId);
   const library = useLiveQuery(guideApi.library, {});
   const { guide, unavailable } = useOpenedGuide(accountId, incoming, libraryKey);
@@ -87,17 +87,6 @@ export function useAccountGuides(accountId: string) {
 
   const leave = () => setFlow(followedId ? 'session' : 'library');
 
-  async function run(work: () => Promise<void>, fallback: string) {
-    setBusy(true);
-    setError(null);
-    try {
-      await work();
-    } catch (cause) {
-      setError(guideFailure(cause, fallback));
-    }
-    setBusy(false);
-  }
-
   function follow(sessionId: string | null) {
     setFollowedId(sessionId);
     followSession(accountId, sessionId);
@@ -116,7 +105,7 @@ export function useAccountGuides(accountId: string) {
       (character) => character.characterId === characterId && character.compatible,
     );
     if (!guide || choices.isError || !fits) return;
-    void run(async () => {
+    run(async () => {
       const { guideKey } = guide;
       const { sessionId } = await backend.mutation(guideApi.start, { guideKey, characterId });
       showOnBoard(sessionId);
@@ -149,16 +138,14 @@ export function useAccountGuides(accountId: string) {
       'Delete this saved guide and its personal progress? The original web build stays available.';
     if (!window.confirm(question)) return;
     const sessions = library.data?.sessions.filter((session) => session.guideKey === guideKey);
-    void run(async () => {
+    run(async () => {
       await backend.mutation(guideApi.forgetGuide, { guideKey });
       for (const { sessionId } of sessions ?? []) {
         forgetPendingConfirmations(accountId, sessionId);
-        if (sessionId === followedId) follow(null);
+        // The player may have gone on to another guide meanwhile.
+        if (sessionId === followedSessionId(accountId)) follow(null);
       }
-      if (guideKey === libraryKey) {
-        setLibraryKey('');
-        setIncoming(null);
-      }
+      setLibraryKey((opened) => (opened === guideKey ? '' : opened));
     }, 'Could not delete saved guide.');
   }
 

@@ -1,24 +1,24 @@
 import { useConvex } from 'convex/react';
-import { useMemo, useState } from 'react';
+import { useMemo, useSyncExternalStore } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import { guideCharacterMismatch } from '@/shared/readings/observed-character';
 import { isRecord } from '@/shared/value-rules';
 import { useOverlayClock } from '../overlay/overlay-state';
 import { useCharacterObservation } from './armory/character-observation';
-import { guideApi, guideFailure } from './guide-api';
+import { guideApi } from './guide-api';
 import { useGuideOverlaySettings } from './guide-overlay-settings';
 import { gameNodes, guidePath } from './guide-path';
 import {
+  confirmationQueue,
   type PendingConfirmation,
-  pendingConfirmations,
   pendingConfirmationsKey,
-  storePendingConfirmations,
 } from './pending-confirmations';
 import { useGameBoards } from './use-game-boards';
+import { useGuideWork } from './use-guide-work';
 
 const CONFLICT =
   'Saved progress changed. Review the current saved progress before applying your pending changes.';
-const KEPT = 'Confirmations are kept on this computer until saved.';
+const KEPT = 'Confirmations are kept on this computer until saved. ';
 const REFRESHED_LATELY = 'Armory was refreshed a moment ago. Try again in a few minutes.';
 
 /** Reads the Armory profile of a session's character again; false when that was done just now. */
@@ -32,10 +32,9 @@ export async function refreshGuideProfile(sessionId: string): Promise<boolean> {
 export function useGuideSession(accountId: string, sessionId: string) {
   const backend = useConvex();
   const windowKind = window.bvVantor ? 'app' : 'overlay';
-  const queueKey = pendingConfirmationsKey(accountId, sessionId, windowKind);
-  const [queue, setQueue] = useState(() => pendingConfirmations(queueKey));
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  const waiting = confirmationQueue(pendingConfirmationsKey(accountId, sessionId, windowKind));
+  const queue = useSyncExternalStore(waiting.subscribe, waiting.current);
+  const { busy, error, run } = useGuideWork(sessionId);
   const { settings, change } = useGuideOverlaySettings(accountId);
   const { boardId } = settings;
 
@@ -52,37 +51,19 @@ export function useGuideSession(accountId: string, sessionId: string) {
     [session, queue, boardId, game],
   );
 
-  function keep(items: PendingConfirmation[]) {
-    storePendingConfirmations(queueKey, items);
-    setQueue(items);
-  }
-
-  async function run(work: () => Promise<void>, explain: (cause: unknown) => string) {
-    setBusy(true);
-    setError(null);
-    try {
-      await work();
-    } catch (cause) {
-      setError(explain(cause));
-    }
-    setBusy(false);
-  }
-
   /** One after the other, each only onto the progress that it was made for. */
   function save(items: PendingConfirmation[]) {
-    keep(items);
-    return run(
-      async () => {
-        let { version } = await backend.query(guideApi.session, { sessionId });
-        for (const [index, item] of items.entries()) {
-          if (version !== item.expectedVersion) throw new Error(CONFLICT);
-          const saved = await backend.mutation(guideApi.confirmNodes, { sessionId, ...item });
-          version = saved.version;
-          keep(items.slice(index + 1));
-        }
-      },
-      (cause) => `${KEPT} ${guideFailure(cause, 'Check your connection.')}`,
-    );
+    async function saveAll() {
+      waiting.save(items);
+      let { version } = await backend.query(guideApi.session, { sessionId });
+      for (const [index, item] of items.entries()) {
+        if (version !== item.expectedVersion) throw new Error(CONFLICT);
+        const saved = await backend.mutation(guideApi.confirmNodes, { sessionId, ...item });
+        version = saved.version;
+        waiting.save(items.slice(index + 1));
+      }
+    }
+    run(saveAll, 'Check your connection.', KEPT);
   }
 
   return {
@@ -101,16 +82,16 @@ export function useGuideSession(accountId: string, sessionId: string) {
       if (paused || busy || nodeIds.length === 0) return;
       const last = queue.at(-1);
       const expectedVersion = last ? last.expectedVersion + 1 : (session?.version ?? 1);
-      void save([...queue, { nodeIds, completed, expectedVersion }]);
+      save([...queue, { nodeIds, completed, expectedVersion }]);
     },
 
-    saveQueue: () => void save(queue),
+    saveQueue: () => save(queue),
 
     /** Whatever was saved in the meantime, the waiting changes come on top of it. */
     applyQueue() {
       if (!session) return;
       const { version } = session;
-      void save(queue.map((item, index) => ({ ...item, expectedVersion: version + index })));
+      save(queue.map((item, index) => ({ ...item, expectedVersion: version + index })));
     },
 
     reset() {
@@ -118,29 +99,22 @@ export function useGuideSession(accountId: string, sessionId: string) {
       const question =
         'Clear every node you confirmed here, including unsaved ones? Your Armory profile and your character are not changed.';
       if (!window.confirm(question)) return;
-      void run(
-        async () => {
-          const expectedVersion = session.version;
-          await backend.mutation(guideApi.clearConfirmations, { sessionId, expectedVersion });
-          keep([]);
-        },
-        (cause) => guideFailure(cause, 'Could not reset confirmations.'),
-      );
+      run(async () => {
+        const expectedVersion = session.version;
+        await backend.mutation(guideApi.clearConfirmations, { sessionId, expectedVersion });
+        waiting.save([]);
+      }, 'Could not reset confirmations.');
     },
 
     refreshArmory() {
-      void run(
-        async () => {
-          if (!(await refreshGuideProfile(sessionId))) throw new Error(REFRESHED_LATELY);
-        },
-        (cause) =>
-          guideFailure(cause, 'Armory could not be refreshed. The last reading is still used.'),
-      );
+      run(async () => {
+        if (!(await refreshGuideProfile(sessionId))) throw new Error(REFRESHED_LATELY);
+      }, 'Armory could not be refreshed. The last reading is still used.');
     },
   };
 }
 
-export type FollowedGuide = ReturnType<typeof useGuideSession>;
+type FollowedGuide = ReturnType<typeof useGuideSession>;
 
 /** The same, once the session is there. */
 export type LoadedGuide = FollowedGuide & {

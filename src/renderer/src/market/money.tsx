@@ -1,11 +1,12 @@
 import { market_copperamount2, market_goldamount2, market_silveramount2 } from 'generated/messages';
+import { wowCoins } from '@/components/wow-character-sheet/wow-item-tooltip';
 import { cn } from '../ui/cn';
 import { localeNumber } from '../ui/locale';
 
 const METAL = {
-  gold: { face: '#f5c542', rim: '#9a6a12', shine: '#fff3b0', unit: 'g' },
-  silver: { face: '#cfd4da', rim: '#6b7480', shine: '#ffffff', unit: 's' },
-  copper: { face: '#d0773a', rim: '#7a3a14', shine: '#f7c29a', unit: 'c' },
+  gold: { face: '#f5c542', rim: '#9a6a12', shine: '#fff3b0', letter: 'g' },
+  silver: { face: '#cfd4da', rim: '#6b7480', shine: '#ffffff', letter: 's' },
+  copper: { face: '#d0773a', rim: '#7a3a14', shine: '#f7c29a', letter: 'c' },
 } as const;
 
 type Metal = keyof typeof METAL;
@@ -31,31 +32,20 @@ export function Coin({ metal }: { metal: Metal }) {
   );
 }
 
-/** The coins that an amount is counted out in; no money at all is 0 copper. */
-function coins(copper: number) {
-  const all: [Metal, number][] = [
-    ['gold', Math.floor(copper / 10_000)],
-    ['silver', Math.floor((copper % 10_000) / 100)],
-    ['copper', copper % 100],
-  ];
-  const some = all.filter(([, count]) => count > 0);
-  return some.length > 0 ? some : all.slice(2);
-}
-
 export function Money({ copper, className }: { copper: number; className?: string }) {
-  const parts = coins(copper);
-  const label = parts.map(([metal, count]) => AMOUNT[metal]({ count }));
+  const coins = wowCoins(copper);
+  const label = coins.map(({ unit, value }) => AMOUNT[unit]({ count: value }));
   return (
     <span
       role="img"
       aria-label={label.join(' ')}
       className={cn('inline-flex items-baseline gap-1.5 whitespace-nowrap tabular-nums', className)}
     >
-      {parts.map(([metal, count]) => (
-        <span key={metal} aria-hidden className="inline-flex items-baseline gap-0.5">
-          {localeNumber(count)}
-          <span className="text-faint">{METAL[metal].unit}</span>
-          <Coin metal={metal} />
+      {coins.map(({ unit, value }) => (
+        <span key={unit} aria-hidden className="inline-flex items-baseline gap-0.5">
+          {localeNumber(value)}
+          <span className="text-faint">{METAL[unit].letter}</span>
+          <Coin metal={unit} />
         </span>
       ))}
     </span>

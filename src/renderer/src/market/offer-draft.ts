@@ -27,7 +27,7 @@ export interface OfferTerms {
   note: string;
 }
 
-export type ImportResult = { draft: OfferDraft; error: '' } | { draft: null; error: string };
+type ImportResult = { draft: OfferDraft; error: '' } | { draft: null; error: string };
 
 export function importDraft(text: string, characterName: string): ImportResult {
   try {

@@ -154,6 +154,7 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
   const [isOpen, setOpen] = useState(false);
   const [generation, setGeneration] = useState(0);
   const toggle = useRef<HTMLButtonElement>(null);
+  const region = useRef<HTMLDivElement>(null);
   const regionId = useId();
   const isCoop = quest.type === 'guild_coop';
   const openLabel = isCoop ? 'Contribute' : 'Complete';
@@ -162,7 +163,9 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
     onAnswered(receipt);
     setOpen(false);
     setGeneration((current) => current + 1);
-    toggle.current?.focus();
+    // Who has gone on to something else meanwhile stays there.
+    const { activeElement, body } = document;
+    if (activeElement === body || region.current?.contains(activeElement)) toggle.current?.focus();
   }
 
   return (
@@ -196,7 +199,7 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
           </p>
         )}
         {isCoop && <CoopProgress goals={quest.coopGoals} />}
-        <div id={regionId} hidden={!isOpen}>
+        <div ref={region} id={regionId} hidden={!isOpen}>
           <QuestSubmissionForm key={generation} quest={quest} {...form} onAnswered={finish} />
         </div>
       </div>

@@ -8,7 +8,7 @@ export type QuestStatus = 'pending' | 'approved' | 'rejected';
 /** In whose name quests are done. */
 export type QuestScope = { guildId: string; characterId: string };
 
-export interface QuestReward {
+interface QuestReward {
   amount: number;
   metricName: string;
 }

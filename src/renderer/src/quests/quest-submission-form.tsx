@@ -1,6 +1,5 @@
 import { type ReactNode, useId, useRef, useState } from 'react';
 import { Input } from '@/components/ui/input';
-import { actionFailure } from '@/lib/action-failure';
 import { Button } from '../ui/button';
 import { NumberInput } from '../ui/number-input';
 import {
@@ -37,9 +36,9 @@ type QuestSubmissionFormProps = {
 
 export function QuestSubmissionForm(props: QuestSubmissionFormProps) {
   const { quest, scope, characterName, periodOffset, stale, onAnswered } = props;
-  const { id: questId, coopGoals, requiresEvidence } = quest;
+  const { coopGoals, requiresEvidence } = quest;
   const isCoop = quest.type === 'guild_coop';
-  const { submit, isPending, error } = useQuestSubmission(scope);
+  const { submit, isPending, failure } = useQuestSubmission(scope, quest.id);
   const [notes, setNotes] = useState('');
   const [file, setFile] = useState<File | null>(null);
   const [amount, setAmount] = useState<number | null>(null);
@@ -57,7 +56,7 @@ export function QuestSubmissionForm(props: QuestSubmissionFormProps) {
 
   async function send() {
     if (!canSubmit) return;
-    const common = { questId, notes, file };
+    const common = { notes, file };
     const receipt = await submit(
       isCoop
         ? { ...common, kind: 'coop', goalId, amount: Number(amount) }
@@ -131,9 +130,9 @@ export function QuestSubmissionForm(props: QuestSubmissionFormProps) {
           </Button>
         </div>
       </fieldset>
-      {error !== null && (
+      {failure && (
         <p role="alert" className="wrap-anywhere text-warning text-xs leading-5">
-          Couldn't submit. {actionFailure(error)} Try again, your inputs are kept.
+          Couldn't submit. {failure} Try again, your inputs are kept.
         </p>
       )}
     </form>

@@ -110,6 +110,31 @@ test('a contribution goes to a goal that is still open', async () => {
   await expect.element(page.getByText('Nothing of it arrived in the stores.')).toBeVisible();
 });
 
+test('an answer that comes late disturbs nobody, and can’t be asked for twice', async () => {
+  const backend = await openQuests(({ table }) => {
+    for (const { id } of table(questCompletions).all()) table(questCompletions).remove(id);
+  });
+  const answer = backend.hold('quests/lifecycle:completeQuest');
+  await toggle('Lend a hand').click();
+  await submit('Lend a hand').click();
+  await page.getByRole('radio', { name: 'Submitted' }).click();
+  await page.getByRole('radio', { name: 'Available' }).click();
+  await toggle('Lend a hand').click();
+  await expect
+    .element(row('Lend a hand').getByRole('button', { name: 'Submitting…' }))
+    .toBeDisabled();
+  answer();
+  await expect.element(row('Lend a hand')).toHaveTextContent('1/3 today');
+
+  const second = backend.hold('quests/lifecycle:completeQuest');
+  await submit('Lend a hand').click();
+  await page.getByRole('searchbox').click();
+  second();
+  await expect.element(row('Lend a hand')).toHaveTextContent('2/3 today');
+  await expect.element(toggle('Lend a hand')).toHaveAttribute('aria-expanded', 'false');
+  await expect.element(page.getByRole('searchbox')).toHaveFocus();
+});
+
 test('while another filter loads, the old rows stay but take nothing', async () => {
   const backend = await openQuests();
   await toggle('Lend a hand').click();

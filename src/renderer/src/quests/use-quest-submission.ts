@@ -1,5 +1,6 @@
 import { useConvex } from 'convex/react';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
+import { useSingleCall } from '../hooks/use-single-call';
 import {
   completeQuest,
   contributeToQuest,
@@ -9,7 +10,7 @@ import {
   uploadQuestEvidence,
 } from './quest-api';
 
-type QuestSubmissionInput = { questId: string; notes: string; file: File | null } & (
+type QuestSubmissionInput = { notes: string; file: File | null } & (
   | { kind: 'individual'; periodOffset: number }
   | { kind: 'coop'; goalId: string; amount: number }
 );
@@ -35,11 +36,15 @@ function receipt(status: QuestStatus, rewards: number, view: string): QuestSubmi
 }
 
 /** Sends what a character did for a quest, one submission at a time. */
-export function useQuestSubmission(scope: QuestScope) {
+export function useQuestSubmission(scope: QuestScope, questId: string) {
+  const { guildId, characterId } = scope;
   const backend = useConvex();
-  const [isPending, setPending] = useState(false);
-  const [error, setError] = useState<unknown>(null);
-  const running = useRef(false);
+  const { running, failure, run } = useSingleCall<'submit'>([
+    'quest',
+    guildId,
+    characterId,
+    questId,
+  ]);
   const held = useRef<QuestSubmissionAttempt | null>(null);
 
   /** The held attempt while nothing of the input has changed. */
@@ -51,7 +56,7 @@ export function useQuestSubmission(scope: QuestScope) {
     return held.current;
   }
 
-  async function storeEvidence(questId: string, file: File) {
+  async function storeEvidence(file: File) {
     const problem = evidenceProblem(file);
     if (problem) throw new Error(problem);
     const { storageId } = await backend.action(uploadQuestEvidence, {
@@ -65,11 +70,11 @@ export function useQuestSubmission(scope: QuestScope) {
   }
 
   async function send(input: QuestSubmissionInput): Promise<QuestSubmissionReceipt> {
-    const { questId, file } = input;
+    const { file } = input;
     // Without a screenshot, an individual quest has no field for notes to be seen in.
     const notes = input.kind === 'coop' || file ? input.notes : '';
     const attempt = attemptFor({ ...input, notes });
-    if (file && !attempt.storageId) attempt.storageId = await storeEvidence(questId, file);
+    if (file && !attempt.storageId) attempt.storageId = await storeEvidence(file);
     const { requestId, storageId } = attempt;
     const submission = {
       ...scope,
@@ -89,24 +94,16 @@ export function useQuestSubmission(scope: QuestScope) {
   }
 
   return {
-    isPending,
+    isPending: running !== null,
     /** Of the latest submission. */
-    error,
+    failure,
     /** Resolves to nothing when it failed, or when another submission still runs. */
     async submit(input: QuestSubmissionInput): Promise<QuestSubmissionReceipt | undefined> {
-      if (running.current) return undefined;
-      running.current = true;
-      setPending(true);
-      setError(null);
-      try {
-        return await send(input);
-      } catch (cause) {
-        setError(cause);
-        return undefined;
-      } finally {
-        running.current = false;
-        setPending(false);
-      }
+      let answer: QuestSubmissionReceipt | undefined;
+      await run('submit', async () => {
+        answer = await send(input);
+      });
+      return answer;
     },
   };
 }

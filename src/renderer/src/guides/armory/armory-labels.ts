@@ -1,3 +1,4 @@
+import { ownEntry } from '@/lib/own-entry';
 import { meterClass } from '../../aion2/meter/meter-classes';
 
 const REGION_LABELS = {
@@ -17,9 +18,7 @@ export type DirectoryRegion = keyof typeof REGION_LABELS;
 export const directoryRegions = Object.keys(REGION_LABELS) as readonly DirectoryRegion[];
 
 export function armoryRegionLabel(region: string): string {
-  return Object.hasOwn(REGION_LABELS, region)
-    ? REGION_LABELS[region as DirectoryRegion]
-    : 'Unknown region';
+  return ownEntry(REGION_LABELS, region) ?? 'Unknown region';
 }
 
 export function guideClassLabel(classId: string | null | undefined): string {
