@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
+import { recordOf, recordsOf, textOf } from './answer-readers';
 
 export interface GameClass {
   label: string;
@@ -29,32 +30,23 @@ export function classKey(name: string): string {
   return name.trim().toLowerCase();
 }
 
-const recordOf = (value: unknown) =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : null;
-const textOf = (value: unknown) => (typeof value === 'string' && value !== '' ? value : null);
-
-function specialization(entry: unknown): GameClass['specializations'] {
-  const { value, label, icon } = recordOf(entry) ?? {};
-  const [key, name] = [textOf(value), textOf(label)];
-  return key && name ? [{ value: key, label: name, icon: textOf(icon) }] : [];
+function specialization(entry: Record<string, unknown>): GameClass['specializations'] {
+  const [value, label] = [textOf(entry.value), textOf(entry.label)];
+  return value && label ? [{ value, label, icon: textOf(entry.icon) || null }] : [];
 }
 
 /** The classes of a game, from the backend's description of them. */
 export function gameClasses(answer: unknown): ClassMap {
-  if (!Array.isArray(answer)) return NO_CLASSES;
   return new Map(
-    answer.flatMap((entry: unknown): [string, GameClass][] => {
-      const { classKey: name, metadata } = recordOf(entry) ?? {};
-      const { label, icon, color, specializations } = recordOf(metadata) ?? {};
+    recordsOf(answer).flatMap(({ classKey: name, metadata }): [string, GameClass][] => {
+      const { label, icon, color, specializations } = recordOf(metadata);
       const [key, shown] = [textOf(name), textOf(label)];
       if (!key || !shown) return [];
       const gameClass = {
         label: shown,
-        icon: textOf(icon),
-        color: textOf(color),
-        specializations: Array.isArray(specializations)
-          ? specializations.flatMap(specialization)
-          : [],
+        icon: textOf(icon) || null,
+        color: textOf(color) || null,
+        specializations: recordsOf(specializations).flatMap(specialization),
       };
       return [[classKey(key), gameClass]];
     }),

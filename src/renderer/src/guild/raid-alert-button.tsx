@@ -303,7 +303,7 @@ export function DialogNotice({ tone, text }: { tone: Tone; text: string }) {
   );
 }
 
-const ROLE_LIST = new Intl.ListFormat('en', { style: 'long', type: 'conjunction' });
+const ROLE_LIST = new Intl.ListFormat('en');
 
 /** Where the alert will go, as it was settled when the dialog opened. */
 function destinations(

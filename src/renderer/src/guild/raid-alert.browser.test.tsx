@@ -1,5 +1,5 @@
 import { raidAlerts, sentRaidAlerts } from 'stand-ins/backend/world/alerts';
-import { memberships } from 'stand-ins/backend/world/guilds';
+import { memberships, ranks } from 'stand-ins/backend/world/guilds';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -9,10 +9,10 @@ import { GuildRaidAlert } from './raid-alert-button';
 
 const GUILD = 'lanterns';
 
-async function show(accountId = 'mira', settings: object = {}) {
-  const backend = openPageBackend(accountId);
+async function show(settings: object = {}) {
+  const backend = openPageBackend();
   backend.table(raidAlerts).update(GUILD, settings);
-  await render(backend.around(<GuildRaidAlert guildId={GUILD} viewerId={accountId} />));
+  await render(backend.around(<GuildRaidAlert guildId={GUILD} viewerId="mira" />));
   return backend;
 }
 
@@ -21,7 +21,7 @@ const dialog = page.getByRole('dialog');
 const send = dialog.getByRole('button', { name: 'Send raid alert' });
 
 test('an alert goes out once, with what was typed', async () => {
-  const backend = await show('mira', { roleNames: ['Raiders', 'Tanks'] });
+  const backend = await show({ roleNames: ['Raiders', 'Tanks'] });
   await button.click();
   await expect
     .element(dialog)
@@ -73,7 +73,7 @@ test('a delivery that went wrong is marked', async () => {
     version: '1',
     channel,
   };
-  await show('mira', { lastAlert });
+  await show({ lastAlert });
   await expect.element(button).toHaveTextContent('The last raid alert had a delivery problem');
   await button.click();
   await expect
@@ -83,7 +83,7 @@ test('a delivery that went wrong is marked', async () => {
 });
 
 test('an alert that would reach nobody stays here, unless nobody can tell any more', async () => {
-  const backend = await show('mira', { channelName: null });
+  const backend = await show({ channelName: null });
   const guild = backend.table(memberships);
   for (const { id } of guild.where({ guildId: GUILD })) {
     if (id !== 'lanterns-aion0') guild.remove(id);
@@ -96,11 +96,12 @@ test('an alert that would reach nobody stays here, unless nobody can tell any mo
   await expect.element(send).toBeEnabled();
 });
 
-test('only who may send alerts is offered to', async () => {
-  const backend = await show('tamsin');
-  await backend.client.query(
-    'memberships:getMyGuildPermissions' as never,
-    { guildId: GUILD } as never,
-  );
+test('the button goes with the right to send alerts', async () => {
+  const backend = await show();
+  await expect.element(button).toBeVisible();
+  for (const { id, permissions } of backend.table(ranks).all()) {
+    const rest = permissions.filter((permission) => permission !== 'send_raid_alerts');
+    backend.table(ranks).update(id, { permissions: rest });
+  }
   await expect.element(button).not.toBeInTheDocument();
 });

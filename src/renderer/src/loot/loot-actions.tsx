@@ -19,8 +19,6 @@ import {
   withdrawAuctionBid,
 } from './loot-records';
 
-export { actionFailure } from '@/lib/action-failure';
-
 type TierPickerProps = {
   tiers: readonly PriorityTier[];
   value: string | null;

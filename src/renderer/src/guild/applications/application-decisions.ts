@@ -40,11 +40,10 @@ export function applicantLine({ applicantName, character, characterClass }: Appl
   return [applicantName, described].filter(Boolean).join(' · ');
 }
 
+const CLAUSES = new Intl.ListFormat('en');
+
 export function joinClauses(clauses: readonly string[]): string {
-  const [last = '', ...others] = clauses.toReversed();
-  if (others.length === 0) return last;
-  const before = others.toReversed().join(', ');
-  return `${before}${others.length > 1 ? ',' : ''} and ${last}`;
+  return CLAUSES.format(clauses);
 }
 
 const OUTCOME: Record<Decision, (name: string) => string> = {

@@ -2,6 +2,7 @@ import { FileX, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { FactRow } from '@/components/ui/fact-row';
 import { useLiveQuery } from '@/hooks/use-live-query';
+import { actionFailure } from '@/lib/action-failure';
 import { useOpening } from '../../hooks/use-opening';
 import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
@@ -18,7 +19,6 @@ import {
   APPLICATION_STATUS,
   type ApplicationFact,
   type ApplicationRecord,
-  actionFailure,
   awaitsDecision,
   failureCode,
   applicationDetails as readDetails,

@@ -1,8 +1,7 @@
 import { ConvexError } from 'convex/values';
 import { isRecord } from '@/shared/value-rules';
 import type { Tone } from '../../ui/status-badge';
-
-export { actionFailure } from '@/lib/action-failure';
+import { numberOf, recordOf, recordsOf, textsOf } from '../answer-readers';
 
 /**
  * Applications to a guild, out of whatever the backend answers: a record that doesn't say what it
@@ -90,16 +89,10 @@ export function awaitsDecision(status: ApplicationStatus): boolean {
   return APPLICATION_STATUS[status].awaitsDecision;
 }
 
+/** Without the blanks around it; null when nothing is left. */
 function text(value: unknown): string | null {
   return (typeof value === 'string' && value.trim()) || null;
 }
-
-function timestamp(value: unknown): number | null {
-  return typeof value === 'number' && Number.isFinite(value) ? value : null;
-}
-
-const recordOf = (value: unknown) => (isRecord(value) ? value : {});
-const recordsOf = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 function userName(value: unknown): string | null {
   const { displayName, name } = recordOf(value);
@@ -123,7 +116,7 @@ function presentedCharacter({ characterPresentations }: Record<string, unknown>)
 function fieldText(value: unknown): string | null {
   if (typeof value === 'number' || typeof value === 'boolean') return `${value}`;
   if (!Array.isArray(value)) return text(value);
-  return value.filter((entry) => typeof entry === 'string').join(', ') || null;
+  return textsOf(value).join(', ') || null;
 }
 
 /** Fields that only one guild knows; their keys mean nothing to a reader. */
@@ -152,7 +145,7 @@ export function summary(value: unknown): ApplicationSummary | null {
   if (!isRecord(value)) return null;
   const { status, applicant, character, characterData } = value;
   const id = text(value.id);
-  const submittedAt = timestamp(value.submittedAt);
+  const submittedAt = numberOf(value.submittedAt);
   if (!id || !isStatus(status) || submittedAt === null) return null;
   return {
     id,
@@ -164,7 +157,7 @@ export function summary(value: unknown): ApplicationSummary | null {
       text(recordOf(characterData).name),
     characterClass: characterClass(value),
     submittedAt,
-    waitlistRank: timestamp(value.waitlistRank),
+    waitlistRank: numberOf(value.waitlistRank),
   };
 }
 
@@ -173,7 +166,7 @@ export function applicationsPage(value: unknown): ApplicationListPage | null {
   if (!isRecord(value) || !Array.isArray(value.applications)) return null;
   return {
     applications: value.applications.flatMap((entry: unknown) => summary(entry) ?? []),
-    totalCount: timestamp(value.totalCount) ?? 0,
+    totalCount: numberOf(value.totalCount) ?? 0,
     isDone: value.isDone === true,
     continueCursor: text(value.continueCursor) ?? '',
   };
@@ -186,15 +179,14 @@ function answerText(answer: unknown, options: readonly Record<string, unknown>[]
   };
   if (typeof answer === 'number' || typeof answer === 'boolean') return `${answer}`;
   if (typeof answer === 'string') return answer.trim() ? shown(answer) : null;
-  const chosen = Array.isArray(answer) ? answer.filter((entry) => typeof entry === 'string') : [];
-  return chosen.length > 0 ? chosen.map(shown).join(', ') : null;
+  return textsOf(answer).map(shown).join(', ') || null;
 }
 
 /** What was asked, in its order, and then what was answered to questions that are gone. */
 function answers(value: Record<string, unknown>): ApplicationFact[] {
   const given = new Map(Object.entries(recordOf(value.answers)));
   const known = new Set<string>();
-  const order = (question: Record<string, unknown>) => timestamp(question.displayOrder) ?? 0;
+  const order = (question: Record<string, unknown>) => numberOf(question.displayOrder) ?? 0;
   const asked = recordsOf(recordOf(value.template).questions)
     .filter(({ type }) => type !== 'description')
     .sort((one, other) => order(one) - order(other))
@@ -224,7 +216,7 @@ function history(value: Record<string, unknown>, status: ApplicationStatus): App
   ];
   return events
     .flatMap(([name, at]) => {
-      const time = timestamp(at);
+      const time = numberOf(at);
       return time === null ? [] : { label: name, at: time };
     })
     .sort((one, other) => one.at - other.at);
@@ -236,8 +228,8 @@ function messages(value: Record<string, unknown>): ApplicationMessage[] {
     .flatMap((entry): ApplicationMessage[] => {
       const { message: body, user, userId, isInternal } = entry;
       const id = text(entry.id);
-      const createdAt = timestamp(entry.createdAt);
-      const deleted = timestamp(entry.deletedAt) !== null;
+      const createdAt = numberOf(entry.createdAt);
+      const deleted = numberOf(entry.deletedAt) !== null;
       if (deleted || !id || typeof body !== 'string' || createdAt === null) return [];
       return [
         {

@@ -1,6 +1,7 @@
 import { Inbox as InboxIcon, Search, Users } from 'lucide-react';
 import { useState } from 'react';
 import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
+import { actionFailure } from '@/lib/action-failure';
 import { useGuildPermissions } from '../../hooks/use-guild-permissions';
 import { useNowMinute } from '../../hooks/use-now';
 import { useShownEntry } from '../../hooks/use-shown-entry';
@@ -19,12 +20,7 @@ import { PageSkeleton } from '../../ui/skeleton';
 import { StatusBadge } from '../../ui/status-badge';
 import { timeAgo } from '../../ui/time';
 import { ApplicationDetail } from './application-detail';
-import {
-  APPLICATION_STATUS,
-  type ApplicationSummary,
-  actionFailure,
-  failureCode,
-} from './application-records';
+import { APPLICATION_STATUS, type ApplicationSummary, failureCode } from './application-records';
 import { RecruitmentStrip } from './recruitment-strip';
 import {
   type Inbox,

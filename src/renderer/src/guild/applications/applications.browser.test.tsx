@@ -100,6 +100,24 @@ test('older applications come on demand, also after a failure', async () => {
   await expect.element(button('Show more')).not.toBeInTheDocument();
 });
 
+test('older applications that were decided meanwhile are gone when they are shown again', async () => {
+  const backend = await openInbox();
+  const rows = list('Pending').getByRole('button');
+  await button('Show more').click();
+  await expect.element(rows.nth(30)).toBeInTheDocument();
+  await filter('All').click();
+  await expect.element(list('Applications')).toBeVisible();
+  const pending = backend.table(applications).where({ guildId: 'lanterns', status: 'pending' });
+  const oldest = pending.reduce((one, other) =>
+    one.submittedAt < other.submittedAt ? one : other,
+  );
+  backend.table(applications).update(oldest.id, { status: 'rejected' });
+  await filter('Pending').click();
+  await button('Show more').click();
+  await expect.element(rows.nth(29)).toBeInTheDocument();
+  await expect.element(rows.nth(30)).not.toBeInTheDocument();
+});
+
 test('filter and search find, and tell what they found nothing with', async () => {
   await openInbox();
   const search = page.getByRole('searchbox', { name: 'Search applicants' });

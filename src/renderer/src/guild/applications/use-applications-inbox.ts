@@ -67,7 +67,7 @@ export function useInbox(guildId: string, filter: StatusFilter, search: string) 
       return page;
     },
     getNextPageParam: (last) => (last.isDone ? undefined : last.continueCursor),
-    staleTime: Number.POSITIVE_INFINITY,
+    refetchOnWindowFocus: false,
     retry: false,
     networkMode: 'always',
   });

@@ -1,4 +1,5 @@
 import { wowForeverRecipeCatalogKey } from '@/lib/wow-forever-recipes';
+import { numberOf, recordOf, recordsOf, textOf, textsOf } from '../answer-readers';
 
 /** In the order in which crafting screens list them. */
 export const PROFESSIONS = [
@@ -30,15 +31,6 @@ export function memberKey(name: string): string {
 export function sameCharacter(one: string, other: string): boolean {
   return memberKey(one) === memberKey(other);
 }
-
-type Untyped = Record<string, unknown>;
-
-const recordOf = (value: unknown): Untyped | null =>
-  typeof value === 'object' && value !== null ? (value as Untyped) : null;
-const textOf = (value: unknown) => (typeof value === 'string' ? value : null);
-const numberOf = (value: unknown) => (Number.isFinite(value) ? (value as number) : null);
-const textsOf = (value: unknown) =>
-  Array.isArray(value) ? value.filter((text): text is string => typeof text === 'string') : [];
 
 export interface ProfessionSkill {
   name: string;
@@ -121,15 +113,12 @@ export function isClaimable({ status, crafter }: CraftingRequest): boolean {
 
 /** The professions of a member's game profile. */
 export function knownProfessions(profile: unknown): ProfessionSkill[] {
-  const professions = recordOf(profile)?.professions;
-  if (!Array.isArray(professions)) return [];
-  return professions.flatMap((entry) => {
-    const profession = recordOf(entry);
-    const name = textOf(profession?.name);
-    const skill = numberOf(profession?.skill);
-    const max = numberOf(profession?.max);
+  return recordsOf(recordOf(profile).professions).flatMap((profession) => {
+    const name = textOf(profession.name);
+    const skill = numberOf(profession.skill);
+    const max = numberOf(profession.max);
     if (name === null || skill === null || max === null) return [];
-    return [{ name, skill, max, recipeCount: numberOf(profession?.recipeCount) ?? 0 }];
+    return { name, skill, max, recipeCount: numberOf(profession.recipeCount) ?? 0 };
   });
 }
 
@@ -139,7 +128,7 @@ function oneOf<Word extends string>(value: unknown, ...words: Word[]): Word | nu
 
 /** None or one, so that a list of requests can be read by `flatMap`. */
 export function craftingRequest(value: unknown): CraftingRequest[] {
-  const request = recordOf(value) ?? {};
+  const request = recordOf(value);
   const { id, itemName, status } = request;
   if (typeof id !== 'string' || typeof itemName !== 'string' || typeof status !== 'string') {
     return [];
@@ -170,49 +159,46 @@ export function craftingRequest(value: unknown): CraftingRequest[] {
 /** The part of a guild panel that crafting is about. */
 export function craftingGuild(panel: unknown): CraftingGuild | null {
   const guild = recordOf(panel);
-  if (!guild || !Array.isArray(guild.members)) return null;
-  const { craftingRequests: requests, craftingUsable: usable } = guild;
+  const { members, craftingRequests: requests, craftingUsable: usable } = guild;
+  if (!Array.isArray(members)) return null;
   return {
     battleNetLinked: guild.battleNetLinked === true,
     craftingUsable: typeof usable === 'boolean' ? usable : Array.isArray(requests),
     profilesRevision: numberOf(guild.profilesRevision),
-    members: guild.members.flatMap((entry) => {
-      const member = recordOf(entry);
-      const name = textOf(member?.name);
-      return name === null ? [] : [{ name, professions: knownProfessions(member?.profile) }];
-    }),
+    members: recordsOf(members).flatMap(({ name, profile }) =>
+      typeof name === 'string' ? { name, professions: knownProfessions(profile) } : [],
+    ),
     requests: Array.isArray(requests) ? requests.flatMap(craftingRequest) : [],
   };
 }
 
-function recipeGroup(value: unknown) {
-  const { profession, names } = recordOf(value) ?? {};
-  return typeof profession === 'string' && Array.isArray(names)
-    ? [{ profession, names: textsOf(names) }]
-    : [];
+/** The names of known recipes by profession. */
+export function recipeGroups(value: unknown): MemberRecipes['recipes'] {
+  return recordsOf(value).flatMap(({ profession, names }) =>
+    typeof profession === 'string' && Array.isArray(names)
+      ? { profession, names: textsOf(names) }
+      : [],
+  );
 }
 
-function memberRecipes(value: unknown): MemberRecipes[] {
-  const member = recordOf(value);
-  const name = textOf(member?.name);
+function memberRecipes(member: Record<string, unknown>): MemberRecipes | [] {
+  const name = textOf(member.name);
   if (name === null) return [];
-  return [
-    {
-      name,
-      characterId: textOf(member?.characterId),
-      characterClass: textOf(member?.characterClass),
-      avatarUrl: textOf(member?.avatarUrl),
-      recipes: Array.isArray(member?.recipes) ? member.recipes.flatMap(recipeGroup) : [],
-    },
-  ];
+  return {
+    name,
+    characterId: textOf(member.characterId),
+    characterClass: textOf(member.characterClass),
+    avatarUrl: textOf(member.avatarUrl),
+    recipes: recipeGroups(member.recipes),
+  };
 }
 
 /** One page of the members' details; whatever is no page ends the list. */
 export function memberRecipesPage(value: unknown) {
-  const { page, isDone, continueCursor } = recordOf(value) ?? {};
+  const { page, isDone, continueCursor } = recordOf(value);
   if (!Array.isArray(page)) return { members: [], isDone: true, continueCursor: '' };
   return {
-    members: page.flatMap(memberRecipes),
+    members: recordsOf(page).flatMap(memberRecipes),
     isDone: isDone !== false,
     continueCursor: textOf(continueCursor) ?? '',
   };

@@ -21,7 +21,7 @@ import {
   professionName,
 } from './crafting-guild';
 import { requestStatus, type ViewerPart } from './crafting-request-status';
-import { nextStep, progressAction } from './crafting-request-steps';
+import { nextStep, type ProgressAction, progressAction } from './crafting-request-steps';
 import { ItemTitle, RequestIcon } from './crafting-request-view';
 
 type RequestCall = { guildId: string; requestId: string };
@@ -172,6 +172,7 @@ export function Person({ name, characterId, people, classes, onOpen }: PersonPro
 }
 
 type ActionName = 'cancel' | 'give-back' | 'claim' | 'progress';
+type Step = ProgressAction['mutation'];
 
 /**
  * Runs what the viewer can do with a request, one thing at a time. It ends with the guild's new
@@ -191,6 +192,16 @@ function useRequestActions({ guildId, request, onFinished }: RequestDetailProps)
   const refreshing = useIsFetching({ queryKey: GUILD_DATA_KEY }) > 0;
   const [done, setDone] = useState(false);
   if (done && running === null && !refreshing) setDone(false);
+
+  const steps: Record<Step, () => Promise<unknown>> = {
+    start: () => start({ ...call, status: 'in_progress' }),
+    review: () => review(call),
+    ready: () => ready(call),
+    async collect() {
+      await collect(call);
+      onFinished(`Collected ${itemName}. Enjoy it!`);
+    },
+  };
 
   function perform(name: ActionName, refusal: string, action: () => Promise<unknown>) {
     return run(name, async () => {
@@ -214,15 +225,7 @@ function useRequestActions({ guildId, request, onFinished }: RequestDetailProps)
         await cancel(call);
         onFinished(`Cancelled the request for ${itemName}.`);
       }),
-    progress: (step: 'start' | 'review' | 'ready' | 'collect') =>
-      perform('progress', "Couldn't update this request.", async () => {
-        if (step === 'start') await start({ ...call, status: 'in_progress' });
-        if (step === 'review') await review(call);
-        if (step === 'ready') await ready(call);
-        if (step !== 'collect') return;
-        await collect(call);
-        onFinished(`Collected ${itemName}. Enjoy it!`);
-      }),
+    progress: (step: Step) => perform('progress', "Couldn't update this request.", steps[step]),
   };
 }
 
@@ -254,7 +257,8 @@ function Actions(props: RequestDetailProps & { profession: string | null }) {
     actions.settling ||
     actions.running === 'progress' ||
     presses.some(({ phase }) => phase === 'pending');
-  const unanswered = presses.some(({ failed }) => failed);
+  // A call that took too long may still end well.
+  const unanswered = actions.running !== null && presses.some(({ failed }) => failed);
   const failure = actions.failure ?? (unanswered ? 'Something went wrong. Try again.' : null);
   return (
     <div className="flex flex-col gap-2.5 px-3.5 py-3">

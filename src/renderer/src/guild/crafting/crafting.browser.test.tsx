@@ -72,6 +72,7 @@ test('a slow answer frees the button, and another try sends nothing twice', asyn
   }
   answer();
   await expect.element(action('Start crafting')).toBeVisible();
+  await expect.element(detail.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('what the backend refuses stays as it was, and says why', async () => {
@@ -129,6 +130,17 @@ test('a recipe is found by who knows it, and asked for', async () => {
   await view('Recipes').click();
   await page.getByRole('searchbox').fill('blacksmithing camp stool');
   await expect.element(page.getByRole('button', { name: 'Requested' })).toBeDisabled();
+});
+
+test('known recipes stay on screen while newer ones are read', async () => {
+  const { backend } = await openCrafting();
+  await view('Recipes').click();
+  await expect.element(region('Recipes')).toBeVisible();
+  backend.hold('gameAddon/guildData:memberDetails');
+  backend.table(gameGuilds).update('longway', { profilesRevision: 2 });
+  await backend.cache.invalidateQueries({ queryKey: ['vantor', 'guild-data'] });
+  await expect.poll(() => backend.cache.isFetching()).toBe(1);
+  await expect.element(region('Recipes')).toBeVisible();
 });
 
 test('a crafter’s line opens the profile', async () => {

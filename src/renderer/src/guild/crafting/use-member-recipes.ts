@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { memberDetails } from '../guild-panel-source';
 import { retryUnlessRefused } from '../use-guild-data';
@@ -8,7 +8,10 @@ const MEMBER_DETAILS_PAGE_SIZE = 100;
 const MAX_MEMBER_DETAILS_PAGES = 20;
 const MEMBER_RECIPES_STALE_MS = 21_600_000;
 
-/** Which recipes the members know: a long list that only a new `revision` changes. */
+/**
+ * Which recipes the members know: a long list that only a new `revision` changes. The former one
+ * stays until the next has been read.
+ */
 export function useMemberRecipes(
   guildId: string,
   characterId: string,
@@ -21,6 +24,7 @@ export function useMemberRecipes(
     enabled,
     staleTime: MEMBER_RECIPES_STALE_MS,
     retry: retryUnlessRefused,
+    placeholderData: keepPreviousData,
     async queryFn() {
       const all: MemberRecipes[] = [];
       let cursor: string | null = null;

@@ -3,6 +3,7 @@ import { type FormEvent, useId, useState } from 'react';
 import { FormField, fieldClassName, NativeSelect, TextArea } from '@/components/ui/form-field';
 import { Input } from '@/components/ui/input';
 import { useSingleCall } from '../../hooks/use-single-call';
+import { localInputValue } from '../../leave/leave';
 import { Button } from '../../ui/button';
 import { Dialog } from '../../ui/dialog';
 import { NumberInput } from '../../ui/number-input';
@@ -13,7 +14,6 @@ import {
   categoryLabel,
   defaultLater,
   type GroupDraft,
-  localInputValue,
   MAX_AHEAD_MS,
   MAX_SIZE,
   MIN_SIZE,

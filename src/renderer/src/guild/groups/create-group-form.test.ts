@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
+import { localInputValue } from '../../leave/leave';
 import {
   activitiesByCategory,
   categoryLabel,
   defaultLater,
   defaultRoles,
   type GroupDraft,
-  localInputValue,
   MAX_AHEAD_MS,
   readDraft,
 } from './create-group-form';

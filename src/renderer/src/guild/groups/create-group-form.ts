@@ -1,8 +1,6 @@
 import { fieldTime } from '../../leave/leave';
 import type { LfgActivity, LfgRole } from './lfg-board';
 
-export { localInputValue } from '../../leave/leave';
-
 export const MIN_SIZE = 2;
 export const MAX_SIZE = 40;
 const USUAL_SIZE = 5;

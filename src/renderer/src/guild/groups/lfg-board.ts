@@ -1,8 +1,7 @@
 import { ConvexError } from 'convex/values';
 import { isRecord } from '@/shared/value-rules';
 import { calendarDateTime, timeUntil } from '../../ui/time';
-
-export { actionFailure } from '@/lib/action-failure';
+import { numberOf, recordOf, recordsOf, textOf } from '../answer-readers';
 
 /**
  * The guild's board of groups that look for players, out of the guild's data. Whatever doesn't name
@@ -74,19 +73,14 @@ const DAY_MS = 1440 * SOON_MS;
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 const isNumber = (value: unknown): value is number => Number.isFinite(value);
-const textOrNull = (value: unknown) => (isText(value) ? value : null);
-
-function records(value: unknown) {
-  return Array.isArray(value) ? value.filter(isRecord) : [];
-}
 
 function personName(value: unknown): string {
-  const { characterName, userName } = isRecord(value) ? value : {};
-  return textOrNull(characterName) ?? textOrNull(userName) ?? 'Unknown';
+  const { characterName, userName } = recordOf(value);
+  return textOf(characterName) ?? textOf(userName) ?? 'Unknown';
 }
 
 function roleComposition(value: unknown): Record<string, number> {
-  const counts = Object.entries(isRecord(value) ? value : {});
+  const counts = Object.entries(recordOf(value));
   return Object.fromEntries(
     counts.filter((entry): entry is [string, number] => isNumber(entry[1]) && entry[1] > 0),
   );
@@ -98,16 +92,16 @@ export function lfgGroup(entry: Record<string, unknown>): LfgGroup | null {
   return {
     id,
     title,
-    activityId: textOrNull(entry.activityId),
-    note: textOrNull(entry.note),
-    status: textOrNull(entry.status) ?? 'forming',
+    activityId: textOf(entry.activityId),
+    note: textOf(entry.note),
+    status: textOf(entry.status) ?? 'forming',
     maxSize,
     startTime,
-    createdAt: isNumber(createdAt) ? createdAt : 0,
+    createdAt: numberOf(createdAt) ?? 0,
     host: personName(entry.host),
-    members: records(entry.members).map((member) => ({
+    members: recordsOf(entry.members).map((member) => ({
       name: personName(member),
-      roleType: textOrNull(member.roleType) ?? FLEX_ROLE,
+      roleType: textOf(member.roleType) ?? FLEX_ROLE,
     })),
     roleComposition: roleComposition(entry.roleComposition),
     mine: entry.mine === true,
@@ -120,17 +114,17 @@ export function lfgBoard(answer: unknown): LfgBoard | null {
   if (!isRecord(answer)) return null;
   const { viewer, lfgChannel } = answer;
   return {
-    activities: records(answer.lfgActivities).flatMap(({ id, name, category, size }) =>
+    activities: recordsOf(answer.lfgActivities).flatMap(({ id, name, category, size }) =>
       isText(id) && isText(name) && isText(category)
-        ? { id, name, category, size: isNumber(size) ? size : USUAL_SIZE }
+        ? { id, name, category, size: numberOf(size) ?? USUAL_SIZE }
         : [],
     ),
-    roles: records(answer.lfgRoles).flatMap(({ key, label }) =>
+    roles: recordsOf(answer.lfgRoles).flatMap(({ key, label }) =>
       isText(key) && isText(label) ? { key, label } : [],
     ),
-    groups: records(answer.lfgGroups).flatMap((entry) => lfgGroup(entry) ?? []),
-    channel: isRecord(lfgChannel) ? { name: textOrNull(lfgChannel.name) } : null,
-    characterId: isRecord(viewer) ? textOrNull(viewer.characterId) : null,
+    groups: recordsOf(answer.lfgGroups).flatMap((entry) => lfgGroup(entry) ?? []),
+    channel: isRecord(lfgChannel) ? { name: textOf(lfgChannel.name) } : null,
+    characterId: textOf(recordOf(viewer).characterId),
   };
 }
 

@@ -96,6 +96,8 @@ test('the map moves with the pointer, the wheel and the keys, never past the wor
   await userEvent.keyboard('{ArrowRight}');
   expect(middle(pin('Mirawen').element()).x).toBe(moved.x - 80);
   const near = zoom();
+  const appZoom = { key: '+', metaKey: true, bubbles: true, cancelable: true };
+  expect(map.element().dispatchEvent(new KeyboardEvent('keydown', appZoom))).toBe(true);
   const wheel = new WheelEvent('wheel', { deltaY: -100, bubbles: true, cancelable: true });
   map.element().dispatchEvent(wheel);
   expect(wheel.defaultPrevented).toBe(true);

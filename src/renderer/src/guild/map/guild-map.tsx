@@ -64,9 +64,6 @@ type GuildMapProps = {
   onSelect: (id: string | null) => void;
 };
 
-const hasOwn = <Value,>(table: Readonly<Record<string, Value>>, key: string) =>
-  Object.hasOwn(table, key) ? table[key] : undefined;
-
 export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMapProps) {
   const area = useRef<HTMLDivElement>(null);
   const drag = useRef<{ x: number; y: number; moved: boolean } | null>(null);
@@ -138,9 +135,11 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
   }
 
   function pressKey(event: KeyboardEvent) {
-    const { key } = event;
-    const by = hasOwn(PAN_KEYS, key);
-    const factor = hasOwn(ZOOM_KEYS, key);
+    const { key, ctrlKey, metaKey } = event;
+    // The app's own zoom has the same keys.
+    if (ctrlKey || metaKey) return;
+    const by = PAN_KEYS[key];
+    const factor = ZOOM_KEYS[key];
     if (by) pan(...by);
     else if (factor) zoom(factor);
     else if (key === '0') showEveryone();

@@ -41,12 +41,11 @@ const DEEPEST_LEVEL = 3;
 const FILLED = 0.7;
 const LEAST_SPAN = 0.03;
 
-const zones = Object.entries(zoneRows as Record<string, unknown[]>).flatMap(([id, row]): Zone[] => {
-  const [name, ...bounds] = row;
-  const [left, right, top, bottom] = bounds as number[];
-  const isZone = typeof name === 'string' && bounds.every((bound) => typeof bound === 'number');
-  if (!isZone || bounds.length !== 4) return [];
-  return [{ id: Number(id), name, left: left!, right: right!, top: top!, bottom: bottom! }];
+type ZoneRow = [name: string, left: number, right: number, top: number, bottom: number];
+
+const zones = Object.entries(zoneRows).map(([id, row]): Zone => {
+  const [name, left, right, top, bottom] = row as ZoneRow;
+  return { id: Number(id), name, left, right, top, bottom };
 });
 
 const zonesById = new Map(zones.map((zone) => [zone.id, zone]));

@@ -172,6 +172,16 @@ test('results typed by hand are checked, kept after a failure and published with
   await expect.element(delivery).toHaveTextContent('Ferry Stairs');
 });
 
+test('the first result after midnight is of the new day', async () => {
+  await openReports();
+  await expect.element(button('Add result')).toBeVisible();
+  const nextYear = new Date().getFullYear() + 1;
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(nextYear, 0, 5, 0, 10) });
+  await button('Add result').click();
+  vi.useRealTimers();
+  await expect.element(page.getByLabelText('Result date')).toHaveValue(`${nextYear}-01-05`);
+});
+
 test('a recap that may not have arrived is settled, and a failed one sent again', async () => {
   const { backend } = await openReports();
   await button(/^Verify Discord recap for Old Tannery, Conflict won, /).click();

@@ -105,16 +105,18 @@ export function useReportDraft(options: ReportDraftOptions) {
   function addResult() {
     if (results.length >= MAX_RESULTS) return;
     forgetMessages();
+    // The screen may have been open for days.
+    const date = isEmpty ? deviceDate() : screenshotDate;
     const added: RobRunResult = {
       id: crypto.randomUUID(),
       kind: 'conflict_won',
       property: '',
-      date: screenshotDate,
+      date,
       clock: '',
       clockSource: null,
       screenshotDay: null,
     };
-    change({ results: [...results, added] });
+    change({ screenshotDate: date, results: [...results, added] });
   }
 
   async function saveReport() {

@@ -1,6 +1,7 @@
 import type { ConvexReactClient } from 'convex/react';
 import type { TalentPick } from '@/lib/wow-talents/battle-net-talents';
 import { type WowTalentClass, wowTalentClasses } from '@/lib/wow-talents/game-rules';
+import { recordOf, recordsOf, textOf } from '../answer-readers';
 import { memberKey } from '../crafting/crafting-guild';
 import { memberDetails } from '../guild-panel-source';
 
@@ -14,35 +15,30 @@ export interface MemberDetailsPage {
   continueCursor: string | null;
 }
 
-const recordOf = (value: unknown): Record<string, unknown> | null =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : null;
-
 /** Whether a class has talents to show, and under which name. */
 export function talentClass(value: string | null | undefined): WowTalentClass | null {
   return wowTalentClasses.find((name) => name === value) ?? null;
 }
 
 function talentPicks(value: unknown): TalentPick[] {
-  if (!Array.isArray(value)) return [];
-  return value.flatMap((entry) => {
-    const { tree, name, rank } = recordOf(entry) ?? {};
-    return typeof tree === 'string' && typeof name === 'string' && typeof rank === 'number'
+  return recordsOf(value).flatMap(({ tree, name, rank }) =>
+    typeof tree === 'string' && typeof name === 'string' && typeof rank === 'number'
       ? [{ tree, name, rank }]
-      : [];
-  });
+      : [],
+  );
 }
 
 export function memberDetailsPage(value: unknown, characterName: string): MemberDetailsPage {
-  const { page, isDone, continueCursor } = recordOf(value) ?? {};
+  const { page, isDone, continueCursor } = recordOf(value);
   if (!Array.isArray(page)) return { picks: null, isDone: true, continueCursor: null };
   const key = memberKey(characterName);
-  const row = page
-    .map(recordOf)
-    .find((member) => typeof member?.name === 'string' && memberKey(member.name) === key);
+  const row = recordsOf(page).find(
+    ({ name }) => typeof name === 'string' && memberKey(name) === key,
+  );
   return {
     picks: row ? talentPicks(row.talentPicks) : null,
     isDone: isDone !== false,
-    continueCursor: typeof continueCursor === 'string' && continueCursor ? continueCursor : null,
+    continueCursor: textOf(continueCursor) || null,
   };
 }
 

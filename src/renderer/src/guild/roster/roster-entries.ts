@@ -1,5 +1,7 @@
+import { isRecord } from '@/shared/value-rules';
 import type { Tone } from '../../ui/status-badge';
-import { memberKey } from '../crafting/crafting-guild';
+import { listOf, numberOf, recordOf, recordsOf, textOf, textsOf } from '../answer-readers';
+import { memberKey, recipeGroups } from '../crafting/crafting-guild';
 
 export const MEMBER_STATUS = {
   active: { label: 'Active', tone: 'success' },
@@ -66,71 +68,62 @@ export interface MemberTalentSummary {
   fetchedAt: number | null;
 }
 
-const recordOf = (value: unknown): Record<string, unknown> | null =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : null;
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 const isText = (value: unknown): value is string => typeof value === 'string';
-const textOf = (value: unknown) => (isText(value) && value !== '' ? value : null);
-const numberOf = (value: unknown) => (Number.isFinite(value) ? (value as number) : null);
 
 export function isMemberStatus(value: unknown): value is MemberStatus {
   return isText(value) && Object.hasOwn(MEMBER_STATUS, value);
 }
 
 export function battleNetProfessions(value: unknown): BattleNetProfession[] {
-  return listOf(value).flatMap((entry) => {
-    const { name, skill, max, recipeCount, primary } = recordOf(entry) ?? {};
-    if (!isText(name)) return [];
-    return [
-      {
-        name,
-        skill: numberOf(skill) ?? 0,
-        max: numberOf(max) ?? 0,
-        recipeCount: numberOf(recipeCount) ?? 0,
-        primary: primary === true,
-      },
-    ];
-  });
+  return recordsOf(value).flatMap(({ name, skill, max, recipeCount, primary }) =>
+    isText(name)
+      ? {
+          name,
+          skill: numberOf(skill) ?? 0,
+          max: numberOf(max) ?? 0,
+          recipeCount: numberOf(recipeCount) ?? 0,
+          primary: primary === true,
+        }
+      : [],
+  );
 }
 
 export function memberRoles(value: unknown): MemberRole[] {
-  return listOf(value).flatMap((entry) => {
-    const { id, name, color } = recordOf(entry) ?? {};
-    return isText(id) && isText(name) ? [{ id, name, color: isText(color) ? color : '' }] : [];
-  });
+  return recordsOf(value).flatMap(({ id, name, color }) =>
+    isText(id) && isText(name) ? { id, name, color: textOf(color) ?? '' } : [],
+  );
 }
 
 export function memberDirectoryEntry(value: unknown): MemberDirectoryEntry | null {
   const row = recordOf(value);
-  if (!row) return null;
-  const { membershipId, characterId, characterName, status, username } = row;
+  const { membershipId, characterId, characterName, status } = row;
   if (!isText(membershipId) || !isText(characterId) || !isText(characterName)) return null;
   if (!isMemberStatus(status)) return null;
   return {
     membershipId,
     characterId,
     characterName,
-    characterClass: textOf(row.characterClass),
-    characterSpecialization: textOf(row.characterSpecialization),
+    characterClass: textOf(row.characterClass) || null,
+    characterSpecialization: textOf(row.characterSpecialization) || null,
     characterLevel: numberOf(row.characterLevel),
     itemLevel: numberOf(row.wowEquippedItemLevel) ?? numberOf(row.wowAverageItemLevel),
-    wowProfessions: listOf(row.wowProfessions).filter(isText),
+    wowProfessions: textsOf(row.wowProfessions),
     battleNetProfessions: battleNetProfessions(row.battleNetProfessions),
     status,
     isMain: row.isMain === true,
     joinedAt: numberOf(row.joinedAt) ?? 0,
     lastActivity: numberOf(row.lastActivity),
     roles: memberRoles(row.customRoles),
-    username: isText(username) ? username : '',
-    imageUrl: textOf(row.imageUrl),
-    gameSlug: textOf(row.gameSlug),
+    username: textOf(row.username) ?? '',
+    imageUrl: textOf(row.imageUrl) || null,
+    gameSlug: textOf(row.gameSlug) || null,
   };
 }
 
 /** The members on all loaded pages; one who moved between two of them is listed once. */
 export function memberDirectoryEntries(pages: unknown): MemberDirectoryEntry[] {
   const entries = new Map<string, MemberDirectoryEntry>();
-  for (const row of listOf(pages).flatMap((page) => listOf(recordOf(page)?.page))) {
+  for (const row of recordsOf(pages).flatMap(({ page }) => listOf(page))) {
     const entry = memberDirectoryEntry(row);
     if (entry && !entries.has(entry.membershipId)) entries.set(entry.membershipId, entry);
   }
@@ -138,9 +131,8 @@ export function memberDirectoryEntries(pages: unknown): MemberDirectoryEntry[] {
 }
 
 export function statusCounts(value: unknown): StatusCounts | null {
-  const counts = recordOf(value);
-  if (!counts) return null;
-  const count = (status: keyof StatusCounts) => numberOf(counts[status]) ?? 0;
+  if (!isRecord(value)) return null;
+  const count = (status: keyof StatusCounts) => numberOf(value[status]) ?? 0;
   return {
     all: count('all'),
     active: count('active'),
@@ -152,26 +144,19 @@ export function statusCounts(value: unknown): StatusCounts | null {
 
 /** A member's recipes by profession. */
 export function knownRecipes(value: unknown): ReadonlyMap<string, string[]> {
-  return new Map(
-    listOf(value).flatMap((entry): [string, string[]][] => {
-      const { profession, names } = recordOf(entry) ?? {};
-      return isText(profession) && Array.isArray(names) ? [[profession, names.filter(isText)]] : [];
-    }),
-  );
+  return new Map(recipeGroups(value).map(({ profession, names }) => [profession, names]));
 }
 
 /** By member key. */
 export function talentsByMember(panel: unknown): ReadonlyMap<string, MemberTalentSummary> {
   return new Map(
-    listOf(recordOf(panel)?.members).flatMap((entry): [string, MemberTalentSummary][] => {
-      const member = recordOf(entry);
-      const profile = recordOf(member?.profile);
-      const trees = listOf(profile?.talents).flatMap((tree) => {
-        const { name, points } = recordOf(tree) ?? {};
-        return isText(name) ? [{ name, points: numberOf(points) ?? 0 }] : [];
-      });
-      if (!isText(member?.name) || trees.length === 0) return [];
-      return [[memberKey(member.name), { trees, fetchedAt: numberOf(profile?.fetchedAt) }]];
+    recordsOf(recordOf(panel).members).flatMap((member): [string, MemberTalentSummary][] => {
+      const { talents, fetchedAt } = recordOf(member.profile);
+      const trees = recordsOf(talents).flatMap(({ name, points }) =>
+        isText(name) ? { name, points: numberOf(points) ?? 0 } : [],
+      );
+      if (!isText(member.name) || trees.length === 0) return [];
+      return [[memberKey(member.name), { trees, fetchedAt: numberOf(fetchedAt) }]];
     }),
   );
 }
