@@ -42,6 +42,7 @@ function Screen({ followed, ...syncs }: Syncs & { followed: string }) {
       guildId="longway"
       onOpenHome={() => {}}
       onOpenRaidReport={() => {}}
+      {...addon.sync}
       {...syncs}
     />
   );
@@ -99,15 +100,19 @@ test('shows what waits, what was refused and what the officer can do', async () 
   const setAutoPublish = vi.fn();
   await show({
     roster: {
+      guildId: 'longway',
       canPublish: true,
       battleNetLinked: false,
       rosterSize: 42,
+      savedAt: null,
+      savedBy: null,
+      savedGuildName: null,
       publishedAt: null,
       publishing: false,
       outcome: { tone: 'destructive', message: 'Not published. Try later.' },
       autoPublish: true,
       setAutoPublish,
-      publish() {},
+      async publish() {},
     },
     guildTaxUploads: { pendingCount: 2, rejected: ['Wrong guild.'], held: 1 },
     reservations: {

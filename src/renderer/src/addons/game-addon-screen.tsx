@@ -2,19 +2,14 @@ import { Section } from '../ui/section';
 import { AddonInstallPanel } from './addon-install-panel';
 import { CharacterSaveRow } from './character-save-row';
 import type { GameAddonInfo } from './game-addons';
-import {
-  GuildSetupRow,
-  type GuildTaxSync,
-  GuildTaxUploadRow,
-  RosterPublishRow,
-  type RosterSync,
-} from './guild-sync-rows';
-import { type RaidLogSync, RaidReportsSection } from './raid-reports-section';
-import { type ReservationSync, ReservationSyncSection } from './reservation-sync-section';
+import { GuildSetupRow, GuildTaxUploadRow, RosterPublishRow } from './guild-sync-rows';
+import { RaidReportsSection } from './raid-reports-section';
+import { ReservationSyncSection } from './reservation-sync-section';
+import type { AddonSync } from './sync/use-addon-sync';
 import type { AddonInstallInfo } from './use-addon-install';
 import type { InGameAdmissionState } from './use-in-game-admission';
 
-type GameAddonScreenProps = {
+type GameAddonScreenProps = AddonSync & {
   game: GameAddonInfo;
   install: AddonInstallInfo;
   admission: InGameAdmissionState;
@@ -24,10 +19,6 @@ type GameAddonScreenProps = {
   /** The guild that the addon is kept in step with. */
   guildId: string | null;
   onOpenRaidReport: (reportId: string) => void;
-  roster?: RosterSync;
-  reservations?: ReservationSync;
-  raidLogUploads?: RaidLogSync;
-  guildTaxUploads?: GuildTaxSync;
 };
 
 /** The addon on this computer, and all that the app keeps in step with it. */
@@ -59,20 +50,18 @@ export function GameAddonScreen({
               onOpenHome={onOpenHome}
             />
             <GuildSetupRow admission={admission} />
-            {roster && <RosterPublishRow roster={roster} />}
-            {guildTaxUploads && <GuildTaxUploadRow uploads={guildTaxUploads} />}
+            <RosterPublishRow roster={roster} />
+            <GuildTaxUploadRow uploads={guildTaxUploads} />
           </Section>
-          {reservations && <ReservationSyncSection sync={reservations} />}
-          {raidLogUploads && (
-            <RaidReportsSection
-              guildId={guildId}
-              characterId={
-                connection.kind === 'linked' ? connection.characterId : followedCharacterId
-              }
-              uploads={raidLogUploads}
-              onOpenRaidReport={onOpenRaidReport}
-            />
-          )}
+          <ReservationSyncSection sync={reservations} />
+          <RaidReportsSection
+            guildId={guildId}
+            characterId={
+              connection.kind === 'linked' ? connection.characterId : followedCharacterId
+            }
+            uploads={raidLogUploads}
+            onOpenRaidReport={onOpenRaidReport}
+          />
         </>
       )}
     </div>

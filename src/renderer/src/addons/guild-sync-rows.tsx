@@ -3,7 +3,9 @@ import { useCharacterContext } from '../hooks/use-character-context';
 import { Button } from '../ui/button';
 import { Switch } from '../ui/switch';
 import { GuildSetupButton, guildSetupInvite } from './guild-setup-prompt';
-import { DATE_TIME_FORMAT, type OperationOutcome, OperationRow } from './operation-row';
+import { DATE_TIME_FORMAT, OperationRow } from './operation-row';
+import type { GuildTaxUploadState } from './sync/use-guild-tax-uploader';
+import type { RosterPublishState } from './sync/use-roster-publish';
 import type { InGameAdmissionState } from './use-in-game-admission';
 
 /** For a guild that isn't on the service yet. */
@@ -20,20 +22,7 @@ export function GuildSetupRow({ admission }: { admission: InGameAdmissionState }
   );
 }
 
-export interface RosterSync {
-  canPublish: boolean;
-  /** Then the roster comes from there; null until known. */
-  battleNetLinked: boolean | null;
-  rosterSize: number;
-  publishedAt: number | null;
-  publishing: boolean;
-  outcome: OperationOutcome | null;
-  autoPublish: boolean;
-  setAutoPublish: (on: boolean) => void;
-  publish: () => void;
-}
-
-export function RosterPublishRow({ roster }: { roster: RosterSync }) {
+export function RosterPublishRow({ roster }: { roster: RosterPublishState }) {
   const { battleNetLinked, rosterSize, publishedAt, publishing, outcome } = roster;
   if (!roster.canPublish) return null;
   const row = { icon: <Users className="size-4.5" />, title: 'Guild roster' };
@@ -73,14 +62,6 @@ export function RosterPublishRow({ roster }: { roster: RosterSync }) {
   );
 }
 
-export interface GuildTaxSync {
-  pendingCount: number;
-  /** Why the backend refused payments, newest first. */
-  rejected: readonly string[];
-  /** Payments that name no guild, which are never sent. */
-  held: number;
-}
-
 function heldText(held: number) {
   if (held === 0) return null;
   return held === 1
@@ -88,7 +69,7 @@ function heldText(held: number) {
     : `${held} payments couldn't be matched to your guild in game and won't be sent. Record them on the Guild tax page.`;
 }
 
-export function GuildTaxUploadRow({ uploads }: { uploads: GuildTaxSync }) {
+export function GuildTaxUploadRow({ uploads }: { uploads: GuildTaxUploadState }) {
   const { pendingCount, rejected, held } = uploads;
   const [refusal] = rejected;
   if (pendingCount === 0 && !refusal && held === 0) return null;

@@ -2,17 +2,17 @@ import { ScrollText } from 'lucide-react';
 import { ContentRow } from '../ui/content-row';
 import { Section } from '../ui/section';
 import { RowSkeleton } from '../ui/skeleton';
-import { type RaidReport, useCanRecordAttendance, useRaidReports } from './loot/use-raid-reports';
+import {
+  type ListedRaidReport,
+  useCanRecordAttendance,
+  useRaidReports,
+} from './loot/use-raid-reports';
 import { DATE_TIME_FORMAT } from './operation-row';
+import type { RaidLogUploadState } from './sync/use-raid-log-uploader';
 
 const MOST_SHOWN = 10;
 
-export interface RaidLogSync {
-  pendingCount: number;
-  rejected: readonly { segmentId: string; message: string }[];
-}
-
-function reportDetail({ uploadCount, recordedAt, evidenceExpired }: RaidReport) {
+function reportDetail({ uploadCount, recordedAt, evidenceExpired }: ListedRaidReport) {
   return [
     `${uploadCount} ${uploadCount === 1 ? 'upload' : 'uploads'}`,
     recordedAt ? 'Recorded' : 'Not recorded yet',
@@ -25,7 +25,7 @@ function reportDetail({ uploadCount, recordedAt, evidenceExpired }: RaidReport) 
 type RaidReportsSectionProps = {
   guildId: string | null;
   characterId: string | null;
-  uploads: RaidLogSync;
+  uploads: RaidLogUploadState;
   onOpenRaidReport: (reportId: string) => void;
 };
 

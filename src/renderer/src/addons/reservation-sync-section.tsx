@@ -15,16 +15,12 @@ import { ActivityPicture } from '../dashboard/activity-picture';
 import { Button } from '../ui/button';
 import { Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
-
-export type ReservationSync =
-  | { status: 'idle' }
-  | { status: 'staged'; raids: readonly { raidId: string; title: string; revision: number }[] }
-  | { status: 'failed'; message: string };
+import type { ReservationStaging } from './sync/use-addon-reservations';
 
 const RAID_PICTURE = iconUrl('inv_misc_head_dragon_01');
 
 /** The soft reserves that wait in the addon's folder until the game reads them. */
-export function ReservationSyncSection({ sync }: { sync: ReservationSync }) {
+export function ReservationSyncSection({ sync }: { sync: ReservationStaging }) {
   if (sync.status === 'idle' || (sync.status === 'staged' && sync.raids.length === 0)) return null;
   return (
     <Section title={vantorreservations_title2()} action={<LoadHelp />}>

@@ -1,4 +1,4 @@
-import { useMemo, useSyncExternalStore } from 'react';
+import { useSyncExternalStore } from 'react';
 import { storedValue } from '../hooks/stored-record';
 
 export function dismissalKey(accountId: string): string {
@@ -37,16 +37,13 @@ export function useSaveDismissal(accountId: string, key: string | null) {
   const store = accountDismissals(accountId);
   const dismissals = useSyncExternalStore(store.subscribe, store.current);
   const dismissed = key !== null && dismissals.includes(key);
-  return useMemo(
-    () => ({
-      dismissed,
-      dismiss() {
-        if (key) store.dismiss(key);
-      },
-      restore() {
-        if (key) store.restore(key);
-      },
-    }),
-    [dismissed, key, store],
-  );
+  return {
+    dismissed,
+    dismiss() {
+      if (key) store.dismiss(key);
+    },
+    restore() {
+      if (key) store.restore(key);
+    },
+  };
 }

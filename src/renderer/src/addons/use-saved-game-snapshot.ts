@@ -37,11 +37,7 @@ export function useSavedGameSnapshot(enabled = true) {
     refetchInterval: SNAPSHOT_POLL_MS,
     networkMode: 'always',
   });
-  return { snapshot: data ?? null, status, error: error && messageOf(error) };
-}
-
-function messageOf(error: unknown) {
-  return error instanceof Error ? error.message : String(error);
+  return { snapshot: data ?? null, status, error: error?.message ?? null };
 }
 
 type SavedTable = Record<string, unknown>;

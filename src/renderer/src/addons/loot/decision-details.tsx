@@ -5,10 +5,10 @@ import { Button } from '../../ui/button';
 import { ROLL_PHASE_LABELS } from './loot-visuals';
 import type { LootCopy } from './managed-loot';
 
-type DetailsButtonProps = { label: string; children: ReactNode };
+type DetailsPopoverProps = { label: string; children: ReactNode };
 
 /** A small button that shows facts which a row or a section has no room for. */
-export function DetailsPopover({ label, children }: DetailsButtonProps) {
+export function DetailsPopover({ label, children }: DetailsPopoverProps) {
   return (
     <Popover>
       <PopoverTrigger

@@ -16,7 +16,7 @@ export function MarkDelivered({ recipient, ...about }: CopyDialogProps & { recip
       confirmLabel="Confirm delivered"
       pendingLabel="Recording…"
       failureMessage="Couldn't record delivery."
-      {...dialog(() => ({ kind: 'deliver' }))}
+      {...dialog({ kind: 'deliver' })}
     />
   );
 }
@@ -47,7 +47,7 @@ export function DeliveryCorrection(about: CopyDialogProps) {
           />
         </label>
       )}
-      {...dialog(() => ({ kind: 'reverseDelivery', reason: reason.trim() }))}
+      {...dialog({ kind: 'reverseDelivery', reason: reason.trim() })}
     />
   );
 }

@@ -15,7 +15,7 @@ import { LootItemIcon, lootRarityTextColor } from './loot-visuals';
 import { useLootOperation } from './use-loot-operation';
 
 /** The item that a decision is about. */
-export interface ConfirmedItem {
+interface ConfirmedItem {
   name: string;
   icon?: string | null;
   rarityColor?: string | null;

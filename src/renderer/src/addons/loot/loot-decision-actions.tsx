@@ -2,6 +2,7 @@ import { useConvex } from 'convex/react';
 import { ConfirmLootDialog } from './loot-confirmation';
 import { ROLL_PHASE_LABELS, type RollPhase } from './loot-visuals';
 import {
+  type Decision,
   type DecisionCommand,
   decide,
   type LootCopy,
@@ -20,10 +21,10 @@ type CopyProps = { scope: LootScope; copy: LootCopy; name: string };
 /** What a dialog about a copy needs to write a decision about it. */
 export function useDecisionDialog({ scope, copy, name }: CopyProps) {
   const backend = useConvex();
-  return (command: () => DecisionCommand) => ({
+  return (command: DecisionCommand) => ({
     item: { name, icon: copy.itemIcon, rarityColor: copy.itemRarityColor },
-    command: () => newDecision(scope, copy, command()),
-    write: (decision: ReturnType<typeof newDecision>) => backend.mutation(decide, decision),
+    command: () => newDecision(scope, copy, command),
+    write: (decision: Decision) => backend.mutation(decide, decision),
   });
 }
 
@@ -48,7 +49,7 @@ export function LootDecisionActions({ scope, copy, name }: CopyProps) {
           description="Use this when nobody eligible won the roll."
           confirmLabel="Confirm no winner"
           failureMessage="Couldn't record no winner."
-          {...dialog(() => ({ kind: 'noWinner' }))}
+          {...dialog({ kind: 'noWinner' })}
         />
       )}
       <ConfirmLootDialog
@@ -62,7 +63,7 @@ export function LootDecisionActions({ scope, copy, name }: CopyProps) {
         }
         confirmLabel="Close without recipient"
         failureMessage="Couldn't close the drop."
-        {...dialog(() => ({ kind: 'close', disposition: 'no_recipient' }))}
+        {...dialog({ kind: 'close', disposition: 'no_recipient' })}
       />
       <ConfirmLootDialog
         triggerLabel={attemptLabel}
@@ -74,7 +75,7 @@ export function LootDecisionActions({ scope, copy, name }: CopyProps) {
         }
         confirmLabel="Start new attempt"
         failureMessage="Couldn't start the next attempt."
-        {...dialog(() => ({ kind: 'reroll', rollPhase: nextPhase }))}
+        {...dialog({ kind: 'reroll', rollPhase: nextPhase })}
       />
     </div>
   );

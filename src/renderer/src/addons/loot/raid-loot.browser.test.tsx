@@ -13,6 +13,7 @@ import type { VantorBridge } from '@/bridge/api';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
+import { SAVED_SNAPSHOT_QUERY_KEY } from '../use-saved-game-snapshot';
 import { managedLootAttempt } from './loot-exchange-lines';
 import { RaidLootPreflight } from './raid-loot-preflight';
 import { RaidReportReviewPage } from './raid-report-review-page';
@@ -133,6 +134,27 @@ test('results that disagree leave the choice to the officer', async () => {
   await button('Confirm winner').click();
   await expect.element(page.getByText('Pending delivery')).toBeVisible();
   expect(decisions()[0]?.args.operationId).not.toBe(PROPOSAL);
+});
+
+test('a winner whose confirmation is uncertain can be sent again, whatever is saved since', async () => {
+  const { backend, name, result, decisions, show } = openRaid();
+  const save = (...raidLootProposals: string[]) =>
+    bridge.getSavedSnapshot.mockResolvedValue({ found: true, db: {}, raidLootProposals });
+  save(result(`winner;${name}`));
+  await show();
+  await button('Review WoW result').click();
+  const recover = backend.fail('raidReservations/managedLoot:decide', new Error('offline'));
+  await button('Confirm winner').click();
+  await expect.element(button('Retry')).toBeEnabled();
+
+  save(result('no_winner'), result(`winner;${name}`));
+  await backend.cache.invalidateQueries({ queryKey: SAVED_SNAPSHOT_QUERY_KEY });
+  await expect.element(page.getByText('Results disagree')).toBeVisible();
+  recover();
+  await button('Retry').click();
+  await expect.element(page.getByText('Pending delivery')).toBeVisible();
+  const [first, second] = decisions();
+  expect(second).toEqual(first);
 });
 
 test('what could not be recorded stays as the officer chose it', async () => {

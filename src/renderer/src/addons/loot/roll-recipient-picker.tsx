@@ -67,15 +67,14 @@ export function RollRecipientPicker({
     noWinner ? "Couldn't confirm no winner." : "Couldn't confirm the winner.",
   );
   const locked = reading || status !== undefined;
+  const command: DecisionCommand | null = noWinner ? { kind: 'noWinner' } : confirmationOf(winner);
+  // A request with an unknown outcome can go again, whatever the save or the roster says by now.
+  const canConfirm =
+    status === 'uncertain' || (!locked && !disputed && !!recipients && command !== null);
 
   function confirmDecision() {
-    if (reading || disputed || !recipients) return;
-    const command: DecisionCommand | null = noWinner
-      ? { kind: 'noWinner' }
-      : confirmationOf(winner);
-    if (!command) return;
     exchange.clearFailures();
-    void submit(() => newDecision(scope, copy, command, proposal?.sourceId));
+    void submit(() => newDecision(scope, copy, command!, proposal?.sourceId));
   }
 
   function winnerField() {
@@ -150,7 +149,7 @@ export function RollRecipientPicker({
     );
   }
 
-  const confirms = !query.isError && (noWinner || !!recipients?.length);
+  const confirms = status !== undefined || (!query.isError && (noWinner || !!recipients?.length));
   const label =
     (status === 'saving' && 'Confirming…') ||
     (status === 'uncertain' && 'Retry') ||
@@ -183,19 +182,7 @@ export function RollRecipientPicker({
           </Button>
         )}
         {confirms && (
-          <Button
-            size="sm"
-            variant="primary"
-            disabled={
-              (!winner && !noWinner) ||
-              reading ||
-              disputed ||
-              !recipients ||
-              status === 'saving' ||
-              status === 'saved'
-            }
-            onClick={confirmDecision}
-          >
+          <Button size="sm" variant="primary" disabled={!canConfirm} onClick={confirmDecision}>
             {label}
           </Button>
         )}

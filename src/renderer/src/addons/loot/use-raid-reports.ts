@@ -2,7 +2,7 @@ import { makeFunctionReference } from 'convex/server';
 import { useLiveQuery } from '@/hooks/use-live-query';
 
 /** A raid as the logs of its members tell it. */
-export interface RaidReport {
+export interface ListedRaidReport {
   id: string;
   instanceName: string | null;
   startedAt: number;
@@ -19,7 +19,7 @@ const getMyGuildPermissions = makeFunctionReference<'query', OfGuild, { permissi
   'memberships:getMyGuildPermissions',
 );
 
-const guildRaidReports = makeFunctionReference<'query', OfGuild, RaidReport[]>(
+const guildRaidReports = makeFunctionReference<'query', OfGuild, ListedRaidReport[]>(
   'raidLogs/reports:guildRaidReports',
 );
 
@@ -29,10 +29,18 @@ function ofGuild(guildId: string | null, characterId: string | null): OfGuild | 
   return guildId ? { guildId, ...(characterId && { characterId }) } : null;
 }
 
-export function useCanRecordAttendance(guildId: string | null, characterId: string | null) {
+/** What a member may do in a guild: nothing while that isn't known. */
+export function useMemberRights(
+  guildId: string | null,
+  characterId: string | null,
+): readonly string[] {
   const { data, isError } = useLiveQuery(getMyGuildPermissions, ofGuild(guildId, characterId));
-  const held = !isError && Array.isArray(data?.permissions) ? data.permissions : [];
-  return RECORDING_RIGHTS.some((key) => held.includes(key));
+  return !isError && Array.isArray(data?.permissions) ? data.permissions : [];
+}
+
+export function useCanRecordAttendance(guildId: string | null, characterId: string | null) {
+  const held = useMemberRights(guildId, characterId);
+  return RECORDING_RIGHTS.some((right) => held.includes(right));
 }
 
 /** The guild's raids that were logged, newest first. */

@@ -4,7 +4,7 @@ import { memberKey } from '../../guild/crafting/crafting-guild';
 import type { MemberProfile } from '../../guild/guild-panel-source';
 
 /** What a member's profile leaves out of the guild's roster. */
-export interface MemberDetails {
+interface MemberDetails {
   name: string;
   recipes: { profession: string; names: string[] }[];
   talentPicks: { tree: string; name: string; rank: number; spellId?: number | null }[];

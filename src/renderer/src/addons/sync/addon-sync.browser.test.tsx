@@ -256,6 +256,19 @@ test('failed uploads wait longer each time, and keep nothing else from going', a
   }
 });
 
+test('what went on while it was sent is sent again', async () => {
+  let sent = () => {};
+  const upload = vi.fn((_item: string) => new Promise<void>((resolve) => (sent = resolve)));
+  const loop = { guildId: 'g', keyOf: (item: string) => item, upload, readAgain: async () => {} };
+  const { view } = show((pending: string[]) => useUploadLoop({ ...loop, pending }), ['raid:1']);
+  const { rerender } = await view;
+  await rerender(['raid:2']);
+  sent();
+  await vi.waitFor(() => expect(upload.mock.lastCall).toEqual(['raid:2', 'g']));
+  await rerender([]);
+  sent();
+});
+
 test('a saved roster is published once, and one that failed only when asked to', async () => {
   const member = { name: 'Mirawen', level: 60, classFile: 'MAGE', online: true };
   const guild = { name: 'The Long Way Home', updatedAt: 1, members: [member] };

@@ -2,7 +2,7 @@ import type { AddonIntent, AddonIntentResult } from '@/shared/addon/addon-intent
 import type { IntentScope } from './apply-addon-intents';
 
 /** Requests that the bridge has handed out, which it does only once. */
-export interface ClaimedRequests {
+interface ClaimedRequests {
   scope: IntentScope;
   intents: AddonIntent[];
   /** The request that was sent last. */

@@ -9,7 +9,7 @@ const SETTING_KEY = 'bvVantor.autoPublishRoster';
 const LOG_KEY = 'bvVantor.rosterPublishLog';
 
 /** The last roster that was to be published, and when one last was. */
-export interface RosterPublishLog {
+interface RosterPublishLog {
   signature: string;
   at: number | null;
 }

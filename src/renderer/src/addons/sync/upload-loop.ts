@@ -6,7 +6,7 @@ const FIRST_RETRY_MS = 15_000;
 const LONGEST_RETRY_MS = 300_000;
 
 /** The backend has seen an upload and won't take it, so that sending it again is no use. */
-export interface Refusal {
+interface Refusal {
   /** By every guild, and not just this one. */
   everywhere: boolean;
   message: string | null;
@@ -64,6 +64,7 @@ export function useUploadLoop<Item>({
   endsWithGuild = false,
 }: UploadLoop<Item>): void {
   const running = useRef(false);
+  const changedMeanwhile = useRef(false);
   const failedRuns = useRef(0);
   const retryTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const latestGuildId = useRef(guildId);
@@ -77,8 +78,14 @@ export function useUploadLoop<Item>({
   useEffect(() => () => clearTimeout(retryTimer.current), []);
 
   const run = useEffectEvent(async () => {
-    if (running.current || !guildId || pending.length === 0) return;
+    if (running.current) {
+      changedMeanwhile.current = true;
+      return;
+    }
+    if (!guildId || pending.length === 0) return;
     running.current = true;
+    changedMeanwhile.current = false;
+    clearTimeout(retryTimer.current);
     const left = () => endsWithGuild && latestGuildId.current !== guildId;
     let failed = false;
     for (const item of pending) {
@@ -87,10 +94,11 @@ export function useUploadLoop<Item>({
         failed = true;
       });
     }
+    await readAgain();
     running.current = false;
-    void readAgain();
-    if (left()) return retry();
-    clearTimeout(retryTimer.current);
+    // What changed since the run began wasn't in its list, and may be all that waits now.
+    if (changedMeanwhile.current) retry();
+    if (left()) return;
     if (failed) {
       const wait = Math.min(FIRST_RETRY_MS * 2 ** failedRuns.current, LONGEST_RETRY_MS);
       failedRuns.current += 1;

@@ -32,3 +32,5 @@ export function useAddonSync({ accountId, install, character, hasLinkedCharacter
     guildTaxUploads: useGuildTaxUploader(guildId, enabled),
   };
 }
+
+export type AddonSync = ReturnType<typeof useAddonSync>;

@@ -1,9 +1,9 @@
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { errorMessage, TIME_FORMAT } from '../loot/raid-report-format';
+import { useMemberRights } from '../loot/use-raid-reports';
 import type { OperationOutcome } from '../operation-row';
 import {
   inGameCharacterName,
@@ -22,12 +22,6 @@ import {
 } from './roster-publish-log';
 
 type Trigger = 'automatic' | 'manual';
-
-const getMyGuildPermissions = makeFunctionReference<
-  'query',
-  { guildId: string; characterId: string },
-  { permissions?: string[] }
->('memberships:getMyGuildPermissions');
 
 const syncRosterSnapshot = makeFunctionReference<
   'mutation',
@@ -74,12 +68,8 @@ export function useRosterPublish(
 ) {
   const backend = useConvex();
   const { guildId = null, characterId = null } = character ?? {};
-  const { data } = useLiveQuery(
-    getMyGuildPermissions,
-    enabled && guildId && characterId ? { guildId, characterId } : null,
-  );
-  const held = Array.isArray(data?.permissions) ? data.permissions : [];
-  const canPublish = enabled && !!guildId && held.includes('manage_members');
+  const rights = useMemberRights(enabled ? guildId : null, characterId);
+  const canPublish = rights.includes('manage_members');
   const saved = useSavedGameSnapshot(canPublish);
   const snapshot = canPublish ? saved.snapshot : null;
 
