@@ -17,6 +17,7 @@ import {
   ComboboxList,
   type ComboboxProps,
   ComboboxTrigger,
+  useCombobox,
 } from './combobox';
 import { Field, FieldLabel } from './field';
 
@@ -256,6 +257,33 @@ test('focus may go to the parts around the input, but nowhere else', async () =>
     [true, 'trigger-press'],
     [false, 'focus-out'],
   ]);
+});
+
+/** Opens the list as a screen reader does, whose press has neither a pointer nor a key. */
+function SpokenTrigger() {
+  const { show } = useCombobox().api.internal;
+  const event = { isTrusted: true, type: 'click', detail: 0 } as MouseEvent;
+  return (
+    <button type="button" onClick={() => show({ event })}>
+      speak
+    </button>
+  );
+}
+
+test('a screen reader gets into the list, and back into the input', async () => {
+  await render(
+    <Fruits multiple defaultValue={['Apple']}>
+      <SpokenTrigger />
+    </Fruits>,
+  );
+  await page.getByRole('button', { name: 'speak' }).click();
+  await expect.element(option('Apple')).toHaveFocus();
+  await page.getByRole('button', { name: 'Clear' }).click();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(input).toHaveFocus();
+  await expect
+    .element(input)
+    .toHaveAttribute('aria-activedescendant', option('Apricot').element().id);
 });
 
 test('its form gets the value, asks for it and takes it back', async () => {

@@ -26,9 +26,7 @@ const parts = createParts(combobox, {
   'group-label': 'div',
   separator: 'div',
   empty: 'div',
-  status: 'div',
   clear: 'button',
-  arrow: 'div',
 });
 
 export const ComboboxLabel = parts.Label;
@@ -38,9 +36,7 @@ export const ComboboxItemIndicator = parts.ItemIndicator;
 export const ComboboxGroup = parts.Group;
 export const ComboboxGroupLabel = parts.GroupLabel;
 export const ComboboxSeparator = parts.Separator;
-export const ComboboxStatus = parts.Status;
 export const ComboboxClear = parts.Clear;
-export const ComboboxArrow = parts.Arrow;
 
 const { Root, Items, useContent } = createListRoot<ComboboxOptions>(
   combobox,

@@ -50,7 +50,7 @@ type Tags = Record<string, Tag>;
 
 type PropsOf<Slots, Slot> = Slot extends keyof Slots ? Slots[Slot] & object : object;
 
-export type PartSet<Options extends object, Slots extends object, Given extends Tags> = {
+type PartSet<Options extends object, Slots extends object, Given extends Tags> = {
   Root: FunctionComponent<
     Options &
       (Given extends { root: infer Root extends Tag }

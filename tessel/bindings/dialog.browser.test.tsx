@@ -222,6 +222,17 @@ test('the late outcome of an action leaves the next opening alone', async () => 
   await expect.element(el('save')).toBeVisible();
 });
 
+test('the owner of a dialog that is gone hears no more of its action', async () => {
+  const { action, last } = slowly();
+  const onOpenChange = vi.fn();
+  const { unmount } = await render(<Saving defaultOpen {...{ action, onOpenChange }} />);
+  await press('save');
+  await unmount();
+  last().resolve();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(onOpenChange).not.toHaveBeenCalled();
+});
+
 function Level({ depth, children }: { depth: number; children?: ReactNode }) {
   return (
     <>

@@ -16,13 +16,13 @@ import { slotIn } from './part';
 import type { PrimitiveHandle } from './primitive';
 import { renderElement, resolveLazy } from './render-element';
 
-export interface FieldHandle extends PrimitiveHandle {
+interface FieldHandle extends PrimitiveHandle {
   name?: string;
   disabled?: boolean;
 }
 
 /** What a control takes over from the field around it. */
-export interface FieldJoin {
+interface FieldJoin {
   name: string | undefined;
   disabled: boolean | undefined;
   /** The control's element props with the field's names, descriptions and states. */

@@ -195,3 +195,28 @@ test('dropped folders are read in order, up to a limit', async () => {
   expect(await read()).toEqual(['a', 'b', 'd', 'e']);
   expect(await read(3)).toEqual(['a', 'b', 'd']);
 });
+
+test.each([
+  ['brings its files', false, 1],
+  ['brings nothing once the input is gone', true, 0],
+])('a dropped folder %s', async (_case, leaves, times) => {
+  const onValueChange = vi.fn();
+  const { unmount } = await render(<Picture multiple onValueChange={onValueChange} />);
+  let read = () => {};
+  const disk = new Promise<void>((resolve) => {
+    read = resolve;
+  });
+  const slow = {
+    ...entry('a'),
+    file: (resolve: (found: File) => void) => disk.then(() => resolve(file('a'))),
+  };
+  const dropped = { ...folder('top', [slow]), isDirectory: true };
+  const items = [{ kind: 'file', type: '', webkitGetAsEntry: () => dropped }];
+  const event = new DragEvent('drop', { bubbles: true });
+  Object.defineProperty(event, 'dataTransfer', { value: { types: ['Files'], items } });
+  zone.element().dispatchEvent(event);
+  if (leaves) await unmount();
+  read();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(onValueChange).toHaveBeenCalledTimes(times);
+});

@@ -227,6 +227,51 @@ test('a second modal dialog takes over, and gives the first one back', async () 
   expect(document.documentElement.style.overflowY).toBe('hidden');
 });
 
+function Question() {
+  const [editing, setEditing] = useState(false);
+  const [asking, setAsking] = useState(false);
+  return (
+    <>
+      <style>
+        {'.fade { transition: opacity 50ms; } .fade[data-ending-style] { opacity: 0; }'}
+      </style>
+      <button type="button" onClick={() => setEditing(true)}>
+        edit
+      </button>
+      <Dialog open={editing}>
+        <DialogContent className="fade">
+          <button type="button" onClick={() => setAsking(true)}>
+            delete
+          </button>
+        </DialogContent>
+      </Dialog>
+      <Dialog open={asking}>
+        <DialogContent className="fade">
+          <button
+            type="button"
+            onClick={() => {
+              setEditing(false);
+              setAsking(false);
+            }}
+          >
+            yes
+          </button>
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+test('a question that closes its dialog along with itself gives focus back to the page', async () => {
+  await render(<Question />);
+  await press('edit');
+  await press('delete');
+  await expect.poll(() => el('delete').element().closest('[inert]')).not.toBeNull();
+  await press('yes');
+  await expect.element(el('delete')).not.toBeInTheDocument();
+  await expect.element(el('edit')).toHaveFocus();
+});
+
 test('a backdrop that is rendered after its dialog lies beneath it all the same', async () => {
   await render(
     <Dialog>
@@ -553,6 +598,32 @@ test('a popup leaves the page only when its animation has ended', async () => {
   await endAnimation();
   await expect.element(el('content')).not.toBeInTheDocument();
   expect(onOpenChangeComplete.mock.lastCall).toEqual([false]);
+});
+
+test('a popup that opens again on its way out comes before those that opened meanwhile', async () => {
+  const names = ['first', 'second'] as const;
+  const controllers = names.map(() => createPopupController<PopupApi>());
+  await render(
+    <>
+      <style>{'.slow { transition: opacity 60s; } .slow[data-ending-style] { opacity: 0; }'}</style>
+      {names.map((name, at) => (
+        <Dialog key={name} modal={false} controller={controllers[at]}>
+          <DialogContent className="slow" style={{ position: 'fixed', inset: 100 }}>
+            {name}
+          </DialogContent>
+        </Dialog>
+      ))}
+    </>,
+  );
+  const onTop = () => document.elementFromPoint(300, 300)?.textContent;
+  const [first, second] = controllers;
+  first?.open();
+  await expect.poll(onTop).toBe('first');
+  first?.close();
+  second?.open();
+  await expect.poll(onTop).toBe('second');
+  first?.open();
+  await expect.poll(onTop).toBe('first');
 });
 
 test('a hover card opens by pointing, stays on the way into it, and closes behind the pointer', async () => {

@@ -176,6 +176,22 @@ test('a press can be dragged onto an option', async () => {
   await expect.element(list).not.toBeInTheDocument();
 });
 
+test('a press that drags the picture of the trigger away is over', async () => {
+  const pixel = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
+  await render(
+    <Select items={colours}>
+      <SelectTrigger aria-label="Colour">
+        <img src={pixel} width={20} height={20} alt="Brush" />
+      </SelectTrigger>
+    </Select>,
+  );
+  await userEvent.dragAndDrop(page.getByAltText('Brush'), document.body);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(trigger).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(list).toBeVisible();
+});
+
 test('several values: options toggle, the list stays, the form gets each', async () => {
   const onSubmit = vi.fn((event: { preventDefault(): void; currentTarget: HTMLFormElement }) => {
     event.preventDefault();

@@ -5,6 +5,7 @@ import { createPopupController } from 'tessel/core/foundation/popups/popup-attri
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { createMouse } from '../../tests/support/mouse';
 import { Dialog, DialogContent } from './dialog';
 import { Tooltip, TooltipArrow, TooltipContent, TooltipTrigger } from './tooltip';
 
@@ -43,7 +44,11 @@ afterEach(() => {
 });
 
 test('resting on a trigger opens its tooltip, and the next one opens at once', async () => {
-  const first = vi.fn();
+  let entered = 0;
+  let opened = 0;
+  const first = vi.fn(() => {
+    opened ||= now();
+  });
   const second = vi.fn();
   await render(
     <>
@@ -51,9 +56,14 @@ test('resting on a trigger opens its tooltip, and the next one opens at once', a
       <Hint name="two" delay={60_000} onOpenChange={second} />
     </>,
   );
+  trigger('one')
+    .element()
+    .addEventListener('pointerenter', () => {
+      entered = now();
+    });
   await trigger('one').hover();
-  expect(isOpen('one')).toBe(false);
   await expect.poll(() => isOpen('one')).toBe(true);
+  expect(opened - entered).toBeGreaterThan(55);
   expect(tip('one').element()).not.toHaveAttribute('data-instant');
 
   await trigger('two').hover();
@@ -69,6 +79,20 @@ test('resting on a trigger opens its tooltip, and the next one opens at once', a
   await expect.poll(() => isOpen('two')).toBe(false);
   await trigger('one').hover();
   expect(isOpen('one')).toBe(true);
+});
+
+test('a tooltip closes behind a pointer that leaves the window right beside its trigger', async () => {
+  const mouse = createMouse();
+  await render(
+    <Tooltip delay={0}>
+      <TooltipTrigger style={{ position: 'fixed', top: 0, left: 300 }}>edge</TooltipTrigger>
+      <TooltipContent>about edge</TooltipContent>
+    </Tooltip>,
+  );
+  await mouse.moveTo({ x: 310, y: 10 });
+  await expect.poll(() => isOpen('edge')).toBe(true);
+  await mouse.moveTo({ x: 310, y: -2 });
+  await expect.poll(() => isOpen('edge')).toBe(false);
 });
 
 test('the keyboard opens a tooltip without delay, and Escape closes it before the dialog', async () => {

@@ -9,8 +9,7 @@ import {
 } from 'tessel/bindings/accordion';
 import { cn } from '@/lib/utils';
 import { namedSlot } from './named-slot';
-
-type Styled<Props> = Omit<Props, 'className'> & { className?: string };
+import type { Styled } from './styled';
 
 export function Accordion({ className, ...props }: Styled<ComponentProps<typeof KitAccordion>>) {
   return <KitAccordion {...props} className={cn('flex w-full flex-col', className)} />;

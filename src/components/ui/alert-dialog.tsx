@@ -13,10 +13,9 @@ import { cn } from '@/lib/utils';
 import { Button, type ButtonProps } from './button';
 import { dialogOverlayClassName, dialogPanelClassName } from './dialog-style';
 import { firstTabbable, usePopupHost } from './popup-host';
+import type { Styled } from './styled';
 
 export { AlertDialogTrigger };
-
-type Styled<Props> = Omit<Props, 'className'> & { className?: string };
 
 export function AlertDialog({ container, ...props }: ComponentProps<typeof KitAlertDialog>) {
   const host = usePopupHost();

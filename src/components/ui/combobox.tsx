@@ -15,8 +15,7 @@ import {
 import { cn } from '@/lib/utils';
 import { InputGroup, InputGroupAddon, InputGroupButton, InputGroupInput } from './input-group';
 import { usePopupHost } from './popup-host';
-
-type Styled<Props> = Omit<Props, 'className'> & { className?: string };
+import type { Styled } from './styled';
 
 type WithNodes<Props> = Omit<Styled<Props>, 'children'> & { children?: ReactNode };
 

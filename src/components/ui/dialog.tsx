@@ -13,8 +13,7 @@ import { cn } from '@/lib/utils';
 import { Button } from './button';
 import { dialogOverlayClassName, dialogPanelClassName } from './dialog-style';
 import { usePopupHost } from './popup-host';
-
-type Styled<Props> = Omit<Props, 'className'> & { className?: string };
+import type { Styled } from './styled';
 
 export function Dialog({ container, controller, ...props }: ComponentProps<typeof KitDialog>) {
   const host = usePopupHost();

@@ -6,6 +6,7 @@ import {
 } from 'tessel/bindings/hover-card';
 import { cn } from '@/lib/utils';
 import { usePopupHost } from './popup-host';
+import type { Styled } from './styled';
 
 export { HoverCardTrigger };
 
@@ -14,10 +15,7 @@ export function HoverCard({ container, ...props }: ComponentProps<typeof KitHove
   return <KitHoverCard {...props} container={container ?? host} />;
 }
 
-export type HoverCardContentProps = Omit<
-  ComponentProps<typeof KitHoverCardContent>,
-  'className'
-> & { className?: string };
+export type HoverCardContentProps = Styled<ComponentProps<typeof KitHoverCardContent>>;
 
 export function HoverCardContent({
   side = 'bottom',

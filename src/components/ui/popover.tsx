@@ -18,6 +18,7 @@ import { createPopoverController } from 'tessel/core/components/popover/popover'
 import { useComposedRefs } from '@/lib/composition';
 import { cn } from '@/lib/utils';
 import { firstTabbable, SurroundingPopupContext, usePopupHost } from './popup-host';
+import type { Styled } from './styled';
 
 export { PopoverTrigger };
 
@@ -64,11 +65,7 @@ export function Popover({
   );
 }
 
-type PopoverContentProps = Omit<
-  ComponentProps<typeof KitPopoverContent>,
-  'className' | 'children'
-> & {
-  className?: string;
+type PopoverContentProps = Omit<Styled<ComponentProps<typeof KitPopoverContent>>, 'children'> & {
   children?: ComponentProps<'div'>['children'];
   /** Lays something over the page that closes the popover when it is pressed. */
   backdrop?: boolean;
@@ -128,6 +125,6 @@ export function PopoverContent({
 export function PopoverTitle({
   className,
   ...props
-}: Omit<ComponentProps<typeof KitPopoverTitle>, 'className'> & { className?: string }) {
+}: Styled<ComponentProps<typeof KitPopoverTitle>>) {
   return <KitPopoverTitle {...props} className={cn('font-display font-medium', className)} />;
 }

@@ -3,6 +3,7 @@ import { Tabs as KitTabs, TabsList as KitTabsList, TabsPanel, TabsTab } from 'te
 import { cn } from '@/lib/utils';
 import { namedSlot } from './named-slot';
 import { segmentedTabsListClassName, segmentedTabsTriggerClassName } from './segmented-tabs-style';
+import type { Styled } from './styled';
 
 const LISTS = {
   default: 'rounded-lg bg-muted p-[3px] data-[orientation=horizontal]:h-8',
@@ -29,8 +30,6 @@ const TRIGGERS = {
 type Variant = keyof typeof LISTS;
 
 const VariantContext = createContext<Variant>('default');
-
-type Styled<Props> = Omit<Props, 'className'> & { className?: string };
 
 export function Tabs({
   activation = 'manual',

@@ -7,6 +7,7 @@ import {
 } from 'tessel/bindings/tooltip';
 import { cn } from '@/lib/utils';
 import { usePopupHost } from './popup-host';
+import type { Styled } from './styled';
 
 export { TooltipTrigger };
 
@@ -14,9 +15,6 @@ export { TooltipTrigger };
 type Timing = Pick<ComponentProps<typeof KitTooltip>, 'delay' | 'closeDelay'>;
 
 const TimingContext = createContext<Timing>({});
-
-/** The element into which a view puts the tooltips inside of it. */
-const TooltipContainerContext = createContext<Element | null>(null);
 
 export function TooltipProvider({
   delay = 0,
@@ -47,8 +45,7 @@ const ARROW =
   'size-2 rotate-45 rounded-[1px] bg-foreground ' +
   'data-[side=top]:-bottom-1 data-[side=bottom]:-top-1 data-[side=left]:-right-1 data-[side=right]:-left-1';
 
-export type TooltipContentProps = Omit<ComponentProps<typeof KitTooltipContent>, 'className'> & {
-  className?: string;
+export type TooltipContentProps = Styled<ComponentProps<typeof KitTooltipContent>> & {
   children?: ReactNode;
 };
 
@@ -62,7 +59,6 @@ export function TooltipContent({
   children,
   ...props
 }: TooltipContentProps) {
-  const ofView = useContext(TooltipContainerContext);
   const host = usePopupHost();
   return (
     <KitTooltipContent
@@ -71,7 +67,7 @@ export function TooltipContent({
       sideOffset={sideOffset}
       align={align}
       alignOffset={alignOffset}
-      container={container ?? ofView ?? host}
+      container={container ?? host}
       className={cn(
         'w-fit max-w-80 origin-(--transform-origin) rounded-md bg-foreground px-2.5 py-1.5 text-background text-xs',
         'transition-[opacity,scale,translate] data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0',

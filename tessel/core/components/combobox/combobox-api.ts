@@ -53,10 +53,7 @@ export function comboboxApiBody(context: ComboboxContext) {
   const text = createComboboxText({ context, list });
   const auto = createAutoHighlight({ store, options, listbox, isSelected });
 
-  function focusInput() {
-    store.set({ focusInList: false });
-    inputElement()?.focus({ preventScroll: true });
-  }
+  const focusInput = () => inputElement()?.focus({ preventScroll: true });
 
   function choose(key: string, event?: Event) {
     const entry = listbox.find(key);
@@ -119,7 +116,7 @@ export function comboboxApiBody(context: ComboboxContext) {
         if (open) return;
         const content = core.popup.element();
         const active = content && activeElement(content.ownerDocument);
-        if (!isInPopup() && composedContains(content, active)) internal.focusInput();
+        if (!isInPopup() && composedContains(content, active)) focusInput();
         wanted = undefined;
         store.set({ focusInList: false });
         list.dropHighlight();
@@ -194,7 +191,7 @@ export function comboboxApiBody(context: ComboboxContext) {
       if (event.pointerType === 'touch' || !open || key === highlighted) return;
       if (!listbox.isItemDisabled(key)) listbox.highlight(key, { event });
     },
-    focusInput: () => inputElement()?.focus({ preventScroll: true }),
+    focusInput,
     learnLabels: text.learnLabels,
     reset: text.reset,
   } satisfies ListInternal & Values;

@@ -168,7 +168,10 @@ export function comboboxSlots(slot: SlotMaker<ComboboxState, ComboboxApi>) {
       on: {
         input: (event, { api, el }) => api.internal.typed((el as HTMLInputElement).value, event),
         keydown: (event, { api }) => api.internal.onInputKeyDown(event),
-        focusin: (_event, { api }) => api.internal.foldItems(),
+        focusin(_event, { api, store }) {
+          store.set({ focusInList: false });
+          api.internal.foldItems();
+        },
         focusout: (event, part) => leaveInput(event, part as ComboboxPart & { el: HTMLElement }),
       },
       press({ api, el }, event) {

@@ -63,8 +63,11 @@ function preferredFocus(context: DialogContext, content: HTMLElement, alert: boo
 export function dialogApi(context: DialogContext, alert: boolean, extension?: DialogExtension) {
   const { store, options } = context;
   let core: PopupCore;
-  /** Moves on whenever the dialog closes, after which actions of before no longer count. */
+  /** Moves on when the dialog closes or goes away, after which actions of before no longer count. */
   let generation = 0;
+  context.onDestroy(() => {
+    generation += 1;
+  });
 
   const nesting = createNesting(store, () => core.control.hide({ reason: 'parent-close' }));
 

@@ -28,7 +28,7 @@ export interface DialogContentOptions {
   inline?: boolean | undefined;
 }
 
-export interface DialogCloseOptions {
+interface DialogCloseOptions {
   id?: string | undefined;
   /** What the dialog is closed with. */
   value?: string | undefined;

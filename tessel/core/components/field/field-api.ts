@@ -53,7 +53,7 @@ export interface FieldState {
   required: boolean;
 }
 
-export type IdList = 'labels' | 'descriptions' | 'errors';
+type IdList = 'labels' | 'descriptions' | 'errors';
 
 export interface ErrorSlotProps {
   id?: string;

@@ -24,7 +24,7 @@ import { announce } from '../../foundation/platform/announce';
 import { isRTL } from '../../foundation/platform/env';
 import { activeElement } from '../../foundation/platform/platform';
 
-export interface FileChange {
+interface FileChange {
   reason: string;
   added: File[];
   removed: File[];
@@ -146,6 +146,11 @@ export function fileInputApiBody(
   const input = () => context.element('input') as HTMLInputElement | undefined;
   const trigger = () => context.element('trigger');
   let isEchoing = false;
+  /** Reading a dropped folder may take longer than the component is there. */
+  let isGone = false;
+  context.onDestroy(() => {
+    isGone = true;
+  });
 
   function writeInput() {
     const el = input();
@@ -198,7 +203,7 @@ export function fileInputApiBody(
 
   function addFiles(files: Iterable<File>, { reason = 'imperative', event }: Cause = {}) {
     const state = store.get();
-    if (isDisabled(state)) return false;
+    if (isGone || isDisabled(state)) return false;
     const { value, multiple } = state;
     const { accepted, rejected } = validateFiles(files, rules());
     const held = multiple ? value : [];

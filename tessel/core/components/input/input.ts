@@ -15,7 +15,7 @@ export interface InputOptions extends TextFieldOptions {
   controller?: object;
 }
 
-export interface InputSlotProps {
+interface InputSlotProps {
   disabled?: boolean;
   readOnly?: boolean;
   required?: boolean;

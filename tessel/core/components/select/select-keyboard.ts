@@ -167,11 +167,19 @@ export function createSelectKeyboard({
 
   /** Follows a press on the trigger to where it is released. */
   function followPress(trigger: HTMLElement, start: PointerEvent, opened: boolean) {
-    const stops = [on(trigger.ownerDocument, 'pointerup', end, true)];
-    stops.push(on(trigger.ownerDocument, 'pointercancel', stop, true));
+    const stops = [
+      on(trigger.ownerDocument, 'pointerup', end, true),
+      on(trigger.ownerDocument, 'pointercancel', cancel, true),
+    ];
 
     function stop() {
       for (const each of stops) each();
+    }
+
+    /** The browser drags what was pressed, an icon perhaps, and sends no click. */
+    function cancel() {
+      stop();
+      pressed = false;
     }
 
     function end(event: PointerEvent) {

@@ -39,7 +39,7 @@ export interface TabsState {
   elements: Record<string, ButtonElementKind>;
 }
 
-export interface TabsDetails {
+interface TabsDetails {
   reason?: string;
   event?: Event;
 }

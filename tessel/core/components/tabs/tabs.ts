@@ -22,7 +22,7 @@ import {
   tabsState,
 } from './tabs-api';
 
-export interface TabSlotProps {
+interface TabSlotProps {
   /** What the tab shares with its panel. */
   value: string;
   disabled?: boolean;

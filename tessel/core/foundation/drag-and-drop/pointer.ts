@@ -2,7 +2,7 @@ import { on } from '../kernel/events';
 import type { Cleanup } from '../kernel/types';
 
 /** The same record for every delivery of a drag: read it at once. */
-export interface MoveSample {
+interface MoveSample {
   x: number;
   y: number;
   /** How far the pointer came since the last delivery. */
@@ -30,7 +30,7 @@ export interface WaitingOptions extends DragOptions {
   onTap?(event: PointerEvent): void;
 }
 
-export interface DragSession {
+interface DragSession {
   /** Whether a press may start a drag now. It ends a drag whose release was lost. */
   accepts(press: PointerEvent): boolean;
   start(el: HTMLElement, press: PointerEvent, options: DragOptions): void;

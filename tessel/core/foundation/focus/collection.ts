@@ -2,7 +2,7 @@ export type Step = 1 | -1 | 'first' | 'last';
 
 export type Orientation = 'horizontal' | 'vertical';
 
-export interface RovingItem {
+interface RovingItem {
   key: string;
   disabled: boolean;
   focusable: boolean;

@@ -8,13 +8,13 @@ import { activeElement } from '../platform/platform';
 import { moveIndex, type Orientation, rovingStop, stepFor } from './collection';
 
 /** The share of an item that the group's questions are about. */
-export type RovingPart = Pick<Part, 'key' | 'props'>;
+type RovingPart = Pick<Part, 'key' | 'props'>;
 
-export interface RovingView extends RovingPart {
+interface RovingView extends RovingPart {
   el: HTMLElement;
 }
 
-export interface RovingMove {
+interface RovingMove {
   from: RovingView;
   items: RovingView[];
   rtl: boolean;
@@ -38,7 +38,7 @@ export interface RovingOptions<State extends object> {
   move?(event: KeyboardEvent, move: RovingMove): string | null | undefined;
 }
 
-export interface RovingResult {
+interface RovingResult {
   key: string;
   from: string;
   shift: boolean;

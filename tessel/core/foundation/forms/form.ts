@@ -4,7 +4,7 @@ import type { Cleanup, Store } from '../kernel/types';
 import { afterReset, writeValue } from './value';
 
 /** What ties a hidden input to its form. */
-export interface Association {
+interface Association {
   /** The component returns to its initial state. */
   reset: () => void;
   /** The hidden input is written again, as the browser has reset it too. */
@@ -17,7 +17,7 @@ interface HiddenInput extends Omit<Association, 'write'> {
   subscribe: (listener: () => void) => Cleanup;
 }
 
-export interface HiddenCheckbox extends HiddenInput {
+interface HiddenCheckbox extends HiddenInput {
   checked: () => boolean;
   indeterminate?: (() => boolean) | undefined;
   /** The visible element. */
@@ -25,7 +25,7 @@ export interface HiddenCheckbox extends HiddenInput {
   activate?: ((event: MouseEvent) => void) | undefined;
 }
 
-export interface HiddenValue extends HiddenInput {
+interface HiddenValue extends HiddenInput {
   value: () => string;
   autofill?: ((text: string) => void) | undefined;
 }

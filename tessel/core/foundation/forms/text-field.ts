@@ -15,7 +15,7 @@ export interface TextFieldState {
   filled: boolean;
 }
 
-export interface TextFieldDetails {
+interface TextFieldDetails {
   reason?: string;
   event?: Event;
 }

@@ -82,7 +82,7 @@ interface GroupOwner {
 }
 
 /** Through which a checkbox that belongs to a group leaves its state to the group. */
-export interface ToggleGroup<Owner extends GroupOwner = GroupOwner> {
+interface ToggleGroup<Owner extends GroupOwner = GroupOwner> {
   owner(): Owner | null | undefined;
   write(owner: Owner, checked: Checked, details: ToggleDetails): boolean;
 }

@@ -6,7 +6,7 @@ export type ValueElement = HTMLInputElement | HTMLTextAreaElement | HTMLSelectEl
 /** A script assigned the value, the user (or who acts for one) entered it, or the form was reset. */
 export type ValueSource = 'write' | 'input' | 'reset';
 
-export type ValueListener = (source: ValueSource) => void;
+type ValueListener = (source: ValueSource) => void;
 
 type Accessor = PropertyDescriptor & Required<Pick<PropertyDescriptor, 'get' | 'set'>>;
 

@@ -23,7 +23,7 @@ export function isPromise(value: unknown): value is PromiseLike<unknown> {
   return typeof (value as { then?: unknown }).then === 'function' && !popupResults.has(value);
 }
 
-export interface ActionHandlers {
+interface ActionHandlers {
   pending(pending: boolean): void;
   done(): void;
   failed(error: unknown): void;

@@ -113,7 +113,7 @@ const SWEEP_EVERY = 1000;
 
 /** Instances that were kept while no development tool watched, and how it can still join. */
 export const earlier = new Set<WeakRef<object>>();
-export const watchLater = new WeakMap<object, () => void>();
+const watchLater = new WeakMap<object, () => void>();
 
 function sweepEarlier() {
   if (earlier.size % SWEEP_EVERY !== 0) return;

@@ -2,7 +2,7 @@ import { isBrowser } from '../platform/env';
 import { on } from './events';
 import type { Cleanup, InputSource } from './types';
 
-export type Modality = 'pointer' | 'keyboard';
+type Modality = 'pointer' | 'keyboard';
 
 type PointerKind = 'mouse' | 'touch' | 'pen' | 'virtual';
 

@@ -44,7 +44,7 @@ export function inDocumentOrder<Entry extends Placed>(entries: readonly Entry[])
   return found ?? [...entries].sort((a, b) => documentOrder(a.el, b.el));
 }
 
-export interface OrderEntry {
+interface OrderEntry {
   key: unknown;
   el: Element;
 }

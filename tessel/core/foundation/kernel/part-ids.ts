@@ -18,7 +18,7 @@ const references = [
 ];
 
 /** The id that the kit gives a part when the author gives none. */
-export function madeId(part: Part) {
+function madeId(part: Part) {
   const { attrs } = definitionOf(part);
   const { id: _given, ...props } = part.props;
   return attrs?.(part.store.get(), view(part, props)).id;
@@ -51,7 +51,7 @@ function elementId(el: HTMLElement | undefined) {
 }
 
 /** Reads the ids of the elements that wait for it, and renews all references when one changed. */
-export function readIds(owner: Owner, store: Store) {
+function readIds(owner: Owner, store: Store) {
   let changed = owner.tookId ?? false;
   const parts = owner.unread ?? [];
   owner.tookId = false;
@@ -96,7 +96,7 @@ export function followId(part: Part, el: HTMLElement): Cleanup {
 }
 
 /** Made id to author's id, for the parts that have one. */
-export function aliasesOf(owner: Owner, store: Store) {
+function aliasesOf(owner: Owner, store: Store) {
   const count = renders(store);
   if (owner.aliases?.renders === count) return owner.aliases.ids;
   const ids = new Map<string, string>();

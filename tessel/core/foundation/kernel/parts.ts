@@ -122,7 +122,7 @@ export function subscribe(
   };
 }
 
-export type EventHandlers = Record<string, (event: Event) => void>;
+type EventHandlers = Record<string, (event: Event) => void>;
 
 /** One listener for each kind of event that the part's slot handles. */
 export function handlers(part: Part): EventHandlers {
@@ -172,7 +172,7 @@ export function commit(part: Part, props: Values) {
 const hiding = new WeakMap<SlotDefinition, boolean>();
 
 /** Whether the part's slot ever writes `hidden`. */
-export function canHide(part: Part) {
+function canHide(part: Part) {
   const definition = definitionOf(part);
   let hides = hiding.get(definition);
   if (hides === undefined) {

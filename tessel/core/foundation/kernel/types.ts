@@ -72,13 +72,12 @@ export interface Store<State extends object = Values> {
   view<Result>(next: State, read: () => Result): Result;
 }
 
-export type ValueKind =
-  'boolean' | 'string' | 'number' | 'value' | 'callback' | 'list' | 'action' | 'id';
+type ValueKind = 'boolean' | 'string' | 'number' | 'value' | 'callback' | 'list' | 'action' | 'id';
 
 /** What an option holds, or how it is read from an attribute's text. */
 export type OptionKind = ValueKind | ((attribute: string | null) => unknown);
 
-export type SlotPropKind = ValueKind | 'key';
+type SlotPropKind = ValueKind | 'key';
 
 export type SlotPropDeclaration =
   | SlotPropKind
@@ -128,11 +127,7 @@ export interface Selection {
   subscribe(part: Part, listener: StoreListener, props: Values): Cleanup;
 }
 
-export type SlotHandlers<
-  State extends object = Values,
-  Api = AnyApi,
-  Props extends object = Values,
-> = {
+type SlotHandlers<State extends object = Values, Api = AnyApi, Props extends object = Values> = {
   [Kind in keyof HTMLElementEventMap]?: (
     event: HTMLElementEventMap[Kind],
     context: PartContext<State, Api, Props>,
@@ -298,7 +293,7 @@ export interface PrimitiveInstance<
   destroy(): void;
 }
 
-export type OptionsReader<State extends object = Values, Options extends object = Values> = (
+type OptionsReader<State extends object = Values, Options extends object = Values> = (
   state?: State,
   before?: Options,
 ) => Partial<State> | undefined;

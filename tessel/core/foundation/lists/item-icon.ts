@@ -9,7 +9,7 @@ export interface IconSlotProps {
   item?: string;
 }
 
-export interface IconPlacement {
+interface IconPlacement {
   /** A selector of the item that an icon belongs to. */
   item: string;
   list?: string;

@@ -29,7 +29,7 @@ export interface Matchable {
 }
 
 /** A number orders the matches where the list ranks them; 0 and false drop an item. */
-export type Scoring = (item: Matchable, query: string) => unknown;
+type Scoring = (item: Matchable, query: string) => unknown;
 
 export type ListFilter = MatchMode | Scoring | false | undefined;
 
@@ -111,7 +111,7 @@ interface Flat {
   index?: Map<string, ListEntry>;
 }
 
-export interface VisibleData {
+interface VisibleData {
   data: readonly ListItemEntry[];
   query: string;
   filter: ListFilter;

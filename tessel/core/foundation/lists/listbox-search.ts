@@ -30,7 +30,7 @@ export function matchMode(filter: ListFilter): MatchMode | undefined {
   return typeof filter === 'string' ? filter : undefined;
 }
 
-export interface ItemText {
+interface ItemText {
   segments: readonly MatchSegment[];
   matched: boolean;
 }

@@ -1,7 +1,7 @@
 import { on } from '../kernel/events';
 import type { Cleanup } from '../kernel/types';
 
-export interface Findable {
+interface Findable {
   shown(): boolean;
   /** Whether the page's search may look into the panel while it is closed. */
   findable(): boolean;

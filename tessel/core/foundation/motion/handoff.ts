@@ -1,4 +1,4 @@
-export interface HandoffInput {
+interface HandoffInput {
   /** The finger moves in the direction that opens the sheet further. */
   towardMore: boolean;
   scrollAtStart: boolean;

@@ -24,18 +24,18 @@ interface Resting {
   restingIndex: number;
 }
 
-export interface IdleState extends Resting {
+interface IdleState extends Resting {
   phase: 'idle';
 }
 
-export interface PendingState extends Resting {
+interface PendingState extends Resting {
   phase: 'pending';
   originX: number;
   originY: number;
   slop: number;
 }
 
-export interface DraggingState extends Resting {
+interface DraggingState extends Resting {
   phase: 'dragging';
   /** A place of the finger, and the extent that belongs to it. */
   anchorY: number;
@@ -44,12 +44,12 @@ export interface DraggingState extends Resting {
   isScrollingContent: boolean;
 }
 
-export interface ScrollingState extends Resting {
+interface ScrollingState extends Resting {
   phase: 'scrolling';
   lastY: number;
 }
 
-export interface SettlingState extends Resting {
+interface SettlingState extends Resting {
   phase: 'settling';
   targetIndex: number;
   from: Extent;
@@ -68,13 +68,13 @@ export type SnapReason = 'swipe' | 'imperative' | 'content-resize';
 export type PointerKind = 'mouse' | 'pen' | 'touch';
 
 /** The scrollable content under the pointer. */
-export interface ScrollFlags {
+interface ScrollFlags {
   atStart: boolean;
   atEnd: boolean;
 }
 
 /** `y` runs along the sheet's axis towards its edge of the screen, `x` across. Times are ms. */
-export interface DownEvent {
+interface DownEvent {
   type: 'down';
   time: number;
   x: number;
@@ -82,7 +82,7 @@ export interface DownEvent {
   pointer: PointerKind;
 }
 
-export interface MoveEvent {
+interface MoveEvent {
   type: 'move';
   time: number;
   x: number;
@@ -90,7 +90,7 @@ export interface MoveEvent {
   scroll?: ScrollFlags | undefined;
 }
 
-export interface UpEvent {
+interface UpEvent {
   type: 'up';
   time: number;
   /** Of `y`, in px per ms. */

@@ -3,7 +3,7 @@ import { activeElement } from '../platform/platform';
 import { bindFindable } from './findable';
 import { animateIn, animateOut, writeOpen } from './presence';
 
-export interface CollapsiblePanel {
+interface CollapsiblePanel {
   /** Shows the panel's size to its styles: lengths, or "auto" while nothing moves. */
   size(el: HTMLElement, height: string, width: string): void;
   isOpen(): boolean;

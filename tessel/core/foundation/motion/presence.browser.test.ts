@@ -22,7 +22,6 @@ function show(html: string) {
   return el;
 }
 
-const frame = () => new Promise(requestAnimationFrame);
 const flags = (el: Element) => el.getAttributeNames().filter((name) => name !== 'class');
 const opacity = (el: Element) => Number(getComputedStyle(el).opacity);
 
@@ -69,8 +68,7 @@ test('a stopped exit turns round where it is, and its late stop harms no other',
   const el = show('<div class="fade">x</div>');
   const left = vi.fn();
   const stop = animateOut(el, left);
-  await frame();
-  await frame();
+  el.getAnimations()[0]!.currentTime = 40;
   stop();
   expect(flags(el)).toEqual([]);
   expect(opacity(el)).toBeLessThan(1);
@@ -95,6 +93,13 @@ test('an inert mark that belongs to others stays as they left it', async () => {
   other.setAttribute('inert', '');
   stop();
   expect(flags(other)).toEqual(['inert']);
+
+  const stopAgain = animateOut(other, () => {});
+  other.removeAttribute('inert');
+  await Promise.resolve();
+  expect(other.inert).toBe(true);
+  stopAgain();
+  expect(flags(other)).toEqual([]);
 });
 
 test('an endless animation holds an exit for one round only', async () => {

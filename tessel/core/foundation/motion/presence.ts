@@ -139,17 +139,21 @@ export function animateIn(el: Element, done?: () => void): Cleanup {
   };
 }
 
-/** Notices when someone else writes the element's inert mark. */
-function watchInert(el: Element) {
-  let written = false;
+/** Keeps an element inert; the answer leaves it the mark that others have given it meanwhile. */
+function holdInert(el: Element): Cleanup {
+  let given = el.hasAttribute('inert');
+  el.setAttribute('inert', '');
   const observer = new MutationObserver(() => {
-    written = true;
+    given = el.hasAttribute('inert');
+    if (given) return;
+    el.setAttribute('inert', '');
+    observer.takeRecords();
   });
   observer.observe(el, { attributeFilter: ['inert'] });
   return () => {
-    written ||= observer.takeRecords().length > 0;
+    if (observer.takeRecords().length) given = el.hasAttribute('inert');
     observer.disconnect();
-    return written;
+    el.toggleAttribute('inert', given);
   };
 }
 
@@ -158,9 +162,7 @@ export function animateOut(el: Element, done: () => void): Cleanup {
   pendingResets.get(el)?.();
   el.removeAttribute(STARTING);
   el.setAttribute(ENDING, '');
-  const wasInert = el.hasAttribute('inert');
-  el.setAttribute('inert', '');
-  const wasWritten = watchInert(el);
+  const release = holdInert(el);
 
   let frame = 0;
   let isReset = false;
@@ -170,7 +172,7 @@ export function animateOut(el: Element, done: () => void): Cleanup {
     cancelAnimationFrame(frame);
     if (pendingResets.get(el) === reset) pendingResets.delete(el);
     el.removeAttribute(ENDING);
-    if (!wasWritten()) el.toggleAttribute('inert', wasInert);
+    release();
   }
 
   let isWaiting = false;

@@ -4,7 +4,7 @@
  */
 export type SnapPoint = number | string;
 
-export interface SnapContext {
+interface SnapContext {
   /** Sizes along the sheet's axis, in px. */
   container: number;
   content: number;

@@ -6,14 +6,14 @@ export interface Spring {
   velocity(time: number): number;
 }
 
-export interface SettleTolerances {
+interface SettleTolerances {
   positionTolerance?: number;
   velocityTolerance?: number;
   step?: number;
   limit?: number;
 }
 
-export function criticallyDamped(omega: number, displacement: number, velocity: number): Spring {
+function criticallyDamped(omega: number, displacement: number, velocity: number): Spring {
   const b = velocity + omega * displacement;
   return {
     position: (time) => Math.exp(-omega * time) * (displacement + b * time),
@@ -21,12 +21,7 @@ export function criticallyDamped(omega: number, displacement: number, velocity: 
   };
 }
 
-export function underdamped(
-  omega: number,
-  ratio: number,
-  displacement: number,
-  velocity: number,
-): Spring {
+function underdamped(omega: number, ratio: number, displacement: number, velocity: number): Spring {
   const decay = ratio * omega;
   const damped = omega * Math.sqrt(1 - ratio ** 2);
   const b = (velocity + decay * displacement) / damped;
@@ -41,12 +36,7 @@ export function underdamped(
   };
 }
 
-export function overdamped(
-  omega: number,
-  ratio: number,
-  displacement: number,
-  velocity: number,
-): Spring {
+function overdamped(omega: number, ratio: number, displacement: number, velocity: number): Spring {
   const root = Math.sqrt(ratio ** 2 - 1);
   const fast = -omega * (ratio + root);
   const slow = -omega * (ratio - root);

@@ -1,6 +1,6 @@
 type Samples = ArrayLike<number>;
 
-export interface VelocityOptions {
+interface VelocityOptions {
   /** How much older than the newest sample the others may be, in ms. */
   horizon?: number;
   /** After how many ms without a sample the pointer counts as standing still. */

@@ -1,14 +1,14 @@
 import { isComposing } from '../kernel/events';
 import { type Move, type StepRange, stepOnGrid } from './steps';
 
-export interface NumberKeyOptions {
+interface NumberKeyOptions {
   orientation?: 'horizontal' | 'vertical';
   dir?: 'ltr' | 'rtl';
   /** The arrows that count. */
   arrows?: 'all' | 'horizontal' | 'vertical';
 }
 
-export type KeyMove = 'min' | 'max' | Move;
+type KeyMove = 'min' | 'max' | Move;
 
 type NumberKey = Pick<KeyboardEvent, 'key'> &
   Partial<Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'isComposing' | 'keyCode'>>;

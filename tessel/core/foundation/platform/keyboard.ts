@@ -2,7 +2,7 @@ import { on } from '../kernel/events';
 import type { Cleanup } from '../kernel/types';
 
 /** The visual viewport within the layout viewport, in CSS pixels. */
-export interface ViewportSize {
+interface ViewportSize {
   width: number;
   layoutHeight: number;
   height: number;
@@ -10,7 +10,7 @@ export interface ViewportSize {
   scale: number;
 }
 
-export type ViewportFollower = (size: ViewportSize, event: Event) => void;
+type ViewportFollower = (size: ViewportSize, event: Event) => void;
 
 /** The scale at which a window showed its whole page. */
 const pageZoom = new WeakMap<Window, number>();

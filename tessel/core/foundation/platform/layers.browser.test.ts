@@ -171,7 +171,7 @@ test('a tap closes, a scrolling finger does not', async () => {
   document.body.style.height = '3000px';
   const menu = open('menu', 0);
   await tap(300, 300, -100);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.poll(() => window.scrollY).toBeGreaterThan(0);
   expect(menu.closed).toEqual([]);
   await tap(300, 300);
   await expect.poll(() => menu.closed).toEqual(['press']);

@@ -1,9 +1,9 @@
-export interface LayoutPoint {
+interface LayoutPoint {
   x: number;
   y: number;
 }
 
-export interface LayoutSize {
+interface LayoutSize {
   width: number;
   height: number;
 }

@@ -219,7 +219,7 @@ export interface AnchorBox extends Box {
 }
 
 /** Measures itself, but is no element whose moves the page could report. */
-export interface RectProvider {
+interface RectProvider {
   getBoundingClientRect(): Box;
 }
 
@@ -233,7 +233,7 @@ export interface Point {
 export type Anchor = Element | RectProvider | Point;
 
 /** A popup's size without its transforms, and per axis whether fractions of a pixel can be trusted. */
-export interface ExactSize extends Size {
+interface ExactSize extends Size {
   exactWidth: boolean;
   exactHeight: boolean;
 }

@@ -38,6 +38,12 @@ export function composedHops(node: Node | null | undefined) {
   return hops;
 }
 
+/** The element around, from a shadow root on to its host. */
+export function composedParent(el: Element): Element | null {
+  const parent = el.parentNode;
+  return parent instanceof ShadowRoot ? parent.host : el.parentElement;
+}
+
 export function composedContains(
   container: Node | null | undefined,
   node: EventTarget | null | undefined,

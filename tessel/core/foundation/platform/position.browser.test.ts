@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { nextFrame } from '../../../../tests/support/touch';
 import { type PositionAnchor, type Positioning, type PositionOptions, position } from './position';
 
 const FIXED = 'transition: opacity 1ms;';
@@ -118,6 +119,9 @@ test.each(['', FIXED])('a popup follows its anchor through real scrolling (%j)',
   expect(window.scrollY).toBe(50);
   await seen(popup).toEqual({ x: 300, y: 354, side: 'bottom' });
 
+  // What hasn't been drawn yet doesn't count as its place.
+  await nextFrame();
+  await nextFrame();
   anchor.remove();
   await expect.poll(() => isAttached(popup)).toBe(false);
   await seen(popup).toEqual({ x: 300, y: 354, side: 'bottom' });

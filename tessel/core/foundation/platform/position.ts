@@ -13,12 +13,15 @@ import {
   type AnchorBox,
   anchorRect,
   arrowOffset,
+  type Box,
   computeArrow,
   computePlacement,
   exactSize,
   isVertical,
+  type Placed,
   physicalAlign,
   renderedRect,
+  type Size,
   transformOrigin,
   untransformed,
   visibleViewport,
@@ -45,6 +48,14 @@ export interface PositionOptions {
 }
 
 export type PositionAnchor = Anchor | null | undefined;
+
+/** Where a popup stands, and by how much the page around it scales it. */
+interface Standing extends Placed {
+  width: number;
+  height: number;
+  scaleX: number;
+  scaleY: number;
+}
 
 /** Ends the positioning; what it wrote stays. */
 export interface Positioning {
@@ -205,6 +216,73 @@ export function position(
     writer.reset();
   }
 
+  /** Decides at first whether the browser keeps the popup on its anchor, and later whether it still can. */
+  function attach(element: HTMLElement | undefined, rendered: Box | undefined, viewport: Box) {
+    if (attached && (attached.anchor !== element || !fillsLayoutViewport(viewport))) detach();
+    if (attached) {
+      nameAnchor(attached.anchor);
+    } else if (!decided) {
+      if (element && rendered && anchorable(element, rendered, el, computed, viewport)) {
+        attached = { anchor: element, name: nameAnchor(element) };
+        attachments.add(attached);
+      } else {
+        for (const name of ANCHORING) style.removeProperty(name);
+      }
+    }
+    decided = true;
+  }
+
+  function endHold() {
+    releaseTransition?.();
+    releaseTransition = undefined;
+  }
+
+  /** Tells the popup's styles where it stands and how much room it has. */
+  function describe(box: Box, standing: Standing, rtl: boolean) {
+    const { side, align, available, scaleX, scaleY } = standing;
+    writer.attribute('data-side', side);
+    writer.attribute('data-align', align);
+    writer.style('--available-height', `${available.height / scaleY}px`);
+    writer.style('--available-width', `${available.width / scaleX}px`);
+    writer.style('--anchor-width', `${box.width / scaleX}px`);
+    writer.style('--anchor-height', `${box.height / scaleY}px`);
+    const { x, y } = transformOrigin(box, standing, side, align, rtl);
+    writer.style('--transform-origin', `${Math.round(x / scaleX)}px ${Math.round(y / scaleY)}px`);
+  }
+
+  /** Points from the popup's edge at the middle of the anchor. */
+  function pointArrow(
+    box: Box,
+    standing: Standing,
+    arrowPadding: number,
+    arrow: StyledElement | undefined,
+    arrowSize: Size | undefined,
+  ) {
+    const { side, align, scaleX, scaleY } = standing;
+    const scale = isVertical(side) ? scaleX : scaleY;
+    const padding = arrowPadding * scale;
+    const corner = {
+      x: standing.x + el.clientLeft * scaleX,
+      y: standing.y + el.clientTop * scaleY,
+    };
+    const inner = { ...corner, width: el.clientWidth * scaleX, height: el.clientHeight * scaleY };
+    const pointed = arrowOffset(box, inner, side, padding) / scale;
+    writer.style('--arrow-offset', `${Math.round(pointed)}px`);
+
+    if (arrow !== writtenArrow) arrowWriter = arrow && createWriter(arrow);
+    writtenArrow = arrow;
+    if (!arrowWriter || !arrowSize) return;
+    const scaled = { width: arrowSize.width * scaleX, height: arrowSize.height * scaleY };
+    const edge = computeArrow(box, { ...standing, ...corner }, scaled, side, padding);
+    const shift = `${Math.round(edge.offset / scale)}px`;
+    arrowWriter.style('position', 'absolute');
+    arrowWriter.style('left', isVertical(side) ? shift : '');
+    arrowWriter.style('top', isVertical(side) ? '' : shift);
+    arrowWriter.attribute('data-side', side);
+    arrowWriter.attribute('data-align', align);
+    arrowWriter.attribute('data-arrow-clamped', edge.clamped ? '' : null);
+  }
+
   function followRoots(element: Element | undefined) {
     const around = element ? shadowRootsAround(element) : [];
     if (around.length === roots.length && around.every((root, at) => root === roots[at])) return;
@@ -231,19 +309,7 @@ export function position(
     followRoots(element);
     unwatched = !element && 'getBoundingClientRect' in target;
     const viewport = visibleViewport();
-
-    if (attached && (attached.anchor !== element || !fillsLayoutViewport(viewport))) detach();
-    if (attached) {
-      nameAnchor(attached.anchor);
-    } else if (!decided) {
-      if (element && rendered && anchorable(element, rendered, el, computed, viewport)) {
-        attached = { anchor: element, name: nameAnchor(element) };
-        attachments.add(attached);
-      } else {
-        for (const name of ANCHORING) style.removeProperty(name);
-      }
-    }
-    decided = true;
+    attach(element, rendered, viewport);
     if (!placed) releaseTransition ??= holdTransition(el);
 
     const box = anchorRect(rendered ?? target);
@@ -279,7 +345,6 @@ export function position(
       rtl,
     };
     const result = computePlacement(box, size, viewport, placement);
-    const { side, align, available } = result;
     const before = lastBox;
     insideOf = result.inside ? surroundings : '';
     lastBox = box;
@@ -290,8 +355,7 @@ export function position(
       if (!isAt(result)) {
         if (!before || !isAt(computePlacement(before, size, viewport, placement))) {
           detach();
-          releaseTransition?.();
-          releaseTransition = undefined;
+          endHold();
           return update();
         }
         // The browser follows a scroll only when it draws, so the next frame looks again.
@@ -305,52 +369,12 @@ export function position(
       placed = true;
       // Reading applies the new place while there is still no transition towards it.
       void computed.left;
-      releaseTransition?.();
-      releaseTransition = undefined;
+      endHold();
     }
 
-    writer.attribute('data-side', side);
-    writer.attribute('data-align', align);
-    writer.style('--available-height', `${available.height / scaleY}px`);
-    writer.style('--available-width', `${available.width / scaleX}px`);
-    writer.style('--anchor-width', `${box.width / scaleX}px`);
-    writer.style('--anchor-height', `${box.height / scaleY}px`);
-    const origin = transformOrigin(box, { ...result, ...size }, side, align, rtl);
-    writer.style(
-      '--transform-origin',
-      `${Math.round(origin.x / scaleX)}px ${Math.round(origin.y / scaleY)}px`,
-    );
-
-    const edgeScale = isVertical(side) ? scaleX : scaleY;
-    const arrowPadding = settings.arrowPadding * edgeScale;
-    const inner = {
-      x: result.x + el.clientLeft * scaleX,
-      y: result.y + el.clientTop * scaleY,
-      width: el.clientWidth * scaleX,
-      height: el.clientHeight * scaleY,
-    };
-    const pointed = arrowOffset(box, inner, side, arrowPadding) / edgeScale;
-    writer.style('--arrow-offset', `${Math.round(pointed)}px`);
-
-    if (arrow !== writtenArrow) arrowWriter = arrow && createWriter(arrow);
-    writtenArrow = arrow;
-    if (arrowWriter && arrowSize) {
-      const scaled = { width: arrowSize.width * scaleX, height: arrowSize.height * scaleY };
-      const { offset: edge, clamped } = computeArrow(
-        box,
-        { ...inner, ...size },
-        scaled,
-        side,
-        arrowPadding,
-      );
-      const shift = `${Math.round(edge / edgeScale)}px`;
-      arrowWriter.style('position', 'absolute');
-      arrowWriter.style('left', isVertical(side) ? shift : '');
-      arrowWriter.style('top', isVertical(side) ? '' : shift);
-      arrowWriter.attribute('data-side', side);
-      arrowWriter.attribute('data-align', align);
-      arrowWriter.attribute('data-arrow-clamped', clamped ? '' : null);
-    }
+    const standing = { ...result, ...size, scaleX, scaleY };
+    describe(box, standing, rtl);
+    pointArrow(box, standing, settings.arrowPadding, arrow, arrowSize);
     return true;
   }
 

@@ -1,5 +1,5 @@
 /** An element's border box, and the padding box within it, which its scrollbars leave out. */
-export interface ScrollbarBox {
+interface ScrollbarBox {
   width: number;
   height: number;
   clientLeft: number;

@@ -77,7 +77,7 @@ export function pageNonce(doc: Document) {
 
 const written = new WeakMap<Element, string>();
 
-export function appendStyle(doc: Document, id: string, css: string) {
+function appendStyle(doc: Document, id: string, css: string) {
   const existing = doc.getElementById(id);
   if (existing) {
     if (written.get(existing) === css) return;

@@ -98,9 +98,16 @@ export function createHoverIntent(options: HoverIntentOptions) {
         return;
       }
       unwatch();
-      stopWatching = on(popup.ownerDocument, 'pointermove', (move) => {
+      const doc = popup.ownerDocument;
+      const stopMoves = on(doc, 'pointermove', (move) => {
         if (!isOnWay(move.clientX, move.clientY)) closeLater(move);
       });
+      // A pointer that leaves the window makes no further moves.
+      const stopLeaving = on(doc.documentElement, 'pointerleave', closeLater);
+      stopWatching = () => {
+        stopMoves();
+        stopLeaving();
+      };
     },
 
     clear() {

@@ -2,7 +2,7 @@ import { on } from '../kernel/events';
 import type { Cleanup } from '../kernel/types';
 import { isIOS } from '../platform/env';
 import { persistentLayers } from '../platform/layers';
-import { composedContains } from '../platform/platform';
+import { composedContains, composedParent } from '../platform/platform';
 import { setStyle, writeStyle } from '../platform/style';
 
 /** Shared by every load of this code in the page, so that their locks and marks add up. */
@@ -174,12 +174,6 @@ export function lockScroll(doc: Document = document, modal?: HTMLElement | null)
   };
 }
 
-/** The node around an element, from a shadow root on to its host. */
-function parentOf(el: Element): Element | null {
-  const parent = el.parentNode;
-  return parent instanceof ShadowRoot ? parent.host : el.parentElement;
-}
-
 /** Makes everything inert but the kept elements and what announces news; answers the release. */
 export function applyInert(keep: readonly HTMLElement[]): Cleanup {
   const { inert } = modalRecord();
@@ -190,12 +184,12 @@ export function applyInert(keep: readonly HTMLElement[]): Cleanup {
   );
   const kept = new Set<Element>();
   for (const root of roots) {
-    for (let at: Element | null = root; at; at = parentOf(at)) kept.add(at);
+    for (let at: Element | null = root; at; at = composedParent(at)) kept.add(at);
   }
 
   const changed = new Set<HTMLElement>();
   for (const root of roots) {
-    for (let at: Element | null = root; at && at !== doc.body; at = parentOf(at)) {
+    for (let at: Element | null = root; at && at !== doc.body; at = composedParent(at)) {
       for (const sibling of at.parentNode?.children ?? []) {
         if (kept.has(sibling) || changed.has(sibling as HTMLElement)) continue;
         if (!(sibling instanceof HTMLElement)) continue;

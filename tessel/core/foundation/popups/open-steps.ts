@@ -23,7 +23,7 @@ export interface OpenRequest {
   [extra: string]: any;
 }
 
-export interface SettledRequest extends OpenRequest {
+interface SettledRequest extends OpenRequest {
   reason: string;
   payloadReason: string;
 }
@@ -42,8 +42,8 @@ export interface CloseRecord {
   returnValue?: string;
 }
 
-export type OpenStep = (by?: Opener) => boolean;
-export type CloseStep = () => boolean;
+type OpenStep = (by?: Opener) => boolean;
+type CloseStep = () => boolean;
 
 /** Let a component decide whether and when a step is taken. */
 export interface StepRules {

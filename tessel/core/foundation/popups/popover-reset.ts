@@ -1,4 +1,3 @@
-import { isBrowser } from '../platform/env';
 import { ahead, enforceHidden, writeStyle } from '../platform/style';
 
 interface Reset {
@@ -38,12 +37,8 @@ export function resetPopoverStyles(doc: Document, selectors: readonly string[]) 
   if (reset.css) writeStyle(doc, 'tessel-popover-reset', reset.css);
 }
 
-const prepared = new WeakSet<readonly string[]>();
-
 /** Writes the reset before the first popup of its kind needs it. */
 export function prepareReset(selectors: readonly string[]) {
-  if (!isBrowser || prepared.has(selectors)) return;
-  prepared.add(selectors);
   ahead(() => {
     resetPopoverStyles(document, selectors);
     enforceHidden(document);

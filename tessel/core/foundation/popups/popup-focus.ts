@@ -59,7 +59,8 @@ const TEXT_TYPES = new Set(['text', 'search', 'url', 'tel', 'email', 'password']
 const noScroll = { preventScroll: true };
 
 function isUsable(el: Element) {
-  return el.isConnected && !composedClosest(el, '[inert]');
+  // What is on its way out of the page may have its inert mark taken by others.
+  return el.isConnected && !composedClosest(el, '[inert], [data-ending-style]');
 }
 
 function isNowhere(active: Element | null): active is null {

@@ -8,6 +8,7 @@ import {
   type Layer,
   layerCount,
   markClosed,
+  openedSince,
   pushLayer,
 } from '../platform/layers';
 import {
@@ -33,7 +34,7 @@ export interface DismissDetails {
   returnValue?: string | undefined;
 }
 
-export interface PopupLayerOptions extends Partial<Behavior> {
+interface PopupLayerOptions extends Partial<Behavior> {
   preset: BehaviorName;
   /** `open` is read, `mounted` is read and written. */
   store: Store;
@@ -284,7 +285,7 @@ export function createPopupLayer(options: PopupLayerOptions) {
     const record = createRecord(el, flags, persistent);
     layer = record;
     cleanups.push(pushLayer(record));
-    raises.set(record, (below) => raise(host, below));
+    raises.set(record, raise);
     const modality = createIsolation(record, {
       elements: backdrop ? [el, backdrop] : [el],
       kept: () => [
@@ -353,20 +354,24 @@ export function createPopupLayer(options: PopupLayerOptions) {
     shown.detach = attach(bound, backdrop);
   }
 
-  let raising = false;
-
-  /** What was shown later covers this popup, although it is what this one was opened from. */
-  function raise(host: HTMLElement, below: HTMLElement) {
-    if (raising || !shown) return;
-    if (!composedContains(below, shown.el) && !composedContains(below, options.trigger())) return;
-    const { backdrop } = shown;
-    raising = true;
-    keepingFocus(below.ownerDocument, () => {
+  /** Shows the popup above all others. */
+  function showAgain({ el, config, backdrop }: Shown) {
+    keepingFocus(el.ownerDocument, () => {
       hide();
-      leaveTopLayer(host);
+      leaveTopLayer(config.host?.() ?? el);
       leaveTopLayer(backdrop);
       show();
     });
+  }
+
+  let raising = false;
+
+  /** What was shown later covers this popup, although it is what this one was opened from. */
+  function raise(below: HTMLElement) {
+    if (raising || !shown) return;
+    if (!composedContains(below, shown.el) && !composedContains(below, options.trigger())) return;
+    raising = true;
+    showAgain(shown);
     raising = false;
   }
 
@@ -389,8 +394,12 @@ export function createPopupLayer(options: PopupLayerOptions) {
       return;
     }
     if (!bound) return;
-    hide();
-    show();
+    if (shown && openedSince(layer?.order ?? 0)) {
+      showAgain(shown);
+    } else {
+      hide();
+      show();
+    }
   }
 
   function closed() {

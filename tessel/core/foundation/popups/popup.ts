@@ -108,7 +108,7 @@ export interface PopupCore
   triggerName?: TriggerName | undefined;
 }
 
-export interface PopupConfig {
+interface PopupConfig {
   preset: PopupPreset;
   /** The content's slot. */
   slot?: string;

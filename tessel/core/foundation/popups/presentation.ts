@@ -12,7 +12,7 @@ type Kind = 'popover' | 'dialog' | 'sheet';
 type ContentBinding = PopupBinding & Values;
 
 /** The part of the kit that slides popups up from the bottom edge. */
-export interface SheetModule {
+interface SheetModule {
   presentSheet(el: HTMLElement, popup: PopupLayer, config: ContentBinding): Optional<Cleanup>;
   prepareVariables(): void;
 }

@@ -1,6 +1,6 @@
 import { tabbables } from '../focus/tabbable';
 import { isAfter } from '../kernel/order';
-import { composedContains } from '../platform/platform';
+import { composedContains, composedParent } from '../platform/platform';
 
 interface Step {
   node: Element;
@@ -16,14 +16,9 @@ function weakly(el: Element | null) {
   return el ? new WeakRef(el) : undefined;
 }
 
-function parentOf(node: Element): Element | null {
-  const parent = node.parentNode;
-  return parent instanceof ShadowRoot ? parent.host : node.parentElement;
-}
-
 export function pathFrom(start: Element | undefined): ReturnPath {
   const path: ReturnPath = [];
-  for (let at: Element | null = start ?? null; at && at.localName !== 'body'; at = parentOf(at)) {
+  for (let at = start ?? null; at && at.localName !== 'body'; at = composedParent(at)) {
     path.push({
       node: at,
       next: weakly(at.nextElementSibling),

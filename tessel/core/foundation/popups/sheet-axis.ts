@@ -1,5 +1,8 @@
 import { isRTL } from '../platform/env';
+import { isVertical } from '../platform/placement';
 import { type PhysicalSide, physicalSide, type Side } from '../platform/sides';
+
+export { isVertical };
 
 /** `y` runs along the sheet's axis and grows towards its edge of the screen, `x` runs across. */
 export interface AxisPoint {
@@ -15,10 +18,6 @@ export interface ScrollContext {
 
 export function resolveSide(side: Side, el: Element): PhysicalSide {
   return physicalSide(side, (side === 'start' || side === 'end') && isRTL(el));
-}
-
-export function isVertical(side: PhysicalSide) {
-  return side === 'bottom' || side === 'top';
 }
 
 export function towardEdge(side: PhysicalSide) {

@@ -3,7 +3,7 @@ import type { MachineConfig, SnapReason } from '../motion/machine';
 import type { PhysicalSide } from '../platform/sides';
 import { setStyle } from '../platform/style';
 
-export interface SettleMotion {
+interface SettleMotion {
   type: 'settle';
   /** The extent after so many ms. */
   extentAt(elapsed: number): number;
@@ -11,7 +11,7 @@ export interface SettleMotion {
   duration: number;
 }
 
-export interface TimelineMotion {
+interface TimelineMotion {
   type: 'timeline';
   timeline: AnimationTimeline;
   /** The extent at a progress from 0 to 1. */

@@ -9,7 +9,7 @@ export interface SheetOutlet {
   keyframes?: Record<string, readonly (string | number)[]> | undefined;
 }
 
-export interface EffectTargets {
+interface EffectTargets {
   sheet: HTMLElement;
   backdrop(): HTMLElement | null | undefined;
   /** An element whose own backdrop dims the page. */

@@ -11,7 +11,7 @@ import { type DrillIn, drillIn } from './sheet-drill-in';
 export { prepareVariables } from './sheet-effects';
 
 /** How a popup's content takes part in its sheet. */
-export interface SheetBinding extends PopupBinding {
+interface SheetBinding extends PopupBinding {
   dismissible?: () => boolean;
   onDismissAttempt?: (event?: Event) => void;
   snapPoints?: readonly SnapPoint[];

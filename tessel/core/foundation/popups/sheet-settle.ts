@@ -2,7 +2,7 @@ import type { SettleEffect } from '../motion/machine';
 import { settleTime, solveSpring, springLinearEasing } from '../motion/spring';
 
 /** How a sheet moves from one extent to another by itself. */
-export interface Settle {
+interface Settle {
   from: number;
   to: number;
   /** In ms. */

@@ -1,18 +1,15 @@
 import { prepareReset, resetPopoverStyles, slotSelector } from './popover-reset';
 
-const selectorLists = new Map<string, string[]>();
+const prepared = new Set<string>();
 
 /** Strips the browser's popover look from a popup and its backdrop. */
 export const styleReset = {
   /** Before the first popup of its kind opens. */
   prepare(label: string, slot: string) {
     const key = `${label}-${slot}`;
-    let selectors = selectorLists.get(key);
-    if (!selectors) {
-      selectors = [slotSelector(key), slotSelector(`${label}-backdrop`)];
-      selectorLists.set(key, selectors);
-    }
-    prepareReset(selectors);
+    if (prepared.has(key)) return;
+    prepared.add(key);
+    prepareReset([slotSelector(key), slotSelector(`${label}-backdrop`)]);
   },
   /** For an element that the author may have given another `data-slot`. */
   bind(el: HTMLElement) {

@@ -3,7 +3,7 @@ import { type LayoutBox, layoutBox } from '../platform/layout';
 
 export type Direction = 'none' | 'left' | 'right' | 'up' | 'down';
 
-export interface IndicatorOptions {
+interface IndicatorOptions {
   list(): HTMLElement | null | undefined;
   /** The element that the indicator marks. */
   active(): HTMLElement | null | undefined;

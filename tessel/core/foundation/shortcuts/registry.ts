@@ -18,7 +18,7 @@ import {
 } from './order';
 
 /** Key names joined by "+"; "mod" is Command or Control, whichever the platform uses. */
-export type ShortcutKeys = string | (() => string | null | undefined);
+type ShortcutKeys = string | (() => string | null | undefined);
 
 export interface ShortcutOptions {
   /** Runs only while this scope is on. */

@@ -3,7 +3,7 @@ import { userLocale } from './locale';
 export type MatchMode = 'contains' | 'startsWith' | 'fuzzy';
 
 /** End exclusive, in UTF-16 units of the text. */
-export interface MatchRange {
+interface MatchRange {
   start: number;
   end: number;
 }

@@ -1,6 +1,6 @@
 import { foldText } from './match';
 
-export interface Typeahead {
+interface Typeahead {
   /** The index of the item to go to, or -1. */
   (key: string, labels: readonly string[], current: number): number;
   reset: () => void;
