@@ -42,3 +42,21 @@ test('the app’s pages run no script but their own', async () => {
   await main.evaluate(foreign);
   expect(await main.evaluate('window.ran ?? false')).toBe(false);
 });
+
+test('a picture’s address leads to no file of the player and to no stranger’s machine', async () => {
+  const app = await startApp(await openWorld());
+  const overlay = await app.shell.page(({ url }) => url.includes('overlay.html'));
+  for (const page of [await app.mainWindow(), overlay]) {
+    const picture = (address: string, outcomes: string) =>
+      page.evaluate(`new Promise((resolve) => {
+        const picture = new Image();
+        ${outcomes}
+        picture.src = ${JSON.stringify(address)};
+      })`);
+    const loads = 'picture.onload = () => resolve(true); picture.onerror = () => resolve(false);';
+    const refused = `document.addEventListener('securitypolicyviolation', resolve, { once: true });`;
+    expect(await picture('./wow-forever/paperdoll/head.jpg', loads)).toBe(true);
+    expect(await picture('../../build/icon.png', loads)).toBe(false);
+    await picture('file://stranger.test/share/avatar.png', refused);
+  }
+});

@@ -5,7 +5,10 @@ import type { Chromium } from '../browser/chromium';
 import type { DevTools } from '../browser/devtools-pipe';
 import { CookieJar, type StoredCookie } from './cookie-jar';
 
-type RealSession = Pick<Electron.Session, 'fetch'>;
+type RealSession = Pick<
+  Electron.Session,
+  'fetch' | 'setPermissionCheckHandler' | 'setPermissionRequestHandler'
+>;
 
 const MAX_REDIRECTS = 20;
 
@@ -28,6 +31,7 @@ function browserCookie(cookie: StoredCookie) {
 /** The network identity of a partition: its cookies, and requests that carry them. */
 export class Session implements RealSession {
   readonly cookies: CookieJar;
+  #shared: Promise<void> | null = null;
 
   constructor(name: string) {
     const folder = name.replace(/^persist:/, '').replace(/[^\w.-]/g, '_');
@@ -37,6 +41,10 @@ export class Session implements RealSession {
         : null,
     );
   }
+
+  /** The browser asks its user itself. */
+  setPermissionCheckHandler() {}
+  setPermissionRequestHandler() {}
 
   async fetch(input: string | GlobalRequest, init: RequestInit = {}): Promise<GlobalResponse> {
     let request = new Request(input as string, init as globalThis.RequestInit);
@@ -81,8 +89,11 @@ export class Session implements RealSession {
   /** Gives a page of this partition its cookies, and takes over those that its servers set. */
   async follow(chromium: Chromium, page: DevTools) {
     if (this === session.defaultSession) return;
-    const give = (cookies: StoredCookie[]) =>
-      chromium.browser.send('Storage.setCookies', { cookies: cookies.map(browserCookie) });
+    const urls = new Map<string, string>();
+    page.on<{ requestId: string; request: { url: string } }>(
+      'Network.requestWillBeSent',
+      ({ requestId, request }) => void urls.set(requestId, request.url),
+    );
     page.on<{ headers: Record<string, string>; requestId: string }>(
       'Network.responseReceivedExtraInfo',
       ({ headers, requestId }) => {
@@ -91,19 +102,25 @@ export class Session implements RealSession {
         if (lines && url) this.cookies.storeHeaders(lines[1].split('\n'), url);
       },
     );
-    const urls = new Map<string, string>();
-    page.on<{ requestId: string; request: { url: string } }>(
-      'Network.requestWillBeSent',
-      ({ requestId, request }) => void urls.set(requestId, request.url),
-    );
-    page.on<{ requestId: string }>('Network.loadingFinished', ({ requestId }) => {
-      urls.delete(requestId);
-    });
-    this.cookies.on('changed', (_event, cookie: StoredCookie, _cause, removed: boolean) => {
-      if (removed) page.tell('Network.deleteCookies', browserCookie(cookie));
-      else void give([cookie]).catch(() => {});
-    });
+    for (const end of ['Network.loadingFinished', 'Network.loadingFailed']) {
+      page.on<{ requestId: string }>(end, ({ requestId }) => void urls.delete(requestId));
+    }
     page.tell('Network.enable');
+    this.#shared ??= this.#share(chromium);
+    await this.#shared;
+  }
+
+  /** All pages of the browser have their cookies from one place, which is kept like this jar. */
+  async #share(chromium: Chromium) {
+    const give = (cookies: StoredCookie[]) =>
+      chromium.browser.send('Storage.setCookies', { cookies: cookies.map(browserCookie) });
+    const take = async (cookie: StoredCookie) => {
+      const { devtools } = await chromium.stage();
+      await devtools.send('Network.deleteCookies', browserCookie(cookie));
+    };
+    this.cookies.on('changed', (_event, cookie: StoredCookie, _cause, removed: boolean) => {
+      (removed ? take(cookie) : give([cookie])).catch(() => {});
+    });
     await give(this.cookies.all()).catch(() => {});
   }
 }

@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -27,4 +27,9 @@ test.each([
   );
   expect([paths.userData, paths.sessionData]).toEqual(Array(2).fill(join(applications, after)));
   expect(existsSync(join(applications, after))).toBe(after !== 'elsewhere');
+});
+
+test.skipIf(process.platform === 'win32')('no other user of the machine can look inside', () => {
+  for (const folder of ['@brevane', '@brevane/bv-vantor', 'second'])
+    expect(statSync(join(applications, folder)).mode & 0o077).toBe(0);
 });

@@ -14,7 +14,8 @@ export function configureVantorRuntime(
   const untouched = relative(join(applications, app.getName()), app.getPath('userData')) === '';
   if (profile === null && !untouched) return;
   const folder = join(applications, profile ?? '@brevane/bv-vantor');
-  mkdirSync(folder, { recursive: true });
+  // For this user alone, as the browser would make it: sign-ins and fights lie in there.
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
   app.setPath('userData', folder);
   app.setPath('sessionData', folder);
 }

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
-import { type Powershell, powershell } from '@/main/system/powershell';
+import { type Powershell, powershell, windowsProgram } from '@/main/system/powershell';
 
 /** No question to the system may take longer, in milliseconds. */
 export const PROCESS_LIST_TIMEOUT_MS = 8000;
@@ -20,7 +20,8 @@ export const thisSystem: GameSystem = {
   processFolder: '/proc',
   async run(program, args, maxBuffer) {
     const limits = { timeout: PROCESS_LIST_TIMEOUT_MS, maxBuffer, windowsHide: true };
-    return (await promisify(execFile)(program, args, limits)).stdout;
+    const path = process.platform === 'win32' ? windowsProgram(program) : program;
+    return (await promisify(execFile)(path, args, limits)).stdout;
   },
   powershell,
 };

@@ -6,6 +6,9 @@ import { TOOL_PAGE_CSS, toolOpacityCss } from './tool-page-styles';
 
 const LOAD_ABORTED = -3;
 
+/** What a browser lets every page do without asking its user. */
+const USUAL_PERMISSIONS = ['clipboard-sanitized-write', 'fullscreen', 'pointerLock'];
+
 export interface ToolsViewEvents {
   changed(): void;
   escapePressed(): void;
@@ -142,6 +145,7 @@ export class ToolsView {
     view.setBorderRadius(0);
     const page = view.webContents;
     this.confine(page);
+    this.refuseRequests(page);
 
     page.on('before-input-event', (_event, { type, key }) => {
       if (type === 'keyDown' && key === 'Escape') this.events.escapePressed();
@@ -183,6 +187,16 @@ export class ToolsView {
       this.followOutside(url);
       return { action: 'deny' };
     });
+  }
+
+  /**
+   * Left to itself, the shell grants everything to everybody: the microphone, and other programs for
+   * the links of any frame in the page.
+   */
+  private refuseRequests({ session }: WebContents) {
+    const isUsual = (permission: string) => USUAL_PERMISSIONS.includes(permission);
+    session.setPermissionCheckHandler((_page, permission) => isUsual(permission));
+    session.setPermissionRequestHandler((_page, permission, answer) => answer(isUsual(permission)));
   }
 
   private isTool(address: string) {

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { app, BrowserWindow } from 'electron';
+import { app, BrowserWindow, session } from 'electron';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import {
   type OverlayOperations,
@@ -174,6 +174,22 @@ test('a guide link is followed, and nothing but the web goes to the browser', as
   expect(overlay.followGuide).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ kind: 'daevanion', code: 'abc' }),
   );
+});
+
+test('no frame in a tool gets the microphone, the clipboard or another program', async () => {
+  const site = session.fromPartition('persist:bv-auth');
+  const requests = vi.spyOn(site, 'setPermissionRequestHandler');
+  const checks = vi.spyOn(site, 'setPermissionCheckHandler');
+  const page = (await showMap()).webContents;
+  const answers = (permission: string) => {
+    const answer = vi.fn();
+    requests.mock.lastCall?.[0]?.(page, permission as never, answer, {} as never);
+    const check = checks.mock.lastCall?.[0]?.(page, permission as never, origin, {} as never);
+    return [answer.mock.lastCall?.[0], check];
+  };
+  for (const permission of ['media', 'clipboard-read', 'openExternal'])
+    expect(answers(permission)).toEqual([false, false]);
+  expect(answers('clipboard-sanitized-write')).toEqual([true, true]);
 });
 
 test('a tool that failed is hidden and loads again when it is opened again', async () => {

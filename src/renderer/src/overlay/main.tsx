@@ -5,6 +5,7 @@ import { OVERLAY_THEME_CSS } from '@/shared/overlay/overlay-theme';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { retireSolidBackgrounds } from '../hooks/hud/retire-solid-backgrounds';
 import { followOverlayAppearance } from '../hooks/hud/use-overlay-appearance';
+import { keepToOwnFolder } from '../own-folder';
 import { guardDoubleClicks } from '../ui/double-clicks';
 import { keepFocus } from '../ui/keep-focus';
 import { TooltipProvider } from '../ui/tooltip';
@@ -49,6 +50,7 @@ async function timerStack(host: TimerGroup) {
   return <TimerStackApp host={host} />;
 }
 
+keepToOwnFolder();
 const theme = document.createElement('style');
 theme.textContent = OVERLAY_THEME_CSS;
 document.head.append(theme);
