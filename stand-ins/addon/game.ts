@@ -19,7 +19,7 @@ export function installGame(
   return client;
 }
 
-export function savedVariablesPath(client: string, account = 'ACCOUNT#1'): string {
+function savedVariablesPath(client: string, account = 'ACCOUNT#1'): string {
   return join(client, 'WTF', 'Account', account, 'SavedVariables', 'Brevane.lua');
 }
 

@@ -10,20 +10,27 @@ export function permissionsOf(
   return ctx.table(ranks).get(membership?.rankId)?.permissions ?? [];
 }
 
+/** Either of them lets an officer write down who came to an activity. */
+export const RECORD_ATTENDANCE: GuildPermissionKey[] = ['manage_activities', 'modify_activities'];
+
 /**
- * The caller's membership in a guild, with one of its characters when it is named. Refuses whoever
- * isn't a member or lacks the permission.
+ * The caller's membership in a guild: with the named character, else with the one that it follows
+ * or, when that one is elsewhere, any. Refuses whoever isn't a member or lacks the permission;
+ * of several, one is enough.
  */
 export function member(
   ctx: QueryContext,
   guildId: string,
-  permission?: GuildPermissionKey,
+  permission: GuildPermissionKey | GuildPermissionKey[] = [],
   characterId?: string,
 ): Membership {
   const own = ctx.table(memberships).where({ guildId, accountId: ctx.user.id });
-  const found = characterId ? own.find((row) => row.characterId === characterId) : own[0];
+  const wanted = characterId ?? ctx.user.followedCharacterId;
+  const found = own.find((row) => row.characterId === wanted) ?? (characterId ? undefined : own[0]);
   if (!found) refuse('NOT_A_MEMBER', "You aren't a member of this guild.");
-  if (permission && !permissionsOf(ctx, found).includes(permission)) {
+  const enough = [permission].flat();
+  const rights = permissionsOf(ctx, found);
+  if (enough.length > 0 && !enough.some((key) => rights.includes(key))) {
     refuse('FORBIDDEN', "Your rank in this guild doesn't allow that.");
   }
   return found;

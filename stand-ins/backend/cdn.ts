@@ -113,7 +113,7 @@ const routes: Record<string, (request: CdnRequest) => Reply | null> = {
   'Brevane/aion-2/combat/catalog/v1/skills.json': catalogue('skills'),
   'Brevane/aion-2/combat/catalog/v1/npcs.json': catalogue('npcs'),
   'Brevane/aion-2/combat/catalog/v1/effects.json': catalogue('effects'),
-  [`${ICONS}*.svg`]: ({ part }) => letterIcon(decodeURIComponent(part)),
+  [`${ICONS}*.svg`]: ({ part }) => letterIcon(part),
   'Brevane/aion-2/pets/*-v1.webp': ({ part }) => letterIcon(samplePetName(Number(part)) ?? '✦'),
   'Brevane/aion-2/brand/*.webp': () => letterIcon('A'),
   'Brevane/world-of-warcraft-forever/brand/*.webp': () => letterIcon('W'),

@@ -42,6 +42,12 @@ export function attendanceOf(ctx: QueryContext, characterId: string, since = 0) 
   };
 }
 
+/** How many of its guild's points a character has. */
+export function pointsOf(ctx: QueryContext, characterId: string): number {
+  const changes = ctx.table(metricChanges).where({ characterId });
+  return changes.reduce((sum, { amount }) => sum + amount, 0);
+}
+
 export function rewardEvents(ctx: QueryContext, characterId: string) {
   const metricName = guildOf(ctx, characterId)?.metric.displayName ?? 'Points';
   return ctx

@@ -72,10 +72,7 @@ export interface ActionContext extends MutationContext {
 export const pageArgs = z.strictObject({
   cursor: z.string().nullable(),
   numItems: z.number().int().positive(),
-  endCursor: z.string().nullish(),
   id: z.number().optional(),
-  maximumRowsRead: z.number().optional(),
-  maximumBytesRead: z.number().optional(),
 });
 
 export type PageArgs = z.infer<typeof pageArgs>;

@@ -67,7 +67,7 @@ export function keepFight(ctx: MutationContext, fight: UploadedFight): Kept {
 }
 
 /** Why a fight can't be on the leaderboard; null when it can. */
-export function listingRefusal(ctx: MutationContext, { fight }: FightBackup): string | null {
+function listingRefusal(ctx: MutationContext, { fight }: FightBackup): string | null {
   const { snapshot } = fight;
   const own =
     fight.scope === 'own'

@@ -13,14 +13,13 @@ import { createTokens } from './server/tokens';
 import { keepSessions } from './web/kept-sessions';
 import { createWebApp } from './web/web-app';
 import { passLootTime } from './world/loot-endings';
+import { sendRecaps } from './world/rob-run';
 import { sessions } from './world/sessions';
 import { createStore } from './world/store';
 
 export interface WorldOptions {
   /** 0, the default, takes a free one. */
   port?: number;
-  /** How long backend tokens last. The app keeps a token only when it lasts over a minute. */
-  tokenSeconds?: number;
   /** Lets other processes of this machine steer the world under `/_world/`, as tests do. */
   control?: boolean;
   /** Keeps who is signed in until the next start with this file. */
@@ -36,16 +35,14 @@ export type World = Awaited<ReturnType<typeof startWorld>>;
  * machine can reach, over one set of tables that begins the same at every start.
  */
 export async function startWorld(options: WorldOptions = {}) {
-  const { port = 0, tokenSeconds = 900, control = false, clock = Date.now } = options;
+  const { port = 0, control = false, clock = Date.now } = options;
   const report = options.report ?? (() => {});
   const store = createStore(clock());
   if (options.sessionsFile) keepSessions(store, options.sessionsFile, clock());
-  const tokens = createTokens({ clock, lifeSeconds: tokenSeconds });
+  const tokens = createTokens(clock);
   const calls = createCalls({ store, functions, clock, report });
   const sync = createSync({ store, calls, tokens, clock });
   const connections = new Set<Socket>();
-  const passing = setInterval(() => passLootTime(store, clock()), 1000);
-  passing.unref();
   let online = true;
 
   async function run(path: string, args: Record<string, Value>, accountId: string | null) {
@@ -68,7 +65,6 @@ export async function startWorld(options: WorldOptions = {}) {
     named: store.named,
     run,
     tokenFor: (accountId) => tokens.issue(accountId),
-    setTokenLife: tokens.setLife,
     endSessions(accountId) {
       const table = store.table(sessions);
       const ended = table.where((session) => !accountId || session.accountId === accountId);
@@ -84,7 +80,7 @@ export async function startWorld(options: WorldOptions = {}) {
   };
 
   const steer = control ? controlRoutes(world) : null;
-  const callOverHttp = createHttpCalls({ calls, tokens, time: () => String(store.version()) });
+  const callOverHttp = createHttpCalls({ calls, tokens });
   const webApp = createWebApp({ store, tokens, clock });
 
   async function answer(call: Call): Promise<Reply> {
@@ -122,6 +118,12 @@ export async function startWorld(options: WorldOptions = {}) {
     server.listen(port, '127.0.0.1', resolve);
   });
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  // Only now, as a world whose port is taken never begins.
+  const passing = setInterval(() => {
+    passLootTime(store, clock());
+    sendRecaps(store);
+  }, 1000);
+  passing.unref();
 
   return {
     url,

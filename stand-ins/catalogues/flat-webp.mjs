@@ -7,7 +7,7 @@
  */
 
 /** As many colours as make a code of six bits together with the 24 lengths of a repetition. */
-export const MOST_COLOURS = 40;
+const MOST_COLOURS = 40;
 const LENGTHS = 24;
 const CODE_BITS = 6;
 const COLOUR_TABLE = 3;

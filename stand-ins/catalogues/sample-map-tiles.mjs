@@ -97,7 +97,7 @@ function pixelRow(shapes, across, left, v) {
  * @param {number} column
  * @param {number} row
  */
-export function sampleTile(world, level, column, row) {
+function sampleTile(world, level, column, row) {
   const across = COLUMNS * TILE * 2 ** level;
   const down = across / ASPECT;
   const [left, top] = [column * TILE, row * TILE];

@@ -165,8 +165,10 @@ export function createCapture(
       await rest(play.pauseMs);
       const next = nextScene();
       if (capturing && next) await fight(next);
-      // Nothing is left to play, and time must not fly while the app looks on.
-      if (!next) await new Promise((resolve) => setTimeout(resolve, SECOND));
+      if (next) continue;
+      // Nothing is left to play. Time must not fly then, nor the app take this for a dead capture.
+      await send({ kind: 'capture-live' });
+      await new Promise((resolve) => setTimeout(resolve, SECOND));
     }
     endReports();
     await send({ kind: 'capture-ended' });

@@ -32,7 +32,7 @@ export const DUNGEON_BOSS: FightScene = {
   durationMs: 150_000,
 };
 
-export const TRAINING_DUMMY: FightScene = {
+const TRAINING_DUMMY: FightScene = {
   players: 1,
   targets: [monster('Training Scarecrow')],
   dungeonId: null,
@@ -42,7 +42,7 @@ export const TRAINING_DUMMY: FightScene = {
   hidesHealth: true,
 };
 
-export const PVP_SKIRMISH: FightScene = {
+const PVP_SKIRMISH: FightScene = {
   players: 4,
   targets: [null, null, null],
   dungeonId: null,
@@ -51,7 +51,7 @@ export const PVP_SKIRMISH: FightScene = {
   hidesHealth: true,
 };
 
-export const FIELD_BOSS: FightScene = {
+const FIELD_BOSS: FightScene = {
   players: 6,
   targets: [monster('Kernon of the West')],
   dungeonId: null,

@@ -141,12 +141,9 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
         await ask('click', { page, ...(await middle(locator, waiting)), count: 3 });
         await ask('type', { page, text });
       },
-      clickAt: (x: number, y: number, button?: 'left' | 'right' | 'middle') =>
-        ask('click', { page, x, y, button }),
       moveTo: (x: number, y: number) => ask('move', { page, x, y }),
       drag: (from: { x: number; y: number }, to: { x: number; y: number }) =>
         ask('drag', { page, from, to }),
-      scroll: (x: number, y: number, deltaY: number) => ask('scroll', { page, x, y, deltaY }),
       press: (keys: string) => ask('press', { page, keys }),
       type: (text: string) => ask('type', { page, text }),
       screenshot: (file: string) => ask('screenshot', { page, file }),
@@ -155,22 +152,17 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
 
   return {
     pages: () => ask('pages'),
-    /** The first page that fits, once there is one. */
+    /** The first page that fits, once there is one and its document has been read. */
     async page(fits: (page: ControlledPage) => boolean, waiting?: WaitOptions) {
       const find = async () => (await ask('pages')).find(fits);
-      return pageOf(await waitFor(find, { what: 'a page', ...waiting }));
+      const page = pageOf(await waitFor(find, { what: 'a page', ...waiting }));
+      await page.waitFor('document.readyState !== "loading"', waiting);
+      return page;
     },
     state: () => ask('state'),
-    clickTray: () => ask('clickTray'),
-    chooseTray: (label: string) => ask('chooseTray', { label }),
-    chooseMenu: (label: string) => ask('chooseMenu', { label }),
-    clickNotification: (id: number) => ask('clickNotification', { id }),
     /** A button's number, paths, or null to cancel; kept for the next dialog when none is open. */
     answerDialog: (answer: DialogAnswer) => ask('answerDialog', { answer }),
     pressShortcut: (keys: string) => ask('pressShortcut', { keys }),
-    openLink: (url: string) => ask('openLink', { url }),
-    closeWindow: (windowId: number) => ask('closeWindow', { windowId }),
-    setCursor: (x: number, y: number) => ask('setCursor', { x, y }),
     processorTime: () => ask('processorTime'),
     /** Asks the app to quit and waits until it has. */
     async quit() {

@@ -7,11 +7,10 @@ import { serveControl } from './control/server';
 import { clipboard } from './desktop/clipboard';
 import { dialog } from './desktop/dialog';
 import { globalShortcut } from './desktop/global-shortcut';
-import { Menu, MenuItem } from './desktop/menu';
 import { nativeImage } from './desktop/native-image';
 import { Notification } from './desktop/notification';
 import { shell } from './desktop/open-outside';
-import { Tray } from './desktop/tray';
+import { Menu, Tray } from './desktop/tray-and-menu';
 import { net } from './network/net';
 import { session } from './network/session';
 import { ipcMain } from './pages/ipc-main';
@@ -25,7 +24,6 @@ import { screen } from './windows/screen';
 const powerMonitor = new EventEmitter();
 const autoUpdater = Object.assign(new EventEmitter(), {
   setFeedURL() {},
-  getFeedURL: () => '',
   checkForUpdates() {},
   quitAndInstall: () => app.quit(),
 });
@@ -42,7 +40,6 @@ const electron = {
   globalShortcut,
   ipcMain,
   Menu,
-  MenuItem,
   nativeImage,
   net,
   Notification,
@@ -70,7 +67,6 @@ export {
   globalShortcut,
   ipcMain,
   Menu,
-  MenuItem,
   Notification,
   nativeImage,
   net,

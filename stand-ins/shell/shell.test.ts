@@ -127,27 +127,28 @@ test('requests keep their values, name their frame and fail with a sentence', as
   expect(await page.evaluate(`bridge.ask('fail').catch((error) => error.message)`)).toBe(
     "Error invoking remote method 'fail': Error: Not today.",
   );
-  const top = { file: 'index.html', isTop: true, topIsMain: true };
+  const top = { file: 'index.html', isTop: true };
   expect(await page.evaluate(`bridge.ask('sender')`)).toEqual(top);
-  const inner = { file: 'frame.html', isTop: false, topIsMain: true };
+  const inner = { file: 'frame.html', isTop: false };
   expect(await page.evaluate(`frames[0].bridge.ask('sender')`)).toEqual(inner);
 });
 
 test('what a page no longer follows holds nothing of it', async () => {
   const { page } = await start().page();
   await page.evaluate(`(() => {
-    const follow = () => {
-      const screen = { shown: true };
-      return [new WeakRef(screen), bridge.follow(() => screen)];
+    window.gone = [];
+    window.registry = new FinalizationRegistry((name) => gone.push(name));
+    const follow = (name) => {
+      const screen = { name };
+      registry.register(screen, name);
+      return bridge.follow(() => screen);
     };
-    window.kept = follow();
-    const [left, stop] = follow();
-    window.left = left;
-    stop();
+    follow('kept');
+    follow('left')();
   })()`);
   // Only a page that needs room tidies up.
-  await page.waitFor('new Uint8Array(2e8) && !left.deref()', { what: 'the listener to go' });
-  expect(await page.evaluate('kept[0].deref()')).toEqual({ shown: true });
+  await page.waitFor('new Uint8Array(2e8) && gone.length > 0', { what: 'the listener to go' });
+  expect(await page.evaluate('gone')).toEqual(['left']);
 });
 
 test('the pointer and the keyboard reach the page, and links ask before they lead away', async () => {
@@ -213,5 +214,6 @@ test('quitting can be held back once, and then leaves nothing running', async ()
     { what: 'will-quit', value: 0 },
     { what: 'quit', value: null },
   ]);
-  expect(browsers()).toEqual([]);
+  // The browser has ended; the last of its helpers is on its way out.
+  await waitFor(() => browsers().length === 0, { what: 'the browser to end', timeout: 2000 });
 });

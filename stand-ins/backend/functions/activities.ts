@@ -1,7 +1,8 @@
 import { z } from 'zod';
-import { member, permissionsOf } from '../access';
+import { member, RECORD_ATTENDANCE } from '../access';
 import { mutation, query, refuse } from '../define';
 import { activities, signUps } from '../world/activities';
+import { memberships } from '../world/guilds';
 import { metricChanges } from '../world/loot';
 
 const ofGuild = { guildId: z.string(), characterId: z.string().optional() };
@@ -43,22 +44,24 @@ export const bulkUpdateParticipantStatus = mutation({
     status: z.enum(['attended', 'late', 'left_early', 'no_show']),
   },
   handler(ctx, { guildId, characterId: officerId, activityId, characterIds, status }) {
-    const rights = permissionsOf(ctx, member(ctx, guildId, undefined, officerId));
-    if (!rights.includes('manage_activities') && !rights.includes('modify_activities')) {
-      refuse('FORBIDDEN', 'Only officers can record attendance.');
-    }
+    member(ctx, guildId, RECORD_ATTENDANCE, officerId);
     const activity = ctx.table(activities).get(activityId);
     if (activity?.guildId !== guildId) refuse('NOT_FOUND', 'This activity no longer exists.');
     for (const characterId of characterIds) {
+      if (!ctx.table(memberships).find({ guildId, characterId })) {
+        refuse('NOT_FOUND', 'One of these characters is no longer in the guild.');
+      }
       const answer = ctx.table(signUps).find({ activityId, characterId });
       if (answer) ctx.table(signUps).update(answer.id, { status });
       else {
         const added = { activityId, characterId, status, respondedAt: ctx.now, checkedInAt: null };
         ctx.table(signUps).insert(added);
       }
-      // Coming is rewarded once.
-      if (!CAME.includes(status) || (answer && CAME.includes(answer.status))) continue;
-      const reward = { guildId, characterId, amount: REWARD, reason: 'Attendance', at: ctx.now };
+      // Coming is rewarded once, and who didn't come after all gives the reward back.
+      const cameBefore = !!answer && CAME.includes(answer.status);
+      if (CAME.includes(status) === cameBefore) continue;
+      const amount = cameBefore ? -REWARD : REWARD;
+      const reward = { guildId, characterId, amount, reason: 'Attendance', at: ctx.now };
       ctx.table(metricChanges).insert(reward);
     }
     return { count: characterIds.length };

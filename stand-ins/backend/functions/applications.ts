@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import type { GuildPermissionKey } from '@/lib/permissions';
-import { member, permissionsOf } from '../access';
+import { member } from '../access';
 import {
   type MutationContext,
   mutation,
@@ -29,16 +29,6 @@ const VIEW: GuildPermissionKey[] = [
 ];
 const REVIEW: GuildPermissionKey[] = ['manage_applications', 'review_applications'];
 const DELETE: GuildPermissionKey[] = ['manage_applications', 'delete_applications'];
-
-/** Refuses whoever has none of the rights. */
-function officer(ctx: QueryContext, guildId: string, keys: GuildPermissionKey[]) {
-  const viewer = member(ctx, guildId);
-  const rights = permissionsOf(ctx, viewer);
-  if (!keys.some((key) => rights.includes(key))) {
-    refuse('FORBIDDEN', "Your rank in this guild doesn't handle applications.");
-  }
-  return viewer;
-}
 
 function known(ctx: QueryContext, guildId: string, applicationId: string) {
   const application = ctx.table(applications).get(applicationId);
@@ -78,7 +68,7 @@ export const guildApplicationsPage = query({
     paginationOpts: pageArgs,
   },
   handler(ctx, { guildId, status: wanted, search, paginationOpts }) {
-    officer(ctx, guildId, VIEW);
+    member(ctx, guildId, VIEW);
     const words = search?.toLowerCase() ?? '';
     const rows = ctx
       .table(applications)
@@ -95,7 +85,7 @@ export const guildApplicationsPage = query({
 export const applicationDetails = query({
   args: { guildId: z.string(), applicationId: z.string() },
   handler(ctx, { guildId, applicationId }) {
-    officer(ctx, guildId, VIEW);
+    member(ctx, guildId, VIEW);
     const row = known(ctx, guildId, applicationId);
     const shown = Object.fromEntries(
       Object.entries({
@@ -133,11 +123,10 @@ export const applicationDetails = query({
 export const applicationStatistics = query({
   args: { guildId: z.string(), now: z.number() },
   handler(ctx, { guildId }) {
-    officer(ctx, guildId, VIEW);
-    const waiting = ctx
-      .table(applications)
-      .where((row) => ['pending', 'under_review'].includes(row.status));
-    return { pendingReview: waiting.filter((row) => row.guildId === guildId).length };
+    member(ctx, guildId, VIEW);
+    const ofGuild = ctx.table(applications).where({ guildId });
+    const waiting = ofGuild.filter(({ status }) => ['pending', 'under_review'].includes(status));
+    return { pendingReview: waiting.length };
   },
 });
 
@@ -149,7 +138,7 @@ export const addMessage = mutation({
     isInternal: z.boolean(),
   },
   handler(ctx, { guildId, applicationId, message, isInternal }) {
-    officer(ctx, guildId, VIEW);
+    member(ctx, guildId, VIEW);
     known(ctx, guildId, applicationId);
     if (!ctx.table(recruitment).get(guildId)?.module) {
       refuse('PRECONDITION_FAILED', 'Recruitment is turned off.');
@@ -197,7 +186,7 @@ function admit(ctx: MutationContext, { id, guildId, applicantName, character }: 
 type Decision = Partial<Application> & { status: 'approved' | 'waitlisted' | 'rejected' };
 
 function decide(ctx: MutationContext, guildId: string, applicationId: string, change: Decision) {
-  officer(ctx, guildId, REVIEW);
+  member(ctx, guildId, REVIEW);
   const row = known(ctx, guildId, applicationId);
   const open = ['pending', 'under_review', 'waitlisted'].includes(row.status);
   if (!open || row.status === change.status) {
@@ -254,7 +243,7 @@ export const hardDeleteApplication = mutation({
     reason: z.string().min(1).max(500).optional(),
   },
   handler(ctx, { guildId, applicationId }) {
-    officer(ctx, guildId, DELETE);
+    member(ctx, guildId, DELETE);
     known(ctx, guildId, applicationId);
     ctx.table(applications).remove(applicationId);
     for (const { id } of ctx.table(applicationMessages).where({ applicationId })) {

@@ -1,9 +1,10 @@
 import { z } from 'zod';
 import { member } from '../access';
+import { pointsOf } from '../character-records';
 import { mutation, type QueryContext, refuse } from '../define';
 import { isOpenLoot, minimumBids } from '../loot-records';
 import { guilds } from '../world/guilds';
-import { lootEntries, lootSessions, metricChanges } from '../world/loot';
+import { lootEntries, lootSessions } from '../world/loot';
 
 const args = { guildId: z.string(), characterId: z.string(), auctionId: z.string() };
 
@@ -31,8 +32,7 @@ export const placeBid = mutation({
     if (least === undefined) refuse('BAD_REQUEST', 'Choose one of the priorities.');
     if (value < least) refuse('BAD_REQUEST', `Bid at least ${least}.`);
 
-    const changes = ctx.table(metricChanges).where({ guildId, characterId });
-    const balance = changes.reduce((sum, { amount }) => sum + amount, 0);
+    const balance = pointsOf(ctx, characterId);
     const { displayName } = ctx.table(guilds).get(guildId)!.metric;
     if (value > balance) refuse('PRECONDITION_FAILED', `You have ${balance} ${displayName}.`);
 

@@ -1,6 +1,7 @@
 import type { Value } from 'convex/values';
 import { beforeEach, expect, test } from 'vitest';
 import { startWorld, type World } from '../start-world';
+import { characters } from '../world/characters';
 import { craftingRequests } from '../world/crafting';
 
 let world: World['world'];
@@ -38,6 +39,16 @@ test('only its crafter moves a claimed request on, one step at a time', async ()
   await expect(act('unclaimRequest', 'wow14')).rejects.toThrow('This request has moved on.');
   await expect(act('cancelRequest', 'wow14')).rejects.toThrow('Only who asked');
   expect(await act('cancelRequest', 'wow0')).toBe('ended');
+});
+
+test('who plays two characters in a guild acts as the one that it follows', async () => {
+  const newcomer = { characterName: 'Zweite', classFile: 'MAGE', level: 20, faction: 'alliance' };
+  const guild = { guildName: 'The Long Way Home', guildId: 'longway' };
+  await world.run('guildRoster/admission:joinInGameGuild', { ...newcomer, ...guild }, 'mira');
+  const call = { guildId: 'longway', requestId: 'craft0' };
+  await world.run('craftingRequests:claimRequest', call, 'mira');
+  const { crafterId } = world.table(craftingRequests).get('craft0')!;
+  expect(world.table(characters).get(crafterId)?.name).toBe('Zweite');
 });
 
 test('who asked for an item collects it once it is ready', async () => {

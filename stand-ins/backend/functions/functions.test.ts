@@ -5,6 +5,7 @@ import { activities, signUps } from '../world/activities';
 import { characters } from '../world/characters';
 import { bossSightings } from '../world/field-bosses';
 import { fightBackups, sampleFight } from '../world/fights';
+import { metricChanges } from '../world/loot';
 import { AION_MONSTERS } from '../world/names';
 import { createRandom } from '../world/random';
 
@@ -172,6 +173,27 @@ test('an officer may what a member may not, and a stranger nothing', async () =>
   await expect(rights('newcomer')).rejects.toMatchObject(refused('NOT_A_MEMBER'));
 });
 
+test('attendance is rewarded once, however often it is corrected', async () => {
+  const [raid] = world.table(activities).where({ guildId: 'longway', status: 'completed' });
+  const record = (characterId: string, status: string) =>
+    run('activities:bulkUpdateParticipantStatus', {
+      guildId: 'longway',
+      activityId: raid!.id,
+      characterIds: [characterId],
+      status,
+    });
+  const points = () =>
+    world
+      .table(metricChanges)
+      .where({ characterId: 'wow5' })
+      .reduce((sum, { amount }) => sum + amount, 0);
+  await record('wow5', 'no_show');
+  const before = points();
+  for (const status of ['attended', 'no_show', 'late', 'attended']) await record('wow5', status);
+  expect(points()).toBe(before + 10);
+  await expect(record('aion5', 'attended')).rejects.toMatchObject(refused('NOT_FOUND'));
+});
+
 test('the history lists past activities, newest first', async () => {
   const { activities: rows, hasMore } = await run<{
     activities: { scheduledAt: number; response?: { status: string } }[];
@@ -337,6 +359,8 @@ test('two reports of one kill are one kill, and the newer sighting of a boss cou
     });
   expect(await reading(600_000)).toEqual({ accepted: 0 });
   expect(await reading(0)).toEqual({ accepted: 1 });
+  // A report that comes late tells nothing new.
+  expect(await kill(900_000)).toEqual({ accepted: false });
   expect(world.table(bossSightings).find(boss)).toMatchObject({ respawnAt: 5_000_000 });
 });
 

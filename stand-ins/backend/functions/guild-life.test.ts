@@ -89,6 +89,10 @@ test('a roll counts once', async () => {
     priorityTier: { name: 'Main spec' },
   });
   await expect(roll()).rejects.toMatchObject(refused('CONFLICT'));
+  world.table(lootSessions).update('lanterns-loot2', { entryFee: 100_000 });
+  await expect(
+    run('nativeLoot:submitRollOnce', { ...args, sessionId: 'lanterns-loot2' }),
+  ).rejects.toMatchObject(refused('PRECONDITION_FAILED'));
   world.table(lootSessions).update('lanterns-loot2', { closesAt: Date.now() - MINUTE });
   await expect(
     run('nativeLoot:submitRollOnce', { ...args, sessionId: 'lanterns-loot2' }),

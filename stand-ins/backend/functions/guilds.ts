@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { member, permissionsOf } from '../access';
-import { mutation, query, refuse } from '../define';
+import { member } from '../access';
+import { mutation, query } from '../define';
 import { recruitment } from '../world/applications';
 
 export const getSettings = query({
@@ -15,10 +15,7 @@ export const getSettings = query({
 export const setRecruitmentEnabled = mutation({
   args: { guildId: z.string(), recruitmentEnabled: z.boolean() },
   handler(ctx, { guildId, recruitmentEnabled: enabled }) {
-    const rights = permissionsOf(ctx, member(ctx, guildId));
-    if (!rights.includes('manage_guild') && !rights.includes('manage_settings')) {
-      refuse('FORBIDDEN', "Your rank in this guild doesn't allow that.");
-    }
+    member(ctx, guildId, ['manage_guild', 'manage_settings']);
     ctx.table(recruitment).update(guildId, { enabled });
   },
 });

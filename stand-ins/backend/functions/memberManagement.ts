@@ -3,6 +3,7 @@ import type { GuildPermissionKey } from '@/lib/permissions';
 import { member } from '../access';
 import { type MutationContext, mutation, refuse } from '../define';
 import { guilds, type Membership, memberships } from '../world/guilds';
+import { memberLocations } from '../world/locations';
 import { metricChanges } from '../world/loot';
 
 const whose = { guildId: z.string(), membershipId: z.string() };
@@ -52,6 +53,7 @@ export const remove = mutation({
     if (accountId === ctx.user.id)
       refuse('BAD_REQUEST', 'Leave the guild in its settings instead.');
     ctx.table(memberships).remove(id);
+    ctx.table(memberLocations).remove(characterId);
     for (const change of ctx.table(metricChanges).where({ guildId, characterId })) {
       ctx.table(metricChanges).remove(change.id);
     }

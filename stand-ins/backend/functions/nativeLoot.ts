@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { member } from '../access';
+import { pointsOf } from '../character-records';
 import { mutation, query, refuse } from '../define';
 import { isOpenLoot, lootRecord } from '../loot-records';
 import {
@@ -66,11 +67,14 @@ export const submitRollOnce = mutation({
     if (ctx.table(lootEntries).find({ sessionId, characterId })) {
       refuse('CONFLICT', 'You already rolled for this item.');
     }
+    const { entryFee, itemName: reason } = session;
+    if (entryFee > pointsOf(ctx, characterId)) {
+      refuse('PRECONDITION_FAILED', `You don't have the ${entryFee} points that rolling costs.`);
+    }
     const value = createRandom(`${sessionId} ${characterId}`).int(1, 100);
     ctx
       .table(lootEntries)
       .insert({ sessionId, characterId, tierId, value, at: ctx.now, won: false });
-    const { entryFee, itemName: reason } = session;
     if (entryFee > 0) {
       const charge = { guildId, characterId, amount: -entryFee, reason, at: ctx.now };
       ctx.table(metricChanges).insert(charge);

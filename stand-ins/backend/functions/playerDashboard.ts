@@ -1,10 +1,9 @@
 import { z } from 'zod';
 import { guildOf } from '../access';
-import { attendanceOf } from '../character-records';
+import { attendanceOf, pointsOf } from '../character-records';
 import { type QueryContext, query } from '../define';
 import { activities, parties, signUps, takesPlace } from '../world/activities';
 import { characters } from '../world/characters';
-import { metricChanges } from '../world/loot';
 import { DAY, MINUTE } from '../world/time';
 
 const ATTENDANCE_DAYS = 30;
@@ -95,11 +94,10 @@ export const metricData = query({
     const { character, guild } = followed(ctx);
     if (!character || !guild) return { metricBalance: null };
     const { displayName, decimalPlaces } = guild.metric;
-    const changes = ctx.table(metricChanges).where({ characterId: character.id });
     return {
       metricBalance: {
         metric: { displayName, decimalPlaces },
-        currentValue: changes.reduce((sum, { amount }) => sum + amount, 0),
+        currentValue: pointsOf(ctx, character.id),
       },
     };
   },

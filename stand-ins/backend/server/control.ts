@@ -11,7 +11,6 @@ export interface Control {
   /** Calls any function as an account, or as nobody. */
   run(path: string, args: Record<string, Value>, accountId: string | null): Promise<Value>;
   tokenFor(accountId: string): string;
-  setTokenLife(seconds: number): void;
   /** Ends the web sessions of one account, or all of them. */
   endSessions(accountId?: string): void;
   /** Offline, every connection is dropped and new ones fail, until the world is online again. */
@@ -23,7 +22,6 @@ export interface Control {
  * POST /_world/run        { path, args?, account? } → the answer, or { error, data? }
  * POST /_world/network    { online }
  * POST /_world/sessions   { end: ACCOUNT | true }
- * POST /_world/tokens     { seconds }
  */
 export function controlRoutes(world: Control) {
   return async (call: Call, socket: Socket): Promise<Reply> => {
@@ -53,9 +51,6 @@ export function controlRoutes(world: Control) {
         return { body: { online: body.online === true } };
       case 'sessions':
         world.endSessions(typeof body.end === 'string' ? body.end : undefined);
-        return { body: {} };
-      case 'tokens':
-        world.setTokenLife(Number(body.seconds));
         return { body: {} };
       default:
         throw new Refusal(404, `The world can't "${action}".`);

@@ -29,17 +29,12 @@ function reply(outcome: Outcome): Reply {
 }
 
 /** One-shot calls over HTTP. Null when the path is none of theirs. */
-export function createHttpCalls(options: { calls: Calls; tokens: Tokens; time: () => string }) {
-  const { calls, tokens } = options;
-
+export function createHttpCalls({ calls, tokens }: { calls: Calls; tokens: Tokens }) {
   return async (call: Call): Promise<Reply | null> => {
-    const kind = /^\/api\/(query|mutation|action|query_ts|query_at_ts)$/.exec(
-      call.url.pathname,
-    )?.[1];
+    const kind = /^\/api\/(query|mutation|action)$/.exec(call.url.pathname)?.[1];
     if (!kind) return null;
     if (call.method === 'OPTIONS') return { status: 204, headers: OPEN_TO_PAGES };
     if (call.method !== 'POST') return { status: 405, headers: { allow: 'POST' } };
-    if (kind === 'query_ts') return { headers: OPEN_TO_PAGES, body: { ts: options.time() } };
 
     const bearer = /^Bearer (.+)$/.exec(call.headers.authorization ?? '')?.[1];
     let identity = null;
@@ -52,7 +47,7 @@ export function createHttpCalls(options: { calls: Calls; tokens: Tokens; time: (
     }
 
     const { path, args } = jsonBody(call);
-    const given = (Array.isArray(args) ? (args[0] ?? {}) : (args ?? {})) as JSONValue;
+    const [given = {}] = args as JSONValue[];
     if (kind === 'mutation') return reply(calls.mutation(String(path), given, identity));
     if (kind === 'action') return reply(await calls.action(String(path), given, identity));
     return reply(calls.query(String(path), given, identity).outcome);

@@ -22,7 +22,7 @@ function placeAfter(rows: Entry[], cursor: string) {
  */
 export function cutPage<Row extends Entry>(
   rows: Row[],
-  { cursor, endCursor, numItems }: PageArgs,
+  { cursor, numItems }: PageArgs,
   fixedEnd: string | null,
 ): Page<Row> {
   const start = cursor === null ? 0 : placeAfter(rows, cursor);
@@ -31,8 +31,7 @@ export function cutPage<Row extends Entry>(
     error.message = 'InvalidCursor: the place in the list is gone. Start from the first page.';
     throw error;
   }
-  const keptEnd = endCursor ?? fixedEnd;
-  const end = (keptEnd && placeAfter(rows, keptEnd)) || start + numItems;
+  const end = (fixedEnd && placeAfter(rows, fixedEnd)) || start + numItems;
   const page = rows.slice(start, end);
   const isDone = end >= rows.length;
   const marks = rows.slice(Math.max(0, end - MARKS), end).map((row) => row.id);

@@ -1,6 +1,9 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import type { Identity } from './calls';
 
+/** The app keeps a token only when it lasts over a minute. */
+const LIFE_SECONDS = 900;
+
 export class TokenError extends Error {}
 
 function encoded(value: unknown) {
@@ -10,10 +13,8 @@ function encoded(value: unknown) {
 export type Tokens = ReturnType<typeof createTokens>;
 
 /** Backend tokens, signed with a key that lives and dies with this server. */
-export function createTokens(options: { clock: () => number; lifeSeconds: number }) {
-  const { clock } = options;
+export function createTokens(clock: () => number) {
   const key = randomBytes(32);
-  let { lifeSeconds } = options;
 
   function signature(content: string) {
     return createHmac('sha256', key).update(content).digest();
@@ -28,7 +29,7 @@ export function createTokens(options: { clock: () => number; lifeSeconds: number
         sub: accountId,
         ...(sessionId && { sid: sessionId }),
         iat,
-        exp: iat + lifeSeconds,
+        exp: iat + LIFE_SECONDS,
         jti: randomBytes(6).toString('base64url'),
       };
       const content = `${encoded({ alg: 'HS256', typ: 'JWT' })}.${encoded(claims)}`;
@@ -48,10 +49,6 @@ export function createTokens(options: { clock: () => number; lifeSeconds: number
       const expiresAt = claims.exp * 1000;
       if (expiresAt <= clock()) throw new TokenError('The token has expired.');
       return { accountId: claims.sub, sessionId: claims.sid ?? null, expiresAt };
-    },
-
-    setLife(seconds: number) {
-      lifeSeconds = seconds;
     },
   };
 }

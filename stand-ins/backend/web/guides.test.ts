@@ -24,6 +24,8 @@ test('a character found in the Armory becomes one of the account', async () => {
   const { key } = await ask('profile', { characterId, region, serverId });
   const linked = await ask('link', { key });
   expect(linked.status).toBe(200);
+  // The answer may have been lost on its way.
+  expect(await ask('link', { key })).toEqual(linked);
 
   const own = await local.world.run('characters/following:followable', {}, 'newcomer');
   expect(own).toEqual([

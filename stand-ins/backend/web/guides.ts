@@ -75,8 +75,10 @@ export function guideRoutes(options: {
         throw new Refusal(409, 'This character is linked to another account.');
       }
       return store.transact(() => {
-        const known = store.table(characters).get(characterId as string | undefined);
-        if (characterId !== undefined && known?.accountId !== accountId) {
+        // Linked once more, a character isn't created once more.
+        const wanted = (characterId as string | undefined) ?? taken?.characterId;
+        const known = store.table(characters).get(wanted);
+        if (wanted !== undefined && known?.accountId !== accountId) {
           throw new Refusal(404, 'You have no such character.');
         }
         const job = AION_CLASSES.find(({ id }) => id === profile.classId);

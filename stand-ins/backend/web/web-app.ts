@@ -1,7 +1,6 @@
-import { type Call, jsonBody, type Reply } from '../server/http';
+import type { Call, Reply } from '../server/http';
 import type { Tokens } from '../server/tokens';
 import type { Store } from '../world/store';
-import { usageEvents } from '../world/usage';
 import { applicationRoutes } from './applications';
 import { guideRoutes } from './guides';
 import { escaped, page } from './page';
@@ -26,20 +25,11 @@ function title(path: string) {
 
 /** The web app: sign-in, sessions, guides and a few pages. Null when it has no such page. */
 export function createWebApp(options: { store: Store; tokens: Tokens; clock: () => number }) {
-  const { store, clock } = options;
   const routes: Routes = {
     ...signInRoutes(options),
     ...guideRoutes(options),
     ...applicationRoutes(options),
-    'POST /batch/'(call) {
-      const { batch } = jsonBody(call);
-      store.transact(() => {
-        for (const event of Array.isArray(batch) ? batch : []) {
-          store.table(usageEvents).insert({ event, receivedAt: clock() });
-        }
-      });
-      return { body: { status: 1 } };
-    },
+    'POST /batch/': () => ({ body: { status: 1 } }),
   };
 
   return async (call: Call): Promise<Reply | null> => {

@@ -8,7 +8,7 @@ export interface BossSighting extends Entry {
   bossCode: number;
   killedAt: number | null;
   respawnAt: number | null;
-  reportedAt: number;
+  seenAt: number;
 }
 
 export const bossSightings = defineTable<BossSighting>('bossSightings', ({ now }) => {
@@ -18,7 +18,7 @@ export const bossSightings = defineTable<BossSighting>('bossSightings', ({ now }
     bossCode,
     killedAt: now - minutesAgo * MINUTE,
     respawnAt: null,
-    reportedAt: now - minutesAgo * MINUTE,
+    seenAt: now - minutesAgo * MINUTE,
   });
   return [killed(2100050, 22), killed(2100003, 4), killed(2100141, 41), killed(2100079, 70)];
 });

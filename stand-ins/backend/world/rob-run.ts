@@ -1,4 +1,4 @@
-import { defineTable, type Entry } from './store';
+import { defineTable, type Entry, type Store } from './store';
 import { DAY, HOUR, MINUTE } from './time';
 
 export type ResultKind = 'conflict_won' | 'conflict_lost' | 'claim_lost' | 'property_claim';
@@ -100,3 +100,9 @@ export const clanRecaps = defineTable<ClanRecap>('clanRecaps', ({ now, rows }) =
     }),
   );
 });
+
+/** Discord takes what is queued for it within moments. */
+export function sendRecaps({ table }: Pick<Store, 'table'>) {
+  const recaps = table(clanRecaps);
+  for (const { id } of recaps.where({ status: 'pending' })) recaps.update(id, { status: 'sent' });
+}

@@ -7,7 +7,7 @@ import { pretend, shellState } from '../desktop/shell-state';
 import { shellEvent } from '../pages/shell-event';
 import { BrowserWindow, windowEvents } from '../windows/browser-window';
 import { screen } from '../windows/screen';
-import { appName, appPackage, getPath, setPath } from './app-paths';
+import { appName, appPackage, argument, getPath, setPath } from './app-paths';
 import { instanceLock } from './instance-lock';
 
 type RealApp = Pick<
@@ -17,7 +17,6 @@ type RealApp = Pick<
   | 'quit'
   | 'exit'
   | 'relaunch'
-  | 'isReady'
   | 'whenReady'
   | 'focus'
   | 'getAppPath'
@@ -25,7 +24,6 @@ type RealApp = Pick<
   | 'setPath'
   | 'getVersion'
   | 'getName'
-  | 'getLocale'
   | 'setAsDefaultProtocolClient'
   | 'setAppUserModelId'
   | 'requestSingleInstanceLock'
@@ -36,26 +34,13 @@ type RealApp = Pick<
   | 'setAboutPanelOptions'
 >;
 
-const switches = new Map<string, string>(
-  process.argv.slice(2).flatMap((value) => {
-    const [, name, text = ''] = /^--([^=]+)(?:=(.*))?$/s.exec(value) ?? [];
-    return name ? [[name, text] as const] : [];
-  }),
-);
-
 class App extends EventEmitter implements RealApp {
   readonly isPackaged = false;
-  readonly commandLine = {
-    hasSwitch: (name: string) => switches.has(name),
-    getSwitchValue: (name: string) => switches.get(name) ?? '',
-    appendSwitch: (name: string, value = '') => void switches.set(name, value),
-    removeSwitch: (name: string) => void switches.delete(name),
-  };
+  readonly commandLine = { getSwitchValue: (name: string) => argument(name) ?? '' };
 
   readonly #lock = instanceLock(({ argv, cwd, additionalData }) => {
     this.emit('second-instance', shellEvent(), argv, cwd, additionalData);
   });
-  #ready = false;
   #quitting = false;
   readonly #started: Promise<void>;
 
@@ -92,7 +77,6 @@ class App extends EventEmitter implements RealApp {
     await new Promise((resolve) => setImmediate(resolve));
     const chromium = await browser();
     screen.setScreens(chromium.screens);
-    this.#ready = true;
     this.emit('ready', shellEvent(), {});
   }
 
@@ -106,10 +90,6 @@ class App extends EventEmitter implements RealApp {
 
   getName() {
     return this.name;
-  }
-
-  isReady() {
-    return this.#ready;
   }
 
   whenReady() {
@@ -172,13 +152,8 @@ class App extends EventEmitter implements RealApp {
     return appPackage.version;
   }
 
-  getLocale() {
-    return Intl.DateTimeFormat().resolvedOptions().locale;
-  }
-
   setAsDefaultProtocolClient(protocol: string, _path?: string, _args?: string[]) {
     pretend(`the system's links to ${protocol}://`);
-    shellState.protocols.add(protocol);
     return true;
   }
 
@@ -226,9 +201,7 @@ class App extends EventEmitter implements RealApp {
     shellState.loginItem = settings;
   }
 
-  setAboutPanelOptions(options: Electron.AboutPanelOptionsOptions) {
-    shellState.aboutPanel = options;
-  }
+  setAboutPanelOptions(_options: Electron.AboutPanelOptionsOptions) {}
 }
 
 export const app = new App();

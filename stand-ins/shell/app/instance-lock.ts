@@ -15,7 +15,7 @@ export interface SecondStart {
 /** The longest path that every system takes for a socket. */
 const MAX_PATH = 100;
 
-export function lockPath(userData: string) {
+function lockPath(userData: string) {
   const digest = createHash('sha256').update(userData).digest('hex').slice(0, 16);
   if (process.platform === 'win32') return `\\\\.\\pipe\\brevane-${digest}`;
   const path = join(userData, 'instance.sock');
@@ -52,7 +52,8 @@ function tellRunning(path: string, start: SecondStart) {
   });
   Atomics.wait(done, 0, 0, 5000);
   void worker.terminate();
-  return done[0] === 1;
+  // Only a refused connection means that nobody is there: somebody busy answers late.
+  return done[0] !== 2;
 }
 
 export function instanceLock(onSecondStart: (start: SecondStart) => void) {

@@ -2,7 +2,7 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
 
-type RealProcess = Pick<Electron.UtilityProcess, 'kill' | 'pid'>;
+type RealProcess = Pick<Electron.UtilityProcess, 'kill'>;
 
 /** Gives the child the port of the real shell, which keeps messages until somebody listens. */
 const PARENT_PORT = `
@@ -27,34 +27,18 @@ const PARENT_PORT = `
 class UtilityProcess extends EventEmitter implements RealProcess {
   readonly #child: ChildProcess;
 
-  constructor(path: string, args: string[], options: Electron.ForkOptions) {
+  constructor(path: string, args: string[]) {
     super();
     const port = `data:text/javascript,${encodeURIComponent(PARENT_PORT)}`;
-    const output =
-      options.stdio === 'ignore' || options.stdio === 'pipe' ? options.stdio : 'inherit';
     this.#child = fork(path, args, {
-      cwd: options.cwd,
-      env: options.env as NodeJS.ProcessEnv | undefined,
-      execArgv: [...(options.execArgv ?? []), '--import', port],
+      execArgv: ['--import', port],
       serialization: 'advanced',
-      stdio: ['ignore', output, output, 'ipc'],
+      stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
     });
     this.#child.on('spawn', () => this.emit('spawn'));
     this.#child.on('message', (message) => this.emit('message', message));
     this.#child.on('error', (error) => this.emit('error', 'FatalError', error.message, ''));
     this.#child.on('exit', (code) => this.emit('exit', code ?? 1));
-  }
-
-  get pid() {
-    return this.#child.pid;
-  }
-
-  get stdout() {
-    return this.#child.stdout;
-  }
-
-  get stderr() {
-    return this.#child.stderr;
   }
 
   postMessage(message: unknown) {
@@ -67,6 +51,5 @@ class UtilityProcess extends EventEmitter implements RealProcess {
 }
 
 export const utilityProcess = {
-  fork: (path: string, args: string[] = [], options: Electron.ForkOptions = {}) =>
-    new UtilityProcess(path, args, options),
+  fork: (path: string, args: string[] = []) => new UtilityProcess(path, args),
 };

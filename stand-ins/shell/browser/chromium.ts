@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { connectDevTools, type DevTools } from './devtools-pipe';
+import { connectDevTools, type DevTools, evaluate } from './devtools-pipe';
 
 /** Where hidden windows wait: outside every screen, but drawn as if they were seen. */
 export const OFF_SCREEN = -20_000;
@@ -24,7 +24,6 @@ export interface TargetInfo {
 }
 
 export interface ScreenInfo {
-  id: string;
   left: number;
   top: number;
   width: number;
@@ -35,8 +34,6 @@ export interface ScreenInfo {
   availHeight: number;
   devicePixelRatio: number;
   isPrimary: boolean;
-  isInternal: boolean;
-  label: string;
 }
 
 export interface ChromiumEvents {
@@ -117,14 +114,10 @@ async function readScreens(stage: DevTools): Promise<ScreenInfo[]> {
   } catch {
     // Older browsers only tell about the screen that the page is on.
   }
-  const expression = `({ id: '1', left: 0, top: 0, width: screen.width, height: screen.height,
+  const expression = `({ left: 0, top: 0, width: screen.width, height: screen.height,
     availLeft: screen.availLeft, availTop: screen.availTop, availWidth: screen.availWidth,
-    availHeight: screen.availHeight, devicePixelRatio, isPrimary: true, isInternal: false, label: '' })`;
-  const { result } = await stage.send<{ result: { value: ScreenInfo } }>('Runtime.evaluate', {
-    expression,
-    returnByValue: true,
-  });
-  return [result.value];
+    availHeight: screen.availHeight, devicePixelRatio, isPrimary: true })`;
+  return [await evaluate(stage, expression)];
 }
 
 function ended(child: ChildProcess) {

@@ -99,3 +99,20 @@ export function connectDevTools(input: Writable, output: Readable) {
     },
   };
 }
+
+/** What an expression is worth in a page, once it is settled; throws what it throws there. */
+export async function evaluate<Value>(page: DevTools, expression: string): Promise<Value> {
+  const { result, exceptionDetails } = await page.send<{
+    result: { value?: unknown };
+    exceptionDetails?: { text: string; exception?: { description?: string } };
+  }>('Runtime.evaluate', {
+    expression,
+    awaitPromise: true,
+    returnByValue: true,
+    userGesture: true,
+  });
+  if (exceptionDetails) {
+    throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+  }
+  return result.value as Value;
+}

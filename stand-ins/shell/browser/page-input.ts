@@ -1,12 +1,5 @@
 import type { DevTools } from './devtools-pipe';
 
-export interface Click {
-  x: number;
-  y: number;
-  button?: 'left' | 'right' | 'middle';
-  count?: number;
-}
-
 const MODIFIERS: Record<string, number> = { Alt: 1, Control: 2, Meta: 4, Shift: 8 };
 
 const KEY_CODES: Record<string, number> = {
@@ -50,10 +43,13 @@ function keyOf(name: string) {
 }
 
 /** Moves the pointer there, as a hand would, and presses. */
-export async function click(page: DevTools, { x, y, button = 'left', count = 1 }: Click) {
+export async function click(
+  page: DevTools,
+  { x, y, count = 1 }: { x: number; y: number; count?: number },
+) {
   await movePointer(page, { x, y });
   for (let clickCount = 1; clickCount <= count; clickCount++) {
-    const event = { x, y, button, clickCount };
+    const event = { x, y, button: 'left', clickCount };
     await page.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...event });
     await page.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...event });
   }
@@ -83,10 +79,6 @@ export async function drag(
     });
   }
   await page.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...to, ...button });
-}
-
-export async function scroll(page: DevTools, at: { x: number; y: number }, deltaY: number) {
-  await page.send('Input.dispatchMouseEvent', { type: 'mouseWheel', ...at, deltaX: 0, deltaY });
 }
 
 /** Presses a key with its modifiers, written like "Control+Shift+K". */

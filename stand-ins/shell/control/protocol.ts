@@ -5,7 +5,6 @@ export interface ControlledPage {
   id: string;
   /** "window" and "view" belong to the app, "outside" is a page in the user's browser. */
   kind: 'window' | 'view' | 'outside';
-  windowId: number | null;
   title: string;
   url: string;
   visible: boolean;
@@ -14,50 +13,31 @@ export interface ControlledPage {
 }
 
 export interface StateReport {
-  tray: { tooltip: string; menu: string[] } | null;
   notifications: { id: number; title: string; body: string; silent: boolean }[];
   dialogs: { id: number; kind: string; options: Record<string, unknown> }[];
   openedAddresses: string[];
   openedPaths: string[];
   shortcuts: string[];
   loginItem: unknown;
-  menu: string[];
 }
 
 /** What a test in another process can ask for: arguments and answer of every request. */
 export interface ControlRequests {
   pages: { with: object; gives: ControlledPage[] };
   evaluate: { with: { page: string; expression: string }; gives: unknown };
-  click: {
-    with: {
-      page: string;
-      x: number;
-      y: number;
-      button?: 'left' | 'right' | 'middle';
-      count?: number;
-    };
-    gives: null;
-  };
+  click: { with: { page: string; x: number; y: number; count?: number }; gives: null };
   move: { with: { page: string; x: number; y: number }; gives: null };
   drag: {
     with: { page: string; from: { x: number; y: number }; to: { x: number; y: number } };
     gives: null;
   };
-  scroll: { with: { page: string; x: number; y: number; deltaY: number }; gives: null };
   press: { with: { page: string; keys: string }; gives: null };
   type: { with: { page: string; text: string }; gives: null };
   screenshot: { with: { page: string; file: string }; gives: null };
   state: { with: object; gives: StateReport };
-  clickTray: { with: object; gives: null };
-  chooseTray: { with: { label: string }; gives: null };
-  chooseMenu: { with: { label: string }; gives: null };
-  clickNotification: { with: { id: number }; gives: null };
   /** For the next dialog, when none is open. */
   answerDialog: { with: { answer: DialogAnswer }; gives: null };
   pressShortcut: { with: { keys: string }; gives: null };
-  openLink: { with: { url: string }; gives: null };
-  closeWindow: { with: { windowId: number }; gives: null };
-  setCursor: { with: { x: number; y: number }; gives: null };
   /** How long the main process and the pages have kept a processor busy so far, in seconds. */
   processorTime: { with: object; gives: { main: number; pages: number } };
   quit: { with: object; gives: null };

@@ -2,11 +2,10 @@ import { rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { app } from '../app/app';
 import { outsidePages } from '../browser/browser';
-import type { DevTools } from '../browser/devtools-pipe';
-import { click, drag, movePointer, press, scroll, type } from '../browser/page-input';
+import { type DevTools, evaluate } from '../browser/devtools-pipe';
+import { click, drag, movePointer, press, type } from '../browser/page-input';
 import { processorTime } from '../browser/process-figures';
 import { shellState } from '../desktop/shell-state';
-import { shellEvent } from '../pages/shell-event';
 import { webContents } from '../pages/web-contents';
 import { BrowserWindow } from '../windows/browser-window';
 import type { ControlledPage, ControlName, ControlRequests } from './protocol';
@@ -25,7 +24,6 @@ async function pages(): Promise<ControlledPage[]> {
       {
         id: contents.targetId,
         kind: window ? 'window' : 'view',
-        windowId: window?.id ?? null,
         title: contents.getTitle(),
         url: contents.getURL(),
         visible: window?.isVisible() ?? true,
@@ -39,7 +37,6 @@ async function pages(): Promise<ControlledPage[]> {
       async ({ targetId, url, devtools }): Promise<ControlledPage> => ({
         id: targetId,
         kind: 'outside',
-        windowId: null,
         title: String(await evaluate(devtools, 'document.title').catch(() => '')),
         url: url.replace(/^data:.*/s, 'data:'),
         visible: true,
@@ -58,22 +55,6 @@ async function devtoolsOf(id: string): Promise<DevTools> {
   return page.devtools;
 }
 
-async function evaluate(page: DevTools, expression: string) {
-  const { result, exceptionDetails } = await page.send<{
-    result: { value?: unknown };
-    exceptionDetails?: { text: string; exception?: { description?: string } };
-  }>('Runtime.evaluate', {
-    expression,
-    awaitPromise: true,
-    returnByValue: true,
-    userGesture: true,
-  });
-  if (exceptionDetails) {
-    throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-  }
-  return result.value ?? null;
-}
-
 /** Runs an input on a page, whose own answer it needs no longer. */
 async function input(id: string, act: (page: DevTools) => Promise<void>) {
   await act(await devtoolsOf(id));
@@ -87,11 +68,11 @@ const done = (act: () => void) => {
 
 const handlers: Handlers = {
   pages,
-  evaluate: async ({ page, expression }) => evaluate(await devtoolsOf(page), expression),
+  evaluate: async ({ page, expression }) =>
+    (await evaluate(await devtoolsOf(page), expression)) ?? null,
   click: ({ page, ...where }) => input(page, (devtools) => click(devtools, where)),
   move: ({ page, ...where }) => input(page, (devtools) => movePointer(devtools, where)),
   drag: ({ page, from, to }) => input(page, (devtools) => drag(devtools, from, to)),
-  scroll: ({ page, deltaY, ...at }) => input(page, (devtools) => scroll(devtools, at, deltaY)),
   press: ({ page, keys }) => input(page, (devtools) => press(devtools, keys)),
   type: ({ page, text }) => input(page, (devtools) => type(devtools, text)),
   async screenshot({ page, file }) {
@@ -101,7 +82,6 @@ const handlers: Handlers = {
     return null;
   },
   state: () => ({
-    tray: shellState.tray && { tooltip: shellState.tray.tooltip, menu: shellState.tray.menu },
     notifications: shellState.notifications.map(({ id, title, body, silent }) => ({
       id,
       title,
@@ -113,29 +93,7 @@ const handlers: Handlers = {
     openedPaths: shellState.openedPaths,
     shortcuts: [...shellState.shortcuts.keys()],
     loginItem: shellState.loginItem,
-    menu: shellState.applicationMenu?.labels() ?? [],
   }),
-  clickTray: () =>
-    done(() => {
-      if (!shellState.tray) throw new Error('There is no tray icon');
-      shellState.tray.click();
-    }),
-  chooseTray: ({ label }) =>
-    done(() => {
-      if (!shellState.tray) throw new Error('There is no tray icon');
-      shellState.tray.choose(label);
-    }),
-  chooseMenu: ({ label }) =>
-    done(() => {
-      if (!shellState.applicationMenu) throw new Error('There is no menu');
-      shellState.applicationMenu.choose(label);
-    }),
-  clickNotification: ({ id }) =>
-    done(() => {
-      const shown = shellState.notifications.find((notification) => notification.id === id);
-      if (!shown) throw new Error(`No notification ${id} is shown`);
-      shown.click();
-    }),
   answerDialog: ({ answer }) =>
     done(() => {
       const [open] = shellState.dialogs;
@@ -143,9 +101,6 @@ const handlers: Handlers = {
       else shellState.answers.push(answer);
     }),
   pressShortcut: ({ keys }) => done(() => shellState.pressShortcut(keys)),
-  openLink: ({ url }) => done(() => app.emit('open-url', shellEvent(), url)),
-  closeWindow: ({ windowId }) => done(() => BrowserWindow.fromId(windowId)?.close()),
-  setCursor: (point) => done(() => Object.assign(shellState.cursor, point)),
   processorTime,
   quit: () => done(() => setImmediate(() => app.quit())),
 };

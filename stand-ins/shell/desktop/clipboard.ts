@@ -1,5 +1,6 @@
 import type Electron from 'electron';
 import { browser } from '../browser/browser';
+import { evaluate } from '../browser/devtools-pipe';
 
 type RealClipboard = Pick<Electron.Clipboard, 'readText' | 'writeText' | 'clear'>;
 
@@ -7,19 +8,20 @@ let text = '';
 let changes = 0;
 
 /** The system's clipboard can only be asked through a page, and only later. */
-async function inPage(expression: string) {
+async function openClipboard() {
   const chromium = await browser();
   const { devtools } = await chromium.stage();
   const permissions = ['clipboardReadWrite', 'clipboardSanitizedWrite'];
   await chromium.browser.send('Browser.grantPermissions', { permissions }).catch(() => {});
   await devtools.send('Emulation.setFocusEmulationEnabled', { enabled: true });
-  const { result } = await devtools.send<{ result: { value?: unknown } }>('Runtime.evaluate', {
-    expression,
-    awaitPromise: true,
-    returnByValue: true,
-    userGesture: true,
-  });
-  return result.value;
+  return devtools;
+}
+
+let opened: ReturnType<typeof openClipboard> | null = null;
+
+async function inPage(expression: string) {
+  opened ??= openClipboard();
+  return evaluate(await opened, expression);
 }
 
 export const clipboard: RealClipboard = {

@@ -67,8 +67,4 @@ export const dialog = {
     const filePaths = paths(await ask('open', optionsOf(values) as Options));
     return { canceled: filePaths.length === 0, filePaths };
   },
-  showErrorBox(title: string, content: string) {
-    console.error(`[shell] ${title}: ${content}`);
-    void ask('error', { title, message: title, detail: content });
-  },
 } satisfies Partial<Record<keyof Electron.Dialog, unknown>>;

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import type Electron from 'electron';
-import { cropPixels, decodePng, encodePng, pngSize, scalePixels } from './png';
+import { decodePng, encodePng, pngSize, scalePixels } from './png';
 
-type RealImage = Pick<Electron.NativeImage, 'isEmpty' | 'toPNG' | 'getSize' | 'getAspectRatio'>;
+type RealImage = Pick<Electron.NativeImage, 'isEmpty' | 'toPNG' | 'getSize'>;
 
 /** A picture, kept as the PNG file it came from. */
 export class ShellImage implements RealImage {
@@ -27,29 +27,13 @@ export class ShellImage implements RealImage {
     return { width: Math.round(width / this.#scale), height: Math.round(height / this.#scale) };
   }
 
-  getAspectRatio(_scaleFactor?: number) {
-    const { width, height } = this.getSize();
-    return height > 0 ? width / height : 1;
-  }
-
   resize({ width, height }: Electron.ResizeOptions) {
     const pixels = decodePng(this.#png);
-    const ratio = this.getAspectRatio();
-    const wide = Math.round(width ?? (height ?? 0) * ratio);
-    const high = Math.round(height ?? (width ?? 0) / ratio);
+    const size = this.getSize();
+    const wide = Math.round(width ?? ((height ?? 0) * size.width) / size.height);
+    const high = Math.round(height ?? ((width ?? 0) * size.height) / size.width);
     if (!pixels || wide < 1 || high < 1) return new ShellImage(Buffer.alloc(0));
     return new ShellImage(encodePng(scalePixels(pixels, wide, high)));
-  }
-
-  crop({ x, y, width, height }: Electron.Rectangle) {
-    const pixels = decodePng(this.#png);
-    if (!pixels) return new ShellImage(Buffer.alloc(0));
-    const left = Math.min(Math.max(0, x), pixels.width);
-    const top = Math.min(Math.max(0, y), pixels.height);
-    const wide = Math.min(width, pixels.width - left);
-    const high = Math.min(height, pixels.height - top);
-    if (wide < 1 || high < 1) return new ShellImage(Buffer.alloc(0));
-    return new ShellImage(encodePng(cropPixels(pixels, left, top, wide, high)));
   }
 }
 

@@ -126,12 +126,3 @@ export function scalePixels(from: Pixels, width: number, height: number): Pixels
   }
   return { width, height, rgba };
 }
-
-export function cropPixels(from: Pixels, x: number, y: number, width: number, height: number) {
-  const rgba = new Uint8Array(width * height * 4);
-  for (let row = 0; row < height; row++) {
-    const start = ((y + row) * from.width + x) * 4;
-    rgba.set(from.rgba.subarray(start, start + width * 4), row * width * 4);
-  }
-  return { width, height, rgba };
-}

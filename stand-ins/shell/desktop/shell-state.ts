@@ -1,10 +1,9 @@
 import type Electron from 'electron';
-import type { Menu } from './menu';
 
 /** A question that the app asks the person in front of it. */
 export interface AskedDialog {
   id: number;
-  kind: 'message' | 'open' | 'save' | 'error';
+  kind: 'message' | 'open' | 'save';
   options: Partial<
     Electron.MessageBoxOptions & Electron.OpenDialogOptions & Electron.SaveDialogOptions
   >;
@@ -22,14 +21,6 @@ export interface ShownNotification {
   close(): void;
 }
 
-export interface ShownTray {
-  tooltip: string;
-  /** The labels of its menu; a line reads "-". */
-  menu: string[];
-  click(): void;
-  choose(label: string): void;
-}
-
 const told = new Set<string>();
 
 /** Says once what only looks as if it had happened. */
@@ -41,7 +32,6 @@ export function pretend(what: string) {
 
 /** What a browser can't do, kept where tests can read it and press it. */
 export const shellState = {
-  tray: null as ShownTray | null,
   notifications: [] as ShownNotification[],
   openedAddresses: [] as string[],
   openedPaths: [] as string[],
@@ -51,11 +41,7 @@ export const shellState = {
   shortcuts: new Map<string, () => void>(),
   /** Key combinations that another program holds. */
   takenShortcuts: new Set<string>(),
-  applicationMenu: null as Menu | null,
-  aboutPanel: {} as Electron.AboutPanelOptionsOptions,
   loginItem: null as Electron.Settings | null,
-  protocols: new Set<string>(),
-  cursor: { x: 0, y: 0 },
 
   answerDialog(_id: number, _answer: DialogAnswer) {},
   pressShortcut(accelerator: string) {

@@ -5,7 +5,7 @@ import type Electron from 'electron';
 
 export type StoredCookie = Electron.Cookie & { domain: string; path: string; hostOnly: boolean };
 
-type RealCookies = Pick<Electron.Cookies, 'get' | 'set' | 'remove'>;
+type RealCookies = Pick<Electron.Cookies, 'get' | 'remove'>;
 
 const isLocal = (host: string) => host === 'localhost' || host === '127.0.0.1' || host === '[::1]';
 const isLive = ({ expirationDate }: StoredCookie) =>
@@ -21,7 +21,7 @@ function pathMatches(path: string, cookiePath: string) {
 }
 
 /** The cookie of a Set-Cookie line, as the server at that address may set it; else null. */
-export function parseSetCookie(line: string, url: URL): StoredCookie | null {
+function parseSetCookie(line: string, url: URL): StoredCookie | null {
   const [pair = '', ...attributes] = line.split(';').map((part) => part.trim());
   const split = pair.indexOf('=');
   if (split < 1) return null;
@@ -128,38 +128,10 @@ export class CookieJar extends EventEmitter implements RealCookies {
     }
   }
 
-  async get(filter: Electron.CookiesGetFilter): Promise<Electron.Cookie[]> {
-    const found = filter.url ? this.matching(filter.url) : this.all();
-    return found.filter(
-      (cookie) =>
-        (filter.name === undefined || cookie.name === filter.name) &&
-        (filter.domain === undefined ||
-          hostMatches(cookie.domain.replace(/^\./, ''), {
-            ...cookie,
-            domain: filter.domain,
-            hostOnly: false,
-          })) &&
-        (filter.path === undefined || cookie.path === filter.path) &&
-        (filter.secure === undefined || cookie.secure === filter.secure) &&
-        (filter.session === undefined || cookie.session === filter.session) &&
-        (filter.httpOnly === undefined || cookie.httpOnly === filter.httpOnly),
-    );
-  }
-
-  async set(details: Electron.CookiesSetDetails) {
-    const url = new URL(details.url);
-    this.store({
-      name: details.name ?? '',
-      value: details.value ?? '',
-      domain: details.domain ? `.${details.domain.replace(/^\./, '')}` : url.hostname,
-      hostOnly: !details.domain,
-      path: details.path ?? '/',
-      secure: details.secure ?? false,
-      httpOnly: details.httpOnly ?? false,
-      sameSite: details.sameSite ?? 'lax',
-      session: details.expirationDate === undefined,
-      ...(details.expirationDate === undefined ? {} : { expirationDate: details.expirationDate }),
-    });
+  async get({ url, ...wanted }: Electron.CookiesGetFilter): Promise<Electron.Cookie[]> {
+    const fields = Object.entries(wanted) as [keyof Electron.Cookie, unknown][];
+    const found = url ? this.matching(url) : this.all();
+    return found.filter((cookie) => fields.every(([field, value]) => cookie[field] === value));
   }
 
   async remove(url: string, name: string) {

@@ -1,7 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { type ClientRequest, request as httpRequest, type IncomingMessage } from 'node:http';
 import { request as httpsRequest } from 'node:https';
-import { session } from './session';
 
 /** The requests of the updater's package: Node's own, which also tell of redirects. */
 class NetRequest extends EventEmitter {
@@ -53,6 +52,4 @@ class NetRequest extends EventEmitter {
 export const net = {
   request: (options: string | Record<string, unknown>) =>
     new NetRequest(typeof options === 'string' ? { url: options } : options),
-  fetch: (input: string | GlobalRequest, init?: RequestInit) =>
-    session.defaultSession.fetch(input, init),
 };

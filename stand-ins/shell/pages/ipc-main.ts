@@ -1,9 +1,8 @@
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
-import type { WebFrame } from './web-frame';
 
 type Handler = (event: never, ...values: never[]) => unknown;
-type RealIpcMain = Pick<Electron.IpcMain, 'handle' | 'handleOnce' | 'removeHandler'>;
+type RealIpcMain = Pick<Electron.IpcMain, 'handle' | 'removeHandler'>;
 
 class IpcMain extends EventEmitter implements RealIpcMain {
   readonly handlers = new Map<string, Handler>();
@@ -15,13 +14,6 @@ class IpcMain extends EventEmitter implements RealIpcMain {
     this.handlers.set(channel, handler);
   }
 
-  handleOnce(channel: string, handler: Handler) {
-    this.handle(channel, ((event: never, ...values: never[]) => {
-      this.removeHandler(channel);
-      return handler(event, ...values);
-    }) as Handler);
-  }
-
   removeHandler(channel: string) {
     this.handlers.delete(channel);
   }
@@ -31,45 +23,32 @@ export const ipcMain = new IpcMain();
 // A channel named "error" is a message like any other, not a failure of the emitter.
 ipcMain.on('error', () => {});
 
-export interface IpcSender {
-  send(channel: string, ...values: unknown[]): void;
-}
-
-function eventFrom(sender: IpcSender, frame: WebFrame) {
-  return {
-    type: 'frame' as const,
-    sender,
-    senderFrame: frame,
-    frameId: frame.routingId,
-    processId: frame.processId,
-    ports: [],
-    preventDefault() {},
-    defaultPrevented: false,
-    reply: (channel: string, ...values: unknown[]) => sender.send(channel, ...values),
-  };
+/** A frame as the browser reports it: the same object while it shows other pages. */
+export interface PageFrame {
+  url: string;
 }
 
 export function receiveMessage(
-  sender: IpcSender,
-  frame: WebFrame,
+  sender: object,
+  senderFrame: PageFrame,
   channel: string,
   values: unknown[],
 ) {
-  ipcMain.emit(channel, eventFrom(sender, frame), ...values);
+  ipcMain.emit(channel, { sender, senderFrame }, ...values);
 }
 
 /** The handler's answer, or the sentence that the asking page gets in its place. */
 export async function answerRequest(
-  sender: IpcSender,
-  frame: WebFrame,
+  sender: object,
+  senderFrame: PageFrame,
   channel: string,
   values: unknown[],
 ): Promise<{ failure: string | null; value: unknown }> {
   try {
     const handler = ipcMain.handlers.get(channel);
     if (!handler) throw new Error(`No handler registered for '${channel}'`);
-    const event = eventFrom(sender, frame);
-    return { failure: null, value: await handler(event as never, ...(values as never[])) };
+    const event = { sender, senderFrame } as never;
+    return { failure: null, value: await handler(event, ...(values as never[])) };
   } catch (error) {
     console.error(`Error occurred in handler for '${channel}':`, error);
     return {

@@ -8,7 +8,6 @@ export interface BridgeOptions {
   argv: string[];
   arch: string;
   platform: string;
-  versions: Record<string, string>;
   /** Preload scripts belong to the top frame, unless the window asks for more. */
   subframes: boolean;
   /** Whether the page reports where its window is: only people move windows. */
@@ -206,30 +205,13 @@ function runInBridge(
       listeners.set(channel, [...(listeners.get(channel) ?? []), listener]);
       return ipcRenderer;
     },
-    once(channel: string, listener: Listener) {
-      const once: Listener = (event, ...values) => {
-        ipcRenderer.off(channel, once);
-        listener(event, ...values);
-      };
-      return ipcRenderer.on(channel, once);
-    },
     off(channel: string, listener: Listener) {
       const group = listeners.get(channel) ?? [];
       const at = group.lastIndexOf(listener);
       if (at >= 0) listeners.set(channel, group.toSpliced(at, 1));
       return ipcRenderer;
     },
-    removeAllListeners(channel: string) {
-      listeners.delete(channel);
-      return ipcRenderer;
-    },
-    listenerCount: (channel: string) => listeners.get(channel)?.length ?? 0,
   };
-  Object.assign(ipcRenderer, {
-    addListener: ipcRenderer.on,
-    removeListener: ipcRenderer.off,
-  });
-
   const contextBridge = {
     exposeInMainWorld(name: string, api: unknown) {
       link.tell('expose', [name, api]);
@@ -242,40 +224,17 @@ function runInBridge(
     tell(['figures']);
     return figures;
   };
-  const heap = () =>
-    (performance as unknown as { memory?: { usedJSHeapSize: number; totalJSHeapSize: number } })
-      .memory ?? { usedJSHeapSize: 0, totalJSHeapSize: 0 };
+  const usedHeap = () =>
+    (performance as unknown as { memory?: { usedJSHeapSize: number } }).memory?.usedJSHeapSize ?? 0;
   const process = {
     platform: options.platform,
     arch: options.arch,
     argv: options.argv,
-    versions: options.versions,
-    env: {},
-    type: 'renderer',
-    contextIsolated: true,
-    sandboxed: true,
     get pid() {
       return figures.pid;
     },
-    getCreationTime: () => performance.timeOrigin,
-    uptime: () => performance.now() / 1000,
-    cpuUsage: () => ({ user: read().cpuMicroseconds, system: 0 }),
-    getCPUUsage: () => ({
-      percentCPUUsage: 0,
-      idleWakeupsPerSecond: 0,
-      cumulativeCPUUsage: read().cpuMicroseconds / 1e6,
-    }),
-    memoryUsage: () => ({
-      rss: read().rssBytes,
-      heapTotal: heap().totalJSHeapSize,
-      heapUsed: heap().usedJSHeapSize,
-      external: 0,
-      arrayBuffers: 0,
-    }),
-    getHeapStatistics: () => ({
-      usedHeapSize: heap().usedJSHeapSize / 1024,
-      totalHeapSize: heap().totalJSHeapSize / 1024,
-    }),
+    getCPUUsage: () => ({ cumulativeCPUUsage: read().cpuMicroseconds / 1e6 }),
+    getHeapStatistics: () => ({ usedHeapSize: usedHeap() / 1024 }),
     getProcessMemoryInfo: async () => ({
       residentSet: read().rssBytes / 1024,
       private: 0,

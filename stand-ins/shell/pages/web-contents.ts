@@ -5,12 +5,12 @@ import { pathToFileURL } from 'node:url';
 import type Electron from 'electron';
 import { browser, keepOutsidePage, type PageOwner, pageOwners } from '../browser/browser';
 import { type ChromiumPage, FIRST_PAGE, type TargetInfo } from '../browser/chromium';
+import { evaluate } from '../browser/devtools-pipe';
 import { pageFigures } from '../browser/process-figures';
 import { nativeImage } from '../desktop/native-image';
 import { type Session, session } from '../network/session';
 import { createCodec } from './codec';
-import { answerRequest, receiveMessage } from './ipc-main';
-import { netError } from './net-errors';
+import { answerRequest, type PageFrame, receiveMessage } from './ipc-main';
 import {
   BINDING,
   BRIDGE_WORLD,
@@ -20,7 +20,6 @@ import {
   type ToMain,
 } from './page-runtime';
 import { shellEvent } from './shell-event';
-import { WebFrame } from './web-frame';
 
 type RealContents = Pick<
   Electron.WebContents,
@@ -34,7 +33,6 @@ type RealContents = Pick<
   | 'loadURL'
   | 'loadFile'
   | 'reload'
-  | 'stop'
   | 'close'
   | 'forcefullyCrashRenderer'
   | 'insertCSS'
@@ -50,10 +48,8 @@ type RealContents = Pick<
   | 'isFocused'
 >;
 
-interface PageFrame {
+interface FrameReport {
   id: string;
-  parentId?: string;
-  name?: string;
   url: string;
   urlFragment?: string;
   unreachableUrl?: string;
@@ -85,14 +81,12 @@ const LEVELS: Record<string, 'info' | 'warning' | 'error' | 'debug'> = {
   error: 'error',
   assert: 'error',
 };
-const LEVEL_NUMBERS = { debug: 0, info: 1, warning: 2, error: 3 };
 
 const codec = createCodec();
 const all = new Map<number, WebContents>();
 let lastId = 0;
 
 export const webContents = {
-  fromId: (id: number) => all.get(id),
   getAllWebContents: () => [...all.values()],
 };
 
@@ -100,26 +94,21 @@ export const webContents = {
 export class WebContents extends EventEmitter implements RealContents, PageOwner {
   readonly id = ++lastId;
   readonly session: Session;
+  readonly mainFrame: PageFrame = { url: '' };
   readonly navigationHistory = {
     canGoBack: () => this.#history.index > 0,
-    canGoForward: () => this.#history.index < this.#history.ids.length - 1,
-    goBack: () => this.#goTo(this.#history.index - 1),
-    goForward: () => this.#goTo(this.#history.index + 1),
-    getActiveIndex: () => this.#history.index,
-    length: () => this.#history.ids.length,
-    clear: () => this.#devtools?.tell('Page.resetNavigationHistory'),
+    canGoForward: () => this.#history.index < this.#history.length - 1,
   };
 
   readonly #host: ContentsHost;
   readonly #preferences: Electron.WebPreferences;
   #page: Promise<ChromiumPage>;
-  readonly #frames = new Map<string, WebFrame>();
+  readonly #frames = new Map<string, PageFrame>();
   readonly #contexts = new Map<number, { frameId: string; isBridge: boolean }>();
   #targetId: string | null = null;
   #devtools: ChromiumPage['devtools'] | null = null;
-  #mainFrame: WebFrame;
   #bridge: number | null = null;
-  #history: { index: number; ids: number[] } = { index: 0, ids: [] };
+  #history = { index: 0, length: 0 };
   #title = '';
   #address = '';
   #pid = 0;
@@ -143,7 +132,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     super();
     this.#host = host;
     this.#throttling = preferences.backgroundThrottling ?? true;
-    this.#mainFrame = this.#makeFrame('', null);
     this.session =
       (preferences.session as unknown as Session | undefined) ??
       (preferences.partition
@@ -161,10 +149,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
 
   get targetId() {
     return this.#targetId;
-  }
-
-  get mainFrame() {
-    return this.#mainFrame;
   }
 
   #open() {
@@ -188,13 +172,12 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     this.#targetId = targetId;
     this.#devtools = devtools;
     pageOwners.set(targetId, this);
-    this.#frames.set(targetId, this.#mainFrame);
+    this.#frames.set(targetId, this.mainFrame);
     this.#follow(page);
     const scripts = pageScripts(preload, {
       argv: [process.execPath, '--type=renderer', ...(preferences.additionalArguments ?? [])],
       arch: process.arch,
       platform: process.platform,
-      versions: { ...process.versions } as Record<string, string>,
       subframes: preferences.nodeIntegrationInSubFrames ?? false,
       reportsWindow: this.#host.isReal,
     });
@@ -212,39 +195,27 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     return page;
   }
 
-  #makeFrame(id: string, parent: WebFrame | null) {
-    return new WebFrame(id, parent, (channel, values) => this.send(channel, ...values));
-  }
-
   #follow({ devtools, targetId }: ChromiumPage) {
     const isMain = (frameId: string) => frameId === targetId;
 
-    devtools.on<{ frameId: string; parentFrameId: string }>(
-      'Page.frameAttached',
-      ({ frameId, parentFrameId }) => {
-        const parent = this.#frames.get(parentFrameId) ?? this.#mainFrame;
-        if (!this.#frames.has(frameId)) this.#frames.set(frameId, this.#makeFrame(frameId, parent));
-      },
-    );
+    devtools.on<{ frameId: string }>('Page.frameAttached', ({ frameId }) => {
+      if (!this.#frames.has(frameId)) this.#frames.set(frameId, { url: '' });
+    });
     devtools.on<{ frameId: string }>('Page.frameDetached', ({ frameId }) => {
-      this.#frames.get(frameId)?.destroy();
       this.#frames.delete(frameId);
     });
-    devtools.on<{ frame: PageFrame }>('Page.frameNavigated', ({ frame }) => {
+    devtools.on<{ frame: FrameReport }>('Page.frameNavigated', ({ frame }) => {
       // The page that the browser itself begins with may still be on its way.
-      if (this.#mainFrame.url === '' && isEmptyPage(frame.url) && this.#load?.url !== frame.url) {
+      if (this.mainFrame.url === '' && isEmptyPage(frame.url) && this.#load?.url !== frame.url) {
         return;
       }
-      const parent = frame.parentId ? (this.#frames.get(frame.parentId) ?? this.#mainFrame) : null;
-      const known = this.#frames.get(frame.id) ?? this.#makeFrame(frame.id, parent);
+      const known = this.#frames.get(frame.id) ?? { url: '' };
       this.#frames.set(frame.id, known);
       known.url = frame.url + (frame.urlFragment ?? '');
-      known.name = frame.name ?? '';
       if (isMain(frame.id)) {
         this.#address = frame.unreachableUrl ?? known.url;
         void this.#watchNavigation();
         this.#documentFailed = Boolean(frame.unreachableUrl);
-        if (!frame.unreachableUrl) this.emit('did-navigate', shellEvent(), known.url, 200, 'OK');
       }
       // A load the app asked for has its own answer with the exact reason.
       if (frame.unreachableUrl && !(isMain(frame.id) && this.#load)) {
@@ -259,7 +230,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
         frame.url = url;
         if (isMain(frameId)) this.#address = url;
         this.#announceNavigation(url, frame, true);
-        this.emit('did-navigate-in-page', shellEvent(), url, isMain(frameId), 0, frame.routingId);
         void this.#readHistory();
       },
     );
@@ -268,14 +238,14 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     });
     devtools.on<{ frameId: string }>('Page.frameStoppedLoading', ({ frameId }) => {
       // The empty page that every page begins with also stops loading.
-      if (isMain(frameId) && this.#mainFrame.url !== '')
+      if (isMain(frameId) && this.mainFrame.url !== '')
         void this.#readHistory().then(() => this.#setLoading(false));
     });
     devtools.on('Page.domContentEventFired', () => {
-      if (!this.#documentFailed && this.#mainFrame.url !== '') this.emit('dom-ready', shellEvent());
+      if (!this.#documentFailed && this.mainFrame.url !== '') this.emit('dom-ready', shellEvent());
     });
     devtools.on('Page.loadEventFired', () => {
-      if (this.#documentFailed || this.#mainFrame.url === '') return;
+      if (this.#documentFailed || this.mainFrame.url === '') return;
       this.#load?.settle(null);
       void this.#readFigures();
       this.emit('did-finish-load', shellEvent());
@@ -292,7 +262,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       frameId: string;
       redirectedRequestId?: string;
     }>('Fetch.requestPaused', ({ requestId, request, frameId, redirectedRequestId }) => {
-      const frame = this.#frames.get(frameId) ?? this.#mainFrame;
+      const frame = this.#frames.get(frameId) ?? this.mainFrame;
       const stays = this.#mayLeaveFor(request.url, frame, Boolean(redirectedRequestId));
       if (stays) devtools.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
       else devtools.tell('Fetch.continueRequest', { requestId });
@@ -360,11 +330,10 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     lineNumber: number,
     sourceId: string,
   ) {
-    const details = shellEvent({ level, message, lineNumber, sourceId, frame: this.#mainFrame });
-    this.emit('console-message', details, LEVEL_NUMBERS[level], message, lineNumber, sourceId);
+    this.emit('console-message', shellEvent({ level, message, lineNumber, sourceId }));
   }
 
-  #hear(message: ToMain, frame: WebFrame, context: number) {
+  #hear(message: ToMain, frame: PageFrame, context: number) {
     switch (message[0]) {
       case 'send':
         receiveMessage(this, frame, message[1], message[2]);
@@ -432,38 +401,18 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     return this.#watched.catch(() => {});
   }
 
-  #announceNavigation(url: string, frame: WebFrame, isSameDocument: boolean) {
-    const isMainFrame = frame === this.#mainFrame;
-    const details = shellEvent({ url, isSameDocument, isMainFrame, frame });
-    this.emit(
-      'did-start-navigation',
-      details,
-      url,
-      isSameDocument,
-      isMainFrame,
-      frame.processId,
-      frame.routingId,
-    );
+  #announceNavigation(url: string, frame: PageFrame, isSameDocument: boolean) {
+    const isMainFrame = frame === this.mainFrame;
+    this.emit('did-start-navigation', shellEvent({ url, isSameDocument, isMainFrame }));
   }
 
   /** Asks the app's listeners about a document before it is loaded; true keeps the frame as it is. */
-  #mayLeaveFor(url: string, frame: WebFrame, isRedirect: boolean) {
-    const isMainFrame = frame === this.#mainFrame;
-    const details = shellEvent({
-      url,
-      isMainFrame,
-      isSameDocument: false,
-      frame,
-      initiator: frame,
-    });
-    if (isRedirect) {
-      const numbers = [frame.processId, frame.routingId];
-      this.emit('will-redirect', details, url, false, isMainFrame, ...numbers);
-    } else if (!isMainFrame || this.#asked !== withoutFragment(url)) {
-      this.emit('will-frame-navigate', details);
-      if (isMainFrame && !details.defaultPrevented) {
-        this.emit('will-navigate', details, url, false, true, frame.processId, frame.routingId);
-      }
+  #mayLeaveFor(url: string, frame: PageFrame, isRedirect: boolean) {
+    const isMainFrame = frame === this.mainFrame;
+    const details = shellEvent({ url, isMainFrame, isSameDocument: false });
+    if (isRedirect) this.emit('will-redirect', details);
+    else if (isMainFrame && this.#asked !== withoutFragment(url)) {
+      this.emit('will-navigate', details);
     }
     if (isMainFrame) this.#asked = null;
     if (details.defaultPrevented) return true;
@@ -478,36 +427,25 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   }
 
   #failed(text: string, url: string, isMainFrame: boolean) {
-    const { name, code } = netError(text);
-    this.emit('did-fail-load', shellEvent(), code, name, url, isMainFrame, 0, 0);
+    const failure = text.replace(/^net::/, '');
+    this.emit('did-fail-load', shellEvent(), codeOf(failure), failure, url, isMainFrame);
     if (isMainFrame) {
-      this.#load?.settle(loadError(text, url));
+      this.#load?.settle(loadError(failure, url));
       this.#setLoading(false);
     }
   }
 
   async #readHistory() {
     try {
-      const { currentIndex, entries } =
-        (await this.#devtools?.send<{
-          currentIndex: number;
-          entries: { id: number; url: string }[];
-        }>('Page.getNavigationHistory')) ?? {};
+      const { currentIndex = 0, entries = [] } =
+        (await this.#devtools?.send<{ currentIndex: number; entries: { url: string }[] }>(
+          'Page.getNavigationHistory',
+        )) ?? {};
       // Every page starts with an empty one that the app never asked for.
-      const own = (entries ?? []).filter(({ url }, at) => at > 0 || !isEmptyPage(url));
-      this.#history = {
-        index: Math.max(0, (currentIndex ?? 0) - ((entries?.length ?? 0) - own.length)),
-        ids: own.map(({ id }) => id),
-      };
+      const length = entries.filter(({ url }, at) => at > 0 || !isEmptyPage(url)).length;
+      this.#history = { index: Math.max(0, currentIndex - (entries.length - length)), length };
     } catch {
       // The page is gone, and its history with it.
-    }
-  }
-
-  #goTo(index: number) {
-    const entryId = this.#history.ids[index];
-    if (entryId !== undefined) {
-      this.#devtools?.tell('Page.navigateToHistoryEntry', { entryId });
     }
   }
 
@@ -533,7 +471,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     if (this.#targetId) pageOwners.delete(this.#targetId);
     all.delete(this.id);
     this.#load?.settle(loadError('ERR_FAILED', this.#load.url));
-    for (const frame of this.#frames.values()) frame.destroy();
     this.emit('destroyed');
   }
 
@@ -602,7 +539,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
           if (this.#load !== load) return;
           // The app's own files can't redirect, and the first one has nobody to ask about it.
           if (address.startsWith('file:') && !this.#watched) {
-            this.#announceNavigation(address, this.#mainFrame, false);
+            this.#announceNavigation(address, this.mainFrame, false);
           } else {
             this.#asked = withoutFragment(address);
             await this.#watchNavigation();
@@ -628,10 +565,6 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     this.#devtools?.tell('Page.crash');
   }
 
-  stop() {
-    this.#devtools?.tell('Page.stopLoading');
-  }
-
   close() {
     void this.#page.then(
       ({ targetId }) => browser().then((chromium) => chromium.closePage(targetId)),
@@ -650,21 +583,8 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
     await this.#callBridge('removeStyle', key);
   }
 
-  async executeJavaScript(code: string, userGesture = false) {
-    const { devtools } = await this.#page;
-    const { result, exceptionDetails } = await devtools.send<{
-      result: { value?: unknown };
-      exceptionDetails?: { text: string; exception?: { description?: string } };
-    }>('Runtime.evaluate', {
-      expression: code,
-      awaitPromise: true,
-      returnByValue: true,
-      userGesture,
-    });
-    if (exceptionDetails) {
-      throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
-    }
-    return result.value;
+  async executeJavaScript(code: string) {
+    return evaluate((await this.#page).devtools, code);
   }
 
   setZoomFactor(factor: number) {
@@ -717,10 +637,15 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   }
 }
 
-function loadError(text: string, url: string) {
-  const { name, code } = netError(text);
-  const error = new Error(`${name} (${code}) loading '${url}'`);
-  return Object.assign(error, { code: name, errno: code, url });
+/** The number that tells a load that was only broken off from one that failed. */
+function codeOf(failure: string) {
+  return failure === 'ERR_ABORTED' ? -3 : -2;
+}
+
+function loadError(failure: string, url: string) {
+  const code = codeOf(failure);
+  const error = new Error(`${failure} (${code}) loading '${url}'`);
+  return Object.assign(error, { code: failure, errno: code, url });
 }
 
 function isEmptyPage(url: string) {

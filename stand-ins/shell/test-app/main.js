@@ -9,7 +9,6 @@ const beside = (file) => join(import.meta.dirname, file);
 const describeSender = ({ sender, senderFrame }) => ({
   file: senderFrame.url.split('/').at(-1),
   isTop: senderFrame === sender.mainFrame,
-  topIsMain: senderFrame.top === sender.mainFrame,
 });
 
 ipcMain.handle('echo', (_event, value) => value);
@@ -44,9 +43,9 @@ if (app.requestSingleInstanceLock()) {
         nodeIntegrationInSubFrames: process.argv.includes('--subframes'),
       },
     });
-    window.webContents.on('will-navigate', (event, url) => {
-      tell('will-navigate', url.split('/').at(-1));
-      if (!url.endsWith('index.html')) event.preventDefault();
+    window.webContents.on('will-navigate', (event) => {
+      tell('will-navigate', event.url.split('/').at(-1));
+      if (!event.url.endsWith('index.html')) event.preventDefault();
     });
     window.webContents.setWindowOpenHandler(({ url }) => {
       tell('open', url.split('/').at(-1));

@@ -18,7 +18,6 @@ type RealWindow = Pick<
   | 'showInactive'
   | 'hide'
   | 'focus'
-  | 'blur'
   | 'close'
   | 'destroy'
   | 'minimize'
@@ -26,7 +25,6 @@ type RealWindow = Pick<
   | 'unmaximize'
   | 'restore'
   | 'moveTop'
-  | 'center'
   | 'isVisible'
   | 'isFocused'
   | 'isDestroyed'
@@ -35,10 +33,7 @@ type RealWindow = Pick<
   | 'isFocusable'
   | 'getBounds'
   | 'setBounds'
-  | 'getContentBounds'
   | 'getNormalBounds'
-  | 'getSize'
-  | 'setPosition'
   | 'setMinimumSize'
   | 'setMaximumSize'
   | 'getTitle'
@@ -47,10 +42,7 @@ type RealWindow = Pick<
   | 'setAlwaysOnTop'
   | 'setVisibleOnAllWorkspaces'
   | 'setIgnoreMouseEvents'
-  | 'setBackgroundColor'
-  | 'setOpacity'
   | 'getNativeWindowHandle'
-  | 'getMediaSourceId'
 >;
 
 type RealView = Pick<Electron.View, 'setBounds' | 'getBounds' | 'setVisible' | 'getVisible'>;
@@ -90,7 +82,6 @@ async function drawn(contents: WebContents) {
 export class BrowserWindow extends EventEmitter implements RealWindow {
   static getAllWindows = () => [...all.values()];
   static getFocusedWindow = () => focused;
-  static fromId = (id: number) => all.get(id) ?? null;
   static fromWebContents = (contents: unknown) =>
     [...all.values()].find((window) => window.webContents === contents) ?? null;
 
@@ -100,21 +91,14 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
   readonly options: Electron.BrowserWindowConstructorOptions;
   /** What the browser can't do for this window; tests read it. */
   readonly look = {
-    transparent: false,
     frame: true,
     alwaysOnTop: false,
     level: 'normal',
     ignoresMouse: false,
     /** It still sees the mouse pass by. */
     forwardsMouse: false,
-    skipTaskbar: false,
     allWorkspaces: false,
     focusable: true,
-    resizable: true,
-    movable: true,
-    opacity: 1,
-    shadow: true,
-    backgroundColor: '#FFFFFF',
   };
 
   readonly contentView = {
@@ -157,15 +141,9 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
       y: options.y ?? Math.round(workArea.y + (workArea.height - size.height) / 2),
     };
     Object.assign(this.look, {
-      transparent: options.transparent ?? false,
       frame: options.frame ?? true,
       alwaysOnTop: options.alwaysOnTop ?? false,
-      skipTaskbar: options.skipTaskbar ?? false,
       focusable: options.focusable ?? true,
-      resizable: options.resizable ?? true,
-      movable: options.movable ?? true,
-      shadow: options.hasShadow ?? true,
-      backgroundColor: options.backgroundColor ?? '#FFFFFF',
     });
     if (options.transparent) pretend('transparent windows, which are opaque here');
     const isSeen = hasDisplay();
@@ -328,10 +306,6 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     this.#takeRealFocus();
   }
 
-  blur() {
-    this.#setFocused(false);
-  }
-
   close() {
     if (!this.#destroyed && this.#mayClose()) this.destroy();
   }
@@ -384,14 +358,6 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     pretend('the order of windows above one another');
   }
 
-  center() {
-    const { workArea } = screen.getDisplayMatching(this.#bounds);
-    this.setPosition(
-      Math.round(workArea.x + (workArea.width - this.#bounds.width) / 2),
-      Math.round(workArea.y + (workArea.height - this.#bounds.height) / 2),
-    );
-  }
-
   isVisible() {
     return this.#visible && !this.#minimized;
   }
@@ -427,20 +393,8 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     void this.#apply();
   }
 
-  getContentBounds() {
-    return this.getBounds();
-  }
-
   getNormalBounds() {
     return { ...(this.#normal ?? this.#bounds) };
-  }
-
-  getSize() {
-    return [this.#bounds.width, this.#bounds.height];
-  }
-
-  setPosition(x: number, y: number, _animate?: boolean) {
-    this.setBounds({ x, y });
   }
 
   setMinimumSize(width: number, height: number) {
@@ -480,22 +434,10 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     void this.#apply();
   }
 
-  setBackgroundColor(color: string) {
-    this.look.backgroundColor = color;
-  }
-
-  setOpacity(opacity: number) {
-    this.look.opacity = opacity;
-  }
-
   getNativeWindowHandle() {
     const handle = Buffer.alloc(8);
     handle.writeUInt32LE(this.id);
     return handle;
-  }
-
-  getMediaSourceId() {
-    return `window:${this.id}:0`;
   }
 
   capturePage(rect?: Electron.Rectangle) {

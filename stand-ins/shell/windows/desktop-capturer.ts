@@ -16,7 +16,7 @@ export const desktopCapturer = {
         const size = picture.getSize();
         const scale = Math.min(1, width / size.width, height / size.height);
         return {
-          id: window.getMediaSourceId(),
+          id: `window:${window.id}:0`,
           name: window.getTitle(),
           display_id: '',
           appIcon: nativeImage.createEmpty(),

@@ -34,7 +34,7 @@ export class WebContentsView implements ChildView {
   #apply() {
     const window = this.#window;
     const seen = this.#visible && Boolean(window?.isVisible()) && this.#bounds.width > 0;
-    const { x, y } = window?.getContentBounds() ?? { x: 0, y: 0 };
+    const { x, y } = window?.getBounds() ?? { x: 0, y: 0 };
     this.webContents.setHidden(!seen);
     void this.#place?.put({ ...this.#bounds, x: x + this.#bounds.x, y: y + this.#bounds.y }, seen);
   }

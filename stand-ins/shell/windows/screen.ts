@@ -1,46 +1,21 @@
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
 import type { ScreenInfo } from '../browser/chromium';
-import { shellState } from '../desktop/shell-state';
 
-type RealScreen = Pick<
-  Electron.Screen,
-  | 'getAllDisplays'
-  | 'getPrimaryDisplay'
-  | 'getCursorScreenPoint'
-  | 'getDisplayNearestPoint'
-  | 'getDisplayMatching'
-  | 'screenToDipPoint'
->;
+type RealScreen = Pick<Electron.Screen, 'getCursorScreenPoint' | 'screenToDipPoint'>;
+type Display = Pick<Electron.Display, 'id' | 'bounds' | 'workArea' | 'scaleFactor'>;
 
-function displayOf(info: ScreenInfo, index: number): Electron.Display {
-  const bounds = { x: info.left, y: info.top, width: info.width, height: info.height };
-  const workArea = {
-    x: info.availLeft,
-    y: info.availTop,
-    width: info.availWidth,
-    height: info.availHeight,
-  };
+function displayOf(info: ScreenInfo, index: number): Display {
   return {
     id: index + 1,
-    label: info.label,
-    bounds,
-    workArea,
-    size: { width: bounds.width, height: bounds.height },
-    workAreaSize: { width: workArea.width, height: workArea.height },
-    nativeOrigin: { x: bounds.x, y: bounds.y },
+    bounds: { x: info.left, y: info.top, width: info.width, height: info.height },
+    workArea: {
+      x: info.availLeft,
+      y: info.availTop,
+      width: info.availWidth,
+      height: info.availHeight,
+    },
     scaleFactor: info.devicePixelRatio,
-    rotation: 0,
-    internal: info.isInternal,
-    detected: true,
-    monochrome: false,
-    colorDepth: 24,
-    colorSpace: '',
-    depthPerComponent: 8,
-    displayFrequency: 60,
-    accelerometerSupport: 'unknown',
-    touchSupport: 'unknown',
-    maximumCursorSize: { width: 64, height: 64 },
   };
 }
 
@@ -58,23 +33,12 @@ function overlap(one: Electron.Rectangle, other: Electron.Rectangle) {
 }
 
 class Screen extends EventEmitter implements RealScreen {
-  #displays: Electron.Display[] = [];
+  #displays: Display[] = [];
 
-  /** The displays, the primary one first; later changes are told to the app. */
+  /** The displays as they are at the start, the primary one first. */
   setScreens(infos: ScreenInfo[]) {
-    const before = this.#displays;
     const sorted = [...infos].sort((one, other) => Number(other.isPrimary) - Number(one.isPrimary));
     this.#displays = sorted.map(displayOf);
-    if (before.length === 0) return;
-    for (const display of this.#displays.slice(before.length))
-      this.emit('display-added', {}, display);
-    for (const display of before.slice(this.#displays.length)) {
-      this.emit('display-removed', {}, display);
-    }
-    for (const [at, display] of this.#displays.slice(0, before.length).entries()) {
-      if (JSON.stringify(display) === JSON.stringify(before[at])) continue;
-      this.emit('display-metrics-changed', {}, display, ['bounds', 'workArea']);
-    }
   }
 
   getAllDisplays() {
@@ -87,8 +51,9 @@ class Screen extends EventEmitter implements RealScreen {
     return primary;
   }
 
+  /** The browser tells nobody where the pointer is. */
   getCursorScreenPoint() {
-    return { ...shellState.cursor };
+    return { x: 0, y: 0 };
   }
 
   getDisplayNearestPoint(point: Electron.Point) {

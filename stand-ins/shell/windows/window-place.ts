@@ -1,6 +1,7 @@
 import type Electron from 'electron';
 import { browser, placeWindow } from '../browser/browser';
 import { type ChromiumPage, OFF_SCREEN } from '../browser/chromium';
+import { evaluate } from '../browser/devtools-pipe';
 
 interface Bounds {
   left: number;
@@ -29,14 +30,10 @@ export function windowPlace({ targetId, devtools }: ChromiumPage, hasFrame: bool
   let frame: { width: number; height: number } | null = hasFrame ? { width: 0, height: 0 } : null;
 
   async function measureFrame() {
-    const { result } = await devtools.send<{ result: { value: [number, number] } }>(
-      'Runtime.evaluate',
-      {
-        expression: '[outerWidth - innerWidth, outerHeight - innerHeight]',
-        returnByValue: true,
-      },
+    const [width, height] = await evaluate<[number, number]>(
+      devtools,
+      '[outerWidth - innerWidth, outerHeight - innerHeight]',
     );
-    const [width, height] = result.value;
     return { width: Math.max(0, width), height: Math.max(0, height) };
   }
 
@@ -48,16 +45,23 @@ export function windowPlace({ targetId, devtools }: ChromiumPage, hasFrame: bool
   });
 
   async function move() {
-    const chromium = await browser();
-    while (wanted) {
-      const bounds = wanted;
-      wanted = null;
-      windowId = await placeWindow(chromium, targetId, around(bounds));
-      if (!frame && bounds.left > OFF_SCREEN) {
-        frame = await measureFrame();
-        if (frame.height > 0) await placeWindow(chromium, targetId, around(bounds));
+    try {
+      const chromium = await browser();
+      while (wanted) {
+        const bounds = wanted;
+        wanted = null;
+        windowId = await placeWindow(chromium, targetId, around(bounds));
+        if (!frame && bounds.left > OFF_SCREEN) {
+          frame = await measureFrame();
+          if (frame.height > 0) await placeWindow(chromium, targetId, around(bounds));
+        }
+        last = around(bounds);
       }
-      last = around(bounds);
+    } catch {
+      // The window is gone.
+    } finally {
+      // In the same step that saw no more wishes: a later one would be left lying.
+      moving = null;
     }
   }
 
@@ -65,11 +69,7 @@ export function windowPlace({ targetId, devtools }: ChromiumPage, hasFrame: bool
     put(area: Electron.Rectangle, visible: boolean) {
       const bounds = toBounds(area);
       wanted = visible ? bounds : { ...bounds, left: OFF_SCREEN, top: OFF_SCREEN };
-      moving ??= move()
-        .catch(() => {}) // The window is gone.
-        .finally(() => {
-          moving = null;
-        });
+      moving ??= move();
       return moving;
     },
     /** Where a person has put the window meanwhile; null when it lies where it was put last. */

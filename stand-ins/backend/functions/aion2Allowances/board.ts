@@ -14,9 +14,12 @@ const time = count;
 const profile = z.strictObject({
   serverId: count.min(1).max(65_535),
   name: z.string().min(1).max(71),
-  classId: z.string().optional(),
-  level: count.optional(),
-  itemLevel: count.optional(),
+  classId: z
+    .string()
+    .regex(/^[a-z]{1,32}$/)
+    .optional(),
+  level: count.min(1).max(99).optional(),
+  itemLevel: count.min(1).max(100_000).optional(),
   lastOnlineAt: time.optional(),
 });
 
@@ -31,12 +34,15 @@ const readings = z.strictObject({
         readAt: time,
       }),
     )
+    .max(1000)
     .optional(),
   daevaPass: z
     .array(z.strictObject({ passId: count, weekXp: count, totalXp: count, readAt: time }))
+    .max(8)
     .optional(),
   shopPurchases: z
     .array(z.strictObject({ id: count, bought: count, resetAt: time, readAt: time }))
+    .max(1000)
     .optional(),
   kinahToday: z.strictObject({ amount: count, readAt: time }).optional(),
   abyssPointsWeek: z.strictObject({ points: count, limit: count, readAt: time }).optional(),

@@ -15,11 +15,9 @@ export const reportKill = mutation({
     const table = ctx.table(bossSightings);
     const killedAt = ctx.now - killedAgoMs;
     const old = table.find({ serverId, bossCode });
-    const known = old?.killedAt ?? null;
-    if (known !== null && killedAt - known < aion2FieldBossSameKillMs(boss)) {
-      return { accepted: false };
-    }
-    const seen = { killedAt, respawnAt: null, reportedAt: ctx.now };
+    const sameKillMs = old?.killedAt ? aion2FieldBossSameKillMs(boss) : 0;
+    if (old && killedAt - old.seenAt < sameKillMs) return { accepted: false };
+    const seen = { killedAt, respawnAt: null, seenAt: killedAt };
     if (old) table.update(old.id, seen);
     else table.insert({ serverId, bossCode, ...seen });
     return { accepted: true };

@@ -28,12 +28,12 @@ export const reportMapReading = mutation({
       refuse('BAD_REQUEST', 'No field boss has this code.');
     }
     const table = ctx.table(bossSightings);
-    const reportedAt = ctx.now - seenAgoMs;
+    const seenAt = ctx.now - seenAgoMs;
     let accepted = 0;
     for (const { bossCode, respawnAt } of bosses) {
       const old = table.find({ serverId, bossCode });
-      if (old && old.reportedAt > reportedAt) continue;
-      const seen = { killedAt: null, respawnAt, reportedAt };
+      if (old && old.seenAt > seenAt) continue;
+      const seen = { killedAt: null, respawnAt, seenAt };
       if (old) table.update(old.id, seen);
       else table.insert({ serverId, bossCode, ...seen });
       accepted += 1;

@@ -1,6 +1,12 @@
 import { z } from 'zod';
 import { guildOf, ownCharacter } from '../../access';
-import { activityEvents, attendanceOf, lootEvents, rewardEvents } from '../../character-records';
+import {
+  activityEvents,
+  attendanceOf,
+  lootEvents,
+  pointsOf,
+  rewardEvents,
+} from '../../character-records';
 import { type QueryContext, query, refuse } from '../../define';
 import { GAMES } from '../../world/games';
 import { DAY } from '../../world/time';
@@ -39,12 +45,11 @@ function shown(events: ReturnType<typeof activityEvents>) {
 function metricsOf(ctx: QueryContext, characterId: string) {
   const metric = guildOf(ctx, characterId)?.metric;
   if (!metric) return [];
-  const changes = rewardEvents(ctx, characterId);
   return [
     {
       id: metric.id,
       name: metric.displayName,
-      balance: changes.reduce((sum, { amount }) => sum + amount, 0),
+      balance: pointsOf(ctx, characterId),
       decimalPlaces: metric.decimalPlaces,
       displayFormat: 'number',
     },

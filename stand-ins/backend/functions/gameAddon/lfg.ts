@@ -13,8 +13,13 @@ import {
 } from '../../world/lfg';
 import { MINUTE } from '../../world/time';
 
-/** Carries a request out once; a repetition gets the first answer. */
-function once(ctx: MutationContext, id: string, work: () => LfgRequest['answer'] | undefined) {
+/** Carries an account's request out once; a repetition gets the first answer. */
+function once(
+  ctx: MutationContext,
+  requestId: string,
+  work: () => LfgRequest['answer'] | undefined,
+) {
+  const id = `${ctx.user.id} ${requestId}`;
   const known = ctx.table(lfgRequests).get(id);
   if (known) return known.answer;
   const answer = work() ?? {};

@@ -82,7 +82,7 @@ export const publish = mutation({
     if (name.toLowerCase() !== sourceCharacterName.toLowerCase()) {
       refuse('BAD_REQUEST', `This item was copied by ${sourceCharacterName}.`);
     }
-    if (ctx.table(listings).find({ requestId })) return;
+    if (ctx.table(listings).find({ requestId, characterId: offer.characterId })) return;
     const open = { status: 'available', publishedAt: ctx.now } as const;
     ctx.table(listings).insert({ ...offer, ...open, interested: [], requestId });
   },

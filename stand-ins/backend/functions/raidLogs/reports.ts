@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { raidLogLocalName, raidLogNameKey } from '@/lib/raid-reservations/character-name';
-import { member, permissionsOf } from '../../access';
+import { member, permissionsOf, RECORD_ATTENDANCE } from '../../access';
 import { mutation, type QueryContext, query, refuse } from '../../define';
 import { logsOf, pickupsOf, reportDetail } from '../../raid-reports';
 import { activities, signUps } from '../../world/activities';
@@ -17,10 +17,7 @@ function officerReport(
   { guildId, characterId }: { guildId: string; characterId?: string },
   reportId: string,
 ) {
-  const rights = permissionsOf(ctx, member(ctx, guildId, undefined, characterId));
-  if (!rights.includes('manage_activities') && !rights.includes('modify_activities')) {
-    refuse('FORBIDDEN', 'Only officers can review raid reports.');
-  }
+  const rights = permissionsOf(ctx, member(ctx, guildId, RECORD_ATTENDANCE, characterId));
   const report = ctx.table(raidReports).get(reportId);
   return { rights, report: report?.guildId === guildId ? report : null };
 }

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
 import type { RaidLog } from '@/shared/addon/raid-logs';
 import { isRecord } from '@/shared/value-rules';
-import { member, permissionsOf } from '../../access';
+import { member, RECORD_ATTENDANCE } from '../../access';
 import { mutation, refuse } from '../../define';
 import { guilds } from '../../world/guilds';
 import { raidLogSegments, raidReports } from '../../world/raid-logs';
@@ -22,10 +22,7 @@ export const submitRaidLogSegment = mutation({
     log: raidLog,
   },
   handler(ctx, { guildId, characterId, segmentId, startedAt, endedAt, log }) {
-    const rights = permissionsOf(ctx, member(ctx, guildId, undefined, characterId));
-    if (!rights.includes('manage_activities') && !rights.includes('modify_activities')) {
-      refuse('FORBIDDEN', 'Only officers can upload raid logs.');
-    }
+    member(ctx, guildId, RECORD_ATTENDANCE, characterId);
     if (endedAt < startedAt) refuse('BAD_REQUEST', 'This raid log ends before it begins.');
     const { name } = ctx.table(guilds).get(guildId)!;
     if (log.guildName && rosterNameKey(log.guildName) !== rosterNameKey(name)) {

@@ -123,7 +123,7 @@ function shownOutcome({ phase, recipient }: RaidLootCopy) {
 export const decisions = query({
   args: { ...officer, sessionId: z.string(), paginationOpts: pageArgs },
   handler(ctx, { guildId, characterId, sessionId, paginationOpts }) {
-    member(ctx, guildId, undefined, characterId);
+    const rights = permissionsOf(ctx, member(ctx, guildId, undefined, characterId));
     const { control, raidToken, revision } = managedSession(ctx, guildId, sessionId);
     const copies = ctx.table(raidLootCopies).where({ sessionId });
     const page = ctx.page(copies, paginationOpts, (copy) => ({
@@ -145,7 +145,7 @@ export const decisions = query({
       ...(control.characterId && { control }),
       proposalRaidToken: raidToken,
       revision,
-      canReverseDelivery: true,
+      canReverseDelivery: rights.includes('manage_loot'),
     };
   },
 });

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { member, permissionsOf } from '../../access';
+import { member } from '../../access';
 import { mutation, type QueryContext, query, refuse } from '../../define';
 import { managedLootExport } from '../../managed-loot';
 import { activities } from '../../world/activities';
@@ -30,10 +30,7 @@ export const exportSnapshot = query({
   args: { sessionId: z.string(), target: z.literal('brevane-addon'), ...officer },
   handler(ctx, { sessionId, characterId }) {
     const session = reservation(ctx, sessionId);
-    const viewer = member(ctx, session.guildId, undefined, characterId);
-    if (!permissionsOf(ctx, viewer).includes('manage_activities')) {
-      refuse('FORBIDDEN', 'Only officers can export reserves.');
-    }
+    member(ctx, session.guildId, 'manage_activities', characterId);
     return {
       raidId: session.raidToken,
       revision: session.revision,
