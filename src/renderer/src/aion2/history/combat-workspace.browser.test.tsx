@@ -55,6 +55,8 @@ test('a backed-up fight is in the account, and can be backed up anew once it is 
   await button('Back up').click();
   await expect.element(pane().getByText('Backed up privately to your account.')).toBeVisible();
   await expect.element(button('Backed up')).toBeDisabled();
+  await button('Publish').click();
+  await expect.element(button('Unpublish')).toBeVisible();
 
   await open({ source: 'account' });
   await expect.poll(() => rows('Fights in your account')).toBe(30);
@@ -64,8 +66,10 @@ test('a backed-up fight is in the account, and can be backed up anew once it is 
   await expect.element(page.getByText('38/100 backups', { exact: false })).toBeVisible();
 
   await open({ source: 'local' });
-  await expect.element(button('Back up')).toBeEnabled();
-  await expect.element(button('Publish')).not.toBeInTheDocument();
+  await expect.element(button('Unpublish')).not.toBeInTheDocument();
+  await button('Back up').click();
+  await expect.element(pane().getByText('Backed up privately to your account.')).toBeVisible();
+  expect(button('Unpublish').query()).toBeNull();
 });
 
 test('a backed-up fight is published and taken back', async () => {
@@ -141,12 +145,13 @@ test('clearing keeps favorites, and is not shown as done when it failed', async 
 });
 
 test('a running fight comes first, leaves the open one alone and turns into its saved copy', async () => {
-  const poll = holdPolling();
+  holdPolling();
   const { push, save } = await show();
   await expect.poll(rows).toBe(3);
   const startedAt = Date.now() - 40_000;
   const [status] = recordStatuses({ fight: 'field-boss', from: 20_000, until: 20_100, startedAt });
-  push(status!);
+  const ended = savedCombat(4);
+  push({ ...status!, party: { ...status!.party!, detail: ended.snapshot.detail } });
   await expect.poll(rows).toBe(4);
   expect(openedRow()).toBe(1);
   await expect.element(page.getByText('3/100 local fights', { exact: false })).toBeVisible();
@@ -154,13 +159,15 @@ test('a running fight comes first, leaves the open one alone and turns into its 
   await list().getByRole('button').first().click();
   await expect.element(pane().getByText('Still fighting.', { exact: false })).toBeVisible();
   await expect.element(button('Export fight')).toBeDisabled();
+  const deaths = pane().getByRole('tab', { name: 'Deaths' });
+  await deaths.click();
 
-  const ended = savedCombat(4);
   save({ ...ended, snapshot: { ...ended.snapshot, firstHitAt: startedAt } } as StoredCombat);
   push({ ...status!, party: null, encounter: null });
-  await expect.element(pane()).toHaveTextContent('No fights match these filters.');
-  poll();
   await expect.element(button('Delete')).toBeVisible();
+  await expect.element(deaths).toHaveAttribute('aria-selected', 'true');
+  await button('Delete').click();
+  await expect.poll(rows).toBe(3);
   expect(openedRow()).toBe(0);
 });
 

@@ -75,12 +75,14 @@ export function FightBrowser({
   if (pane.sequence !== sequence) setPane({ sequence, inFront: opensInFront });
   const showPane = (inFront: boolean) => setPane((before) => ({ ...before, inFront }));
 
-  // The rows of a long list are drawn again only when they change, so their handlers never do.
-  const host = useRef({ onSelect, onSelectRun });
+  // The filters and the rows of a long list are drawn again only when they change, so their
+  // handlers never do.
+  const host = useRef({ onFilter, onSelect, onSelectRun });
   useLayoutEffect(() => {
-    host.current = { onSelect, onSelectRun };
+    host.current = { onFilter, onSelect, onSelectRun };
   });
   const [choose] = useState(() => ({
+    filter: (change: Partial<FightFilters>) => host.current.onFilter(change),
     fight(fight: MeterFight) {
       showPane(true);
       host.current.onSelect(fight);
@@ -126,7 +128,7 @@ export function FightBrowser({
         <FightFilterBar
           all={all}
           filters={filters}
-          onFilter={onFilter}
+          onFilter={choose.filter}
           catalog={catalog}
           paginated={paginated}
         />

@@ -1,3 +1,4 @@
+import { memo, useState } from 'react';
 import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
 import { Disclosure } from '@/components/ui/disclosure';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
@@ -148,9 +149,13 @@ function withChosen(options: Option[], chosen: string, label: () => string): Opt
   return options.some(([value]) => value === chosen) ? options : [...options, [chosen, label()]];
 }
 
-function targetChoices(all: readonly MeterFight[], chosen: string, catalog: CombatCatalog | null) {
+function targetChoices(
+  targets: readonly (number | null)[],
+  chosen: string,
+  catalog: CombatCatalog | null,
+) {
   const nameOf = (templateCode: number | null) => targetLabel(catalog, { templateCode }).name;
-  const options = fightTargetOptions(all).map(
+  const options = targets.map(
     (code): Option => [code === null ? 'unknown' : `${code}`, nameOf(code)],
   );
   return withChosen([['any', 'Any target'], ...options], chosen, () =>
@@ -158,31 +163,51 @@ function targetChoices(all: readonly MeterFight[], chosen: string, catalog: Comb
   );
 }
 
-function classChoices(all: readonly MeterFight[], chosen: string, paginated: boolean) {
+function classChoices(classes: readonly string[], chosen: string, paginated: boolean) {
   const nameOf = (id: string) => meterClass(id)?.label ?? id;
   const known = paginated ? meterClasses.map(({ id }) => id) : [];
-  const ids = [...new Set([...fightClassOptions(all), ...known])].sort();
+  const ids = [...new Set([...classes, ...known])].sort();
   const options = ids.map((id): Option => [id, nameOf(id)]);
   return withChosen([['any', 'Any class'], ...options], chosen, () => nameOf(chosen));
 }
 
-interface FightFilterBarProps {
-  /** Every fight that there is to filter. */
-  all: readonly MeterFight[];
+/** The same list for as long as it holds the same. */
+function useSameList<Item>(list: Item[]): Item[] {
+  const [held, hold] = useState(list);
+  if (list.length === held.length && list.every((item, at) => item === held[at])) return held;
+  hold(list);
+  return list;
+}
+
+interface FiltersProps {
   filters: FightFilters;
+  /** Stays the same function. */
   onFilter: (change: Partial<FightFilters>) => void;
   catalog: CombatCatalog | null;
   /** The account filters and gives the fights out page by page. */
   paginated?: boolean;
 }
 
-export function FightFilterBar({
-  all,
+interface FightFilterBarProps extends FiltersProps {
+  /** Every fight that there is to filter. */
+  all: readonly MeterFight[];
+}
+
+export function FightFilterBar({ all, ...filters }: FightFilterBarProps) {
+  const targets = useSameList(fightTargetOptions(all));
+  const classes = useSameList(fightClassOptions(all));
+  return <Filters {...filters} targets={targets} classes={classes} />;
+}
+
+/** The figures of a running fight change all the time, and what it can be found by doesn't. */
+const Filters = memo(function Filters({
+  targets,
+  classes,
   filters,
   onFilter,
   catalog,
   paginated = false,
-}: FightFilterBarProps) {
+}: FiltersProps & { targets: readonly (number | null)[]; classes: readonly string[] }) {
   const { target, classId, sort, search, quality, place, scope, dateFrom, dateTo, favoritesOnly } =
     {
       ...DEFAULT_FIGHT_FILTERS,
@@ -204,14 +229,14 @@ export function FightFilterBar({
           label="Target"
           title="Only fights against this target"
           value={target}
-          options={targetChoices(all, target, catalog)}
+          options={targetChoices(targets, target, catalog)}
           onChange={(value) => onFilter({ target: value })}
         />
         <Choice
           label="Class"
           title="Only fights with this class in the party"
           value={classId}
-          options={classChoices(all, classId, paginated)}
+          options={classChoices(classes, classId, paginated)}
           onChange={(value) => onFilter({ classId: value })}
         />
         <Choice
@@ -284,4 +309,4 @@ export function FightFilterBar({
       />
     </div>
   );
-}
+});

@@ -58,6 +58,10 @@ export function useFightSelection(
   if (hidden && !stays) setStandIn(listed);
   if (!hidden && standIn) setStandIn(null);
   const selected = unlisted ?? (stays || listed);
+  // The running fight was followed into its saved copy, which has a name that it can be left by.
+  if (selection?.sourceKey === 'live' && selected && !selected.live) {
+    select(selectionOf(selected, fights));
+  }
 
   /** With a fight to leave, it does nothing when another one is open by now. */
   function choose(fight: MeterFight | null, leaving?: MeterFight) {

@@ -113,6 +113,7 @@ export function useLocalFightActions({
         return { since: inventory, keys: new Set([...earlier, sourceKey]) };
       });
       // The new copy is a private one, whatever an earlier copy was.
+      await reread();
       setListed(({ [sourceKey]: _, ...others }) => others);
       bridge.recordFeatureUse({ feature: 'fights_window', action: 'backed_up' });
       return replaced

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import { Activity, type ReactNode, useEffect, useMemo, useRef } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
@@ -41,7 +41,7 @@ import {
 import { RunSummary } from './run-summary';
 import { useCombatHistory, useSavedFights } from './use-combat-history';
 
-/** The list as it is shown. A run stays whole when any of its fights passes the filters. */
+/** The saved fights as they are listed. A run stays whole when any of its fights passes the filters. */
 function shownEntries(
   fights: readonly MeterFight[],
   filters: FightFilters,
@@ -70,11 +70,11 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const catalog = useCombatCatalog(bridge);
   const { rateBasis } = useMeterPreferences().preferences;
   const { meter, answered } = useAion2Meter(bridge);
-  const { history, failed, reread } = useCombatHistory(bridge);
+  const running = useMemo(() => liveFight(meter, rateBasis), [meter, rateBasis]);
+  const { history, failed, reread } = useCombatHistory(bridge, running);
   const { data: inventory } = useLiveQuery(ownBackupInventory, canBackUp ? {} : null);
 
   const saved = useSavedFights(history, rateBasis);
-  const running = useMemo(() => liveFight(meter, rateBasis), [meter, rateBasis]);
   const fights = useMemo(() => {
     // The list opens on its first fight, which may be the running one.
     if (!answered) return [];
@@ -82,10 +82,18 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   }, [answered, running, saved]);
 
   const { filters, change } = useFightFilters(sequence);
-  const entries = useMemo(() => shownEntries(fights, filters, catalog), [fights, filters, catalog]);
+  const others = useMemo(() => shownEntries(saved, filters, catalog), [saved, filters, catalog]);
+  const entries = useMemo((): HistoryEntry[] => {
+    if (!answered) return [];
+    return running ? [{ kind: 'fight', fight: running }, ...others] : others;
+  }, [answered, running, others]);
   const shown = useMemo(() => entryFights(entries), [entries]);
   const { selected, choose } = useFightSelection(shown, fights, focus, sequence);
   const { selectedRun, openRun, closeRun } = useRunSelection(entries, focus, sequence);
+  const lastSelected = useRef(selected);
+  useEffect(() => {
+    if (selected) lastSelected.current = selected;
+  }, [selected]);
 
   const actions = useLocalFightActions({
     canBackUp,
@@ -143,28 +151,24 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
     />
   );
 
-  function pane() {
-    if (selectedRun) return <RunSummary run={selectedRun} catalog={catalog} onOpen={open} />;
-    if (!selected) {
-      if (history?.partial) return <CombatEmptyState>Loading fights…</CombatEmptyState>;
-      return (
-        <CombatEmptyState>
-          {focus
-            ? "This fight isn't in your history yet. A fight that isn't saved, like a non-boss fight with Save fights on Bosses only, can't be reopened."
-            : 'No fights match these filters.'}
-        </CombatEmptyState>
-      );
-    }
+  function emptyText() {
+    if (history?.partial) return 'Loading fights…';
+    return focus
+      ? "This fight isn't in your history yet. A fight that isn't saved, like a non-boss fight with Save fights on Bosses only, can't be reopened."
+      : 'No fights match these filters.';
+  }
+
+  function detail(fight: MeterFight) {
     const common = {
-      fight: selected,
+      fight,
       catalog,
       focus,
       sequence,
       comparisonFights: saved,
-      run: runOf(entries, selected.sourceKey),
+      run: runOf(entries, fight.sourceKey),
       onOpenRun: openRun,
     };
-    if (selected.live) {
+    if (fight.live) {
       return (
         <FightDetail {...common}>
           <FightNote>Still fighting. It is saved here when the combat ends.</FightNote>
@@ -174,11 +178,23 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
     return (
       <FightDetail
         {...common}
-        actions={<LocalFightButtons fight={selected} actions={actions} />}
-        endActions={<LocalFightEndButtons fight={selected} actions={actions} />}
+        actions={<LocalFightButtons fight={fight} actions={actions} />}
+        endActions={<LocalFightEndButtons fight={fight} actions={actions} />}
       >
-        <LocalFightNotes fight={selected} actions={actions} />
+        <LocalFightNotes fight={fight} actions={actions} />
       </FightDetail>
+    );
+  }
+
+  function pane() {
+    if (selectedRun) return <RunSummary run={selectedRun} catalog={catalog} onOpen={open} />;
+    // A fight that has just ended keeps its open tab and player until its saved copy is here.
+    const fight = selected ?? lastSelected.current;
+    return (
+      <>
+        {!selected && <CombatEmptyState>{emptyText()}</CombatEmptyState>}
+        {fight && <Activity mode={selected ? 'visible' : 'hidden'}>{detail(fight)}</Activity>}
+      </>
     );
   }
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import type { CombatHistoryReply, StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { localFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
@@ -34,9 +34,10 @@ function withKnownCombats(
 }
 
 /** The fights that are saved on this PC, and what is known of each. */
-export function useCombatHistory({
-  getAion2CombatHistory,
-}: Pick<CombatBridge, 'getAion2CombatHistory'>) {
+export function useCombatHistory(
+  { getAion2CombatHistory }: Pick<CombatBridge, 'getAion2CombatHistory'>,
+  running: MeterFight | null,
+) {
   const { data, isError, errorUpdateCount, refetch } = useQuery({
     queryKey: HISTORY_KEY,
     async queryFn({ client }): Promise<CombatHistory> {
@@ -55,6 +56,12 @@ export function useCombatHistory({
     // Comparing a hundred fights in depth would take longer than reading them.
     structuralSharing: false,
   });
+  const runningSince = running?.startedAt;
+  useEffect(() => {
+    if (runningSince === undefined) return;
+    // The fight is over and saved. The player looks for it now, not at the next poll.
+    return () => void refetch();
+  }, [runningSince, refetch]);
   // A first answer that failed stays so while it is asked for again.
   const failed = isError || (!data && errorUpdateCount > 0);
   return { history: data, failed, reread: () => refetch() };
