@@ -12,6 +12,7 @@ import { createSync } from './server/sync';
 import { createTokens } from './server/tokens';
 import { keepSessions } from './web/kept-sessions';
 import { createWebApp } from './web/web-app';
+import { passActivityTime } from './world/activity-endings';
 import { passLootTime } from './world/loot-endings';
 import { sendRecaps } from './world/rob-run';
 import { sessions } from './world/sessions';
@@ -119,8 +120,12 @@ export async function startWorld(options: WorldOptions = {}) {
   });
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   // Only now, as a world whose port is taken never begins.
+  let passed = clock();
   const passing = setInterval(() => {
-    passLootTime(store, clock());
+    const now = clock();
+    passActivityTime(store, passed, now);
+    passLootTime(store, now);
+    passed = now;
     sendRecaps(store);
   }, 1000);
   passing.unref();

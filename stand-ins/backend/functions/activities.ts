@@ -3,7 +3,7 @@ import { member, RECORD_ATTENDANCE } from '../access';
 import { mutation, query, refuse } from '../define';
 import { activities, signUps } from '../world/activities';
 import { memberships } from '../world/guilds';
-import { metricChanges } from '../world/loot';
+import { ATTENDANCE_REWARD, metricChanges } from '../world/loot';
 
 const ofGuild = { guildId: z.string(), characterId: z.string().optional() };
 
@@ -34,7 +34,6 @@ export const getActivitiesTable = query({
 });
 
 const CAME = ['attended', 'late', 'left_early'];
-const REWARD = 10;
 
 export const bulkUpdateParticipantStatus = mutation({
   args: {
@@ -60,7 +59,7 @@ export const bulkUpdateParticipantStatus = mutation({
       // Coming is rewarded once, and who didn't come after all gives the reward back.
       const cameBefore = !!answer && CAME.includes(answer.status);
       if (CAME.includes(status) === cameBefore) continue;
-      const amount = cameBefore ? -REWARD : REWARD;
+      const amount = cameBefore ? -ATTENDANCE_REWARD : ATTENDANCE_REWARD;
       const reward = { guildId, characterId, amount, reason: 'Attendance', at: ctx.now };
       ctx.table(metricChanges).insert(reward);
     }

@@ -1,6 +1,7 @@
 import type { Value } from 'convex/values';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { startWorld, type World } from '../start-world';
+import { activities } from '../world/activities';
 import { recruitment } from '../world/applications';
 import { memberships } from '../world/guilds';
 import { lfgGroups } from '../world/lfg';
@@ -79,6 +80,21 @@ test('an auction ends by itself, and the winner pays', async () => {
   const { characterId, value } = winner!;
   const price = { characterId, amount: -value, reason: 'Ashen Veil Hood' };
   expect(world.table(metricChanges).find(price)).toBeDefined();
+});
+
+test('an activity ends by itself, and whoever signed up has been there', async () => {
+  const running = world.table(activities).find(({ guildId, scheduledAt }) => {
+    return guildId === 'lanterns' && Math.abs(Date.now() - scheduledAt) < 30 * MINUTE;
+  })!;
+  world.table(activities).update(running.id, { durationMinutes: 1 });
+  await vi.waitFor(async () => {
+    const past = await run<{ activities: { id: string; response: { status: string } }[] }>(
+      'activities/participation:listHistory',
+      { ...MIRA, now: Date.now() },
+    );
+    const [latest] = past.activities;
+    expect(latest).toMatchObject({ id: running.id, response: { status: 'attended' } });
+  }, 3000);
 });
 
 test('a roll counts once', async () => {

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { guildOf } from '../access';
 import { attendanceOf, pointsOf } from '../character-records';
 import { type QueryContext, query } from '../define';
-import { activities, parties, signUps, takesPlace } from '../world/activities';
+import { activities, parties, signUps, standing, takesPlace } from '../world/activities';
 import { characters } from '../world/characters';
 import { DAY, MINUTE } from '../world/time';
 
@@ -53,7 +53,7 @@ export const guildActivitiesAt = query({
           name: activity.name,
           scheduledAt: activity.scheduledAt,
           durationMinutes: activity.durationMinutes,
-          myStatus: own?.status ?? null,
+          myStatus: standing(activity, own),
           allowedResponseTypes: ['signed_up', 'tentative', 'declined'],
           currentParticipants: answers.filter(takesPlace).length,
           maxParticipants: activity.maxParticipants,

@@ -248,3 +248,8 @@ export const parties = defineTable<Party>('parties', ({ now, rows }) =>
 export function takesPlace({ status }: SignUp): boolean {
   return ['signed_up', 'attended', 'late', 'left_early', 'no_show'].includes(status);
 }
+
+/** How a character stands to an activity. One that was cancelled is so for everybody. */
+export function standing({ status }: Activity, answer: SignUp | undefined): SignUpStatus | null {
+  return status === 'cancelled' ? 'cancelled' : (answer?.status ?? null);
+}

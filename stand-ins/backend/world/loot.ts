@@ -182,6 +182,9 @@ export const lootEntries = defineTable<LootEntry>('lootEntries', ({ now, random,
   }),
 );
 
+/** What coming to an activity earns. */
+export const ATTENDANCE_REWARD = 10;
+
 export const metricChanges = defineTable<MetricChange>('metricChanges', ({ now, random, rows }) =>
   rows(memberships)
     .filter(({ accountId }) => accountId)

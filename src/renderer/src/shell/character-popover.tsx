@@ -31,6 +31,10 @@ export function CharacterPopover({
           'absolute w-[min(340px,calc(100vw-48px))] animate-rise overflow-hidden rounded-[22px] border border-white/10 bg-popover/85 shadow-panel backdrop-blur-2xl',
           className,
         )}
+        onBlur={({ currentTarget, relatedTarget }) => {
+          // Tab has left it. Nothing else has the focus when a choice is only disabled.
+          if (relatedTarget && !currentTarget.contains(relatedTarget)) onClose();
+        }}
         onKeyDown={(event) => {
           if (event.key !== 'Escape') return;
           event.stopPropagation();

@@ -1,4 +1,4 @@
-import { useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { useMountEffect } from '../hooks/use-mount-effect';
 import { incomingTradeCode } from '../market/incoming-trade-code';
 import type { Destination } from './places';
@@ -6,7 +6,12 @@ import type { WorkspaceView } from './workspace-view';
 
 /** Follows the main process to where it leads: notifications, the overlay and links start there. */
 export function useWorkspaceDestinations(workspace: WorkspaceView) {
+  const { loading } = workspace.player;
+  /** Asked for before anybody could tell whether the followed character is in that guild. */
+  const waiting = useRef<Destination>(undefined);
+
   const open = useEffectEvent((destination: Destination) => {
+    waiting.current = undefined;
     const { openPlace, openLoot, openCraftingRequests, select } = workspace;
     switch (destination.kind) {
       case 'character':
@@ -19,7 +24,9 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
       case 'addons':
         return openPlace('account', { account: 'addon' });
       case 'crafting-requests':
-        return openCraftingRequests(destination.guildId);
+        if (!loading) return openCraftingRequests(destination.guildId);
+        waiting.current = destination;
+        return;
       case 'trade-board':
         incomingTradeCode.set(destination.code);
         return openPlace('market');
@@ -31,6 +38,10 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
         return openLoot(destination.lootKind, destination.id);
     }
   });
+
+  useEffect(() => {
+    if (!loading && waiting.current) open(waiting.current);
+  }, [loading]);
 
   useMountEffect(() => {
     const bridge = window.bvVantor;

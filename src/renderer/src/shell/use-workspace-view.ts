@@ -1,4 +1,5 @@
-import { useContext, useRef, useState, useSyncExternalStore } from 'react';
+import { useQueryClient } from '@tanstack/react-query';
+import { useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { appGameFeatures, characterGameFeatures } from '@/shared/game-features';
 import { type GamePresence, supportedGameRunning } from '@/shared/overlay/overlay';
 import { useWorkspaceAddon } from '../addons/use-workspace-addon';
@@ -10,11 +11,13 @@ import {
 } from '../dashboard/dashboard-utils';
 import { craftingView } from '../guild/crafting/crafting-view';
 import { useRobRunCapture } from '../guild/reports/use-rob-run-capture';
+import { GUILD_DATA_KEY } from '../guild/use-guild-data';
 import { useGuildPermissions } from '../hooks/use-guild-permissions';
 import { useNowMinute } from '../hooks/use-now';
 import {
   type PlayerDashboard,
   type PlayerDashboardState,
+  SESSION_ENDED,
   usePlayerDashboard,
 } from '../hooks/use-player-dashboard';
 import { useAppTour } from '../onboarding/use-app-tour';
@@ -68,9 +71,19 @@ function useSteadyCharacter({ dashboard, loading, error }: PlayerDashboardState)
   return current;
 }
 
+/** Has the main process find out that the session is over, which leads to the sign-in. */
+function useSessionEnd(error: string | null) {
+  const ended = error === SESSION_ENDED;
+  useEffect(() => {
+    if (ended) window.bvVantor.getAuthSession().catch(() => {});
+  }, [ended]);
+}
+
 /** The selected entry. Loot is left behind with the guild that it was chosen in. */
 function useSelection(guildId: string | null) {
   const [chosen, choose] = useState<{ selection: Selection; guildId: string | null } | null>(null);
+  // What a notification led to may be chosen before the guild is known.
+  if (chosen?.guildId === null && guildId !== null) choose({ ...chosen, guildId });
   const left = chosen?.selection.kind === 'loot' && chosen.guildId && chosen.guildId !== guildId;
   const select = (selection: Selection) => choose({ selection, guildId });
   return [left ? null : (chosen?.selection ?? null), select] as const;
@@ -97,8 +110,10 @@ export function useWorkspaceView() {
   const session = useContext(WorkspaceSessionContext);
   if (!session) throw new Error('The workspace needs a signed-in session.');
   const { router } = session;
+  const cache = useQueryClient();
   const location = useSyncExternalStore(router.subscribe, router.location);
   const player = usePlayerDashboard(true);
+  useSessionEnd(player.error);
   const overlay = useOverlayStatus();
   const [activityFilter, filterActivities] = useState<ActivityFilter>('upcoming');
   const [dialog, setDialog] = useState<WorkspaceDialog | null>(null);
@@ -196,6 +211,8 @@ export function useWorkspaceView() {
     },
     openCraftingRequests(guildId) {
       if (guildId !== followed?.guildId) return openPlace('notifications');
+      // The request that led here may be newer than what was last read.
+      void cache.invalidateQueries({ queryKey: GUILD_DATA_KEY });
       craftingView.set('requests');
       openPlace('guild', { guild: 'crafting' });
     },

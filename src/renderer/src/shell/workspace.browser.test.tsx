@@ -1,3 +1,4 @@
+import { accounts } from 'stand-ins/backend/world/accounts';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -33,8 +34,9 @@ beforeEach(async () => {
   await page.viewport(1280, 800);
 });
 
-async function show(userId = 'mira') {
+async function show(userId = 'mira', followedCharacterId?: string) {
   const backend = openPageBackend(userId);
+  if (followedCharacterId) backend.table(accounts).update(userId, { followedCharacterId });
   const auth: AccountSession = {
     signedIn: true,
     userId,
@@ -107,6 +109,13 @@ test('the main process leads to a destination, at once or when the workspace ope
 
   await view.unmount();
   expect(stopDestinations).toHaveBeenCalledOnce();
+});
+
+test('a request for crafts that waited for the workspace opens before its guild is known', async () => {
+  const guildId = 'longway';
+  bridge.takePendingDestination.mockResolvedValueOnce({ kind: 'crafting-requests', guildId });
+  await show('mira', 'wow0');
+  await expect.element(selectedTab('Crafting')).toBeVisible();
 });
 
 test('a guide that waits opens over the game', async () => {

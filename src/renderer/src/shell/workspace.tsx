@@ -103,15 +103,16 @@ function Tabs({ tabs }: { tabs: readonly SectionOption[] }) {
   if (page || !isSectioned(place)) return null;
   const actions = PLACE_ACTIONS[place];
   return (
-    <div
+    <section
+      aria-label={PLACE_TITLES[place]}
       className={cn(
-        'flex shrink-0 items-end gap-4 pt-1 pl-8 empty:hidden',
+        'flex shrink-0 flex-wrap items-end gap-x-4 gap-y-2 pt-1 pl-8 empty:hidden',
         // The side column reaches further right than the pages.
         sideColumn ? 'pr-4' : 'pr-8',
       )}
     >
       {tabs.length > 1 && (
-        <div className="min-w-0 flex-1">
+        <div className="flex-auto">
           <PageTabs
             label={PLACE_TITLES[place]}
             value={sections[place]}
@@ -121,7 +122,7 @@ function Tabs({ tabs }: { tabs: readonly SectionOption[] }) {
         </div>
       )}
       {actions && <ExtraFrame key={place} screen={actions} />}
-    </div>
+    </section>
   );
 }
 
@@ -151,6 +152,8 @@ function Columns() {
             <section
               key={detail.key}
               aria-label="Details"
+              // biome-ignore lint/a11y/noNoninteractiveTabindex: as for the page beside it
+              tabIndex={0}
               // The cards' shadow reaches into the gap.
               className={cn(SCROLL_REGION, '-ml-4 pl-4')}
             >
@@ -191,7 +194,7 @@ function ActivityFilter() {
   const { screen, player, unanswered, activityFilter, filterActivities } = useWorkspace();
   if (screen !== 'activities' || !player.dashboard) return null;
   return (
-    <div className="shrink-0 px-8 pt-6">
+    <search className="shrink-0 px-8 pt-6">
       <SegmentedControl
         label="Activity filter"
         value={activityFilter}
@@ -202,6 +205,6 @@ function ActivityFilter() {
         )}
         onChange={filterActivities}
       />
-    </div>
+    </search>
   );
 }

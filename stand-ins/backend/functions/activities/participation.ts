@@ -10,6 +10,7 @@ import {
   parties,
   partyRevealAt,
   signUps,
+  standing,
   takesPlace,
 } from '../../world/activities';
 import { characters } from '../../world/characters';
@@ -22,17 +23,20 @@ export const listHistory = query({
     member(ctx, guildId, undefined, characterId);
     const past = ctx
       .table(activities)
-      .where((row) => row.guildId === guildId && row.scheduledAt < now)
+      .where((row) => {
+        return row.guildId === guildId && row.scheduledAt < now && row.status !== 'scheduled';
+      })
       .sort((one, other) => other.scheduledAt - one.scheduledAt);
     return {
-      activities: past.slice(0, HISTORY_LIMIT).map(({ id, name, scheduledAt, type }) => {
+      activities: past.slice(0, HISTORY_LIMIT).map((activity) => {
+        const { id, name, scheduledAt, type } = activity;
         const own = ctx.table(signUps).find({ activityId: id, characterId });
         return {
           id,
           name,
           scheduledAt,
           activityType: type,
-          response: own && { status: own.status },
+          response: { status: standing(activity, own) },
         };
       }),
       hasMore: past.length > HISTORY_LIMIT,

@@ -42,8 +42,17 @@ export function markNotificationRead(notificationId: string) {
   backendClient.mutation(markOneRead, { notificationId }).catch(() => {});
 }
 
+const readOnCard = new WeakSet<OverlayAlert>();
+
 export function markAlertRead(alert: OverlayAlert) {
-  if (!alert.preview && !raisedByOverlay(alert)) markNotificationRead(alert.id);
+  if (alert.preview || raisedByOverlay(alert)) return;
+  readOnCard.add(alert);
+  markNotificationRead(alert.id);
+}
+
+/** Whether its own card marked it read. Such a card still shows what came of the player's answer. */
+export function isReadOnCard(notificationId: string): boolean {
+  return feed.current().shown.some((alert) => alert.id === notificationId && readOnCard.has(alert));
 }
 
 /** Has the alert leave; its card goes once it has done so. */
@@ -61,6 +70,11 @@ export function release(id: string) {
 export function clearAll() {
   for (const alert of feed.current().shown) if (!alert.leaving) markAlertRead(alert);
   changeAlertFeed(clearAlerts);
+}
+
+/** For when no card can be seen any more: by the time the overlay is back, they are old news. */
+export function dropCards() {
+  changeAlertFeed((alerts) => ({ ...alerts, shown: [], waiting: [] }));
 }
 
 /** The place in the main window that the alert is about. */

@@ -1,4 +1,5 @@
 import { lootSessions } from 'stand-ins/backend/world/loot';
+import { notifications } from 'stand-ins/backend/world/notifications';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -16,6 +17,7 @@ import { overlayStatus } from '../overlay-state';
 import { changeAlertFeed, currentAlertFeed, dismiss, release } from './alert-feed';
 import { AlertStack } from './alert-stack';
 import { droppedAlertPlacement } from './alert-stack-placement';
+import { followInbox } from './inbox-alerts';
 
 const MINUTE = 60_000;
 const { bridge, push } = openOverlayBridge();
@@ -67,6 +69,7 @@ async function openStack(respond = vi.fn(async (): Promise<unknown> => null)) {
   return {
     backend,
     respond,
+    close: view.unmount,
     change: (activity: DashboardActivity) => view.rerender(stack(activity)),
   };
 }
@@ -198,6 +201,30 @@ test.each([
   }
   await expect.element(page.getByRole('status')).toHaveTextContent(/^You rolled \d+$/);
   expect(sentTo(backend, ROLL)).toHaveLength(1);
+});
+
+test('what was rolled is still to be read once the inbox knows of the answer', async () => {
+  const { backend } = await openStack();
+  const stop = followInbox();
+  await expect.poll(() => currentAlertFeed().seeded).toBe(true);
+  const inbox = backend.table(notifications);
+  const old = inbox.find({ kind: 'loot_roll_opened', body: 'Dawnbreaker Greatsword' })!;
+  const { id } = inbox.insert({ ...old, id: 'new', createdAt: Date.now(), readAt: null });
+  await page.getByRole('radio').first().click();
+  await button('Roll').click();
+  await expect.poll(() => inbox.get(id)?.readAt).toEqual(expect.any(Number));
+  expect(currentAlertFeed().shown).toMatchObject([{ id, leaving: false }]);
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^You rolled \d+$/);
+  stop();
+});
+
+test('what was on the screen when the overlay was turned off never comes back', async () => {
+  const { close } = await openStack();
+  show({}, {}, {}, {});
+  await expect.element(page.getByText('+1 more')).toBeVisible();
+  await close();
+  await openStack();
+  expect(currentAlertFeed()).toMatchObject({ shown: [], waiting: [] });
 });
 
 test('the stack holds three, tells of the rest and lets all of them go', async () => {

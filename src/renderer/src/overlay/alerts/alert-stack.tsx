@@ -17,6 +17,7 @@ import { AlertArrangeActions } from './alert-actions';
 import { AlertCard, AlertCardFrame, HiddenCubeAlertCard, TimerAlertCard } from './alert-card';
 import {
   clearAll,
+  dropCards,
   HIDDEN_CUBE_ALERT_CATEGORY,
   release,
   TIMER_ALERT_CATEGORY,
@@ -52,6 +53,8 @@ function useDraggedPlacement(saved: AlertPlacement) {
   const stack = useRef<HTMLElement>(null);
   const [dropped, setDropped] = useState<AlertPlacement | null>(null);
   const [drag, setDrag] = useState<Drag | null>(null);
+  /** Events can come before the page is drawn without the drag that they have ended. */
+  const ended = useRef<Drag | null>(null);
   const swallowing = useRef(false);
   if (dropped && samePlacement(dropped, saved)) setDropped(null);
 
@@ -66,7 +69,8 @@ function useDraggedPlacement(saved: AlertPlacement) {
   }
 
   function end() {
-    if (!drag) return;
+    if (!drag || drag === ended.current) return;
+    ended.current = drag;
     setDrag(null);
     if (drag.moved) drop(drag);
   }
@@ -86,7 +90,7 @@ function useDraggedPlacement(saved: AlertPlacement) {
       setDrag({ handle: currentTarget, pointerId, from, box, travel, moved: false });
     },
     onPointerMove({ pointerId, buttons, clientX, clientY }: PointerEvent) {
-      if (drag?.pointerId !== pointerId) return;
+      if (drag?.pointerId !== pointerId || drag === ended.current) return;
       const travel = { x: clientX - drag.from.x, y: clientY - drag.from.y };
       if (!drag.moved) {
         const travelled = Math.hypot(travel.x, travel.y) > DRAG_THRESHOLD_PX;
@@ -137,6 +141,7 @@ export function AlertStack({ activities, followedCharacterId, respond }: AlertSt
   const sampling = useSizeSample(scale) && shown.length === 0 && !alertsArranging;
   const { stack, handlers, placement, moving, forget } = useDraggedPlacement(settings);
   const { alertPosition, alertOffset } = placement;
+  useMountEffect(() => dropCards);
 
   if (shown.length === 0 && !sampling && !alertsArranging) {
     forget();

@@ -11,6 +11,7 @@ import {
   changeAlertFeed,
   currentAlertFeed,
   HIDDEN_CUBE_ALERT_ID_PREFIX,
+  isReadOnCard,
   markNotificationRead,
   systemAlert,
   TIMER_ALERT_ID_PREFIX,
@@ -20,7 +21,8 @@ import { chime, tellSystem } from './announce-alerts';
 const INBOX_PAGE_SIZE = 50;
 
 async function receive(notifications: readonly InboxNotification[]) {
-  const { feed, arrived } = receiveInbox(currentAlertFeed(), notifications, Date.now());
+  const news = notifications.filter(({ id }) => !isReadOnCard(id));
+  const { feed, arrived } = receiveInbox(currentAlertFeed(), news, Date.now());
   const { visible, settings } = overlayStatus.current();
   const showing = visible || arrived.length === 0;
   changeAlertFeed(() => (showing ? showAlerts(feed, arrived) : feed));
