@@ -37,6 +37,16 @@ test('someone who signed in once is greeted at the next start', async () => {
   await (await next.mainWindow()).see('Miravel');
 });
 
+test('a session that ends elsewhere leads back to the sign-in', async () => {
+  const local = await openWorld();
+  const app = await startApp(local);
+  const page = await app.mainWindow();
+  await signIn(app, page);
+  await page.see('Miravel');
+  local.world.endSessions();
+  await page.see('Continue with Discord');
+});
+
 test('a newcomer watches a fight within ten seconds', async () => {
   const app = await startApp(await openWorld(), {
     env: {

@@ -26,13 +26,10 @@ test('timers show over the game in windows that split and join', async () => {
       BV_AION2_AUTHENTICATED_REPLAY: '1',
     },
   });
-  await signIn(app, await app.mainWindow());
-  const meter = await app.shell.page(isWidget('meter'));
-  await meter.waitFor('window.bvOverlay && document.readyState === "complete"');
-  await meter.evaluate(`
-    localStorage.setItem('${PREFERENCES}', '{"enabled":true}');
-    bvOverlay.setTimerWindows(['buffs']);
-  `);
+  const main = await app.mainWindow();
+  // The overlay opens their window when it starts, with the account.
+  await main.evaluate(`localStorage.setItem('${PREFERENCES}', '{"enabled":true}')`);
+  await signIn(app, main);
   await stacks(app, 'buffs');
 
   const buffs = await app.shell.page(isWidget('buffs'));

@@ -1,4 +1,8 @@
-import { expect, test } from 'vitest';
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { type AddressInfo, connect, createServer } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
+import { signUps } from '../stand-ins/backend/world/activities';
 import { openWorld, signIn, startApp } from './support/start-app';
 
 const HEADING = "document.querySelector('h1[aria-current]')?.textContent";
@@ -20,6 +24,51 @@ test('an account finds nothing of the one before it', async () => {
   await page.click({ selector: '[data-tour=character-switcher]' });
   await page.see('Add a character');
   expect(await page.text()).not.toContain('Mirabelleduclairdelune');
+});
+
+/** A line to the backend that can be cut while the web app stays in reach. */
+async function openLine(url: string) {
+  const { hostname, port } = new URL(url);
+  let cut = () => {};
+  let open = true;
+  const server = createServer((near) => {
+    const far = connect(Number(port), hostname);
+    const end = () => [near, far].forEach((socket) => void socket.destroy());
+    for (const socket of [near, far]) socket.on('error', end).on('close', end);
+    if (!open) return end();
+    near.pipe(far).pipe(near);
+    cut = end;
+  });
+  onTestFinished(() => void server.close(cut()));
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return {
+    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    setOpen(now: boolean) {
+      open = now;
+      if (!open) cut();
+    },
+  };
+}
+
+test('what one account could no longer send is not sent as the next one', async () => {
+  const local = await openWorld();
+  const line = await openLine(local.url);
+  const app = await startApp(local, { env: { BV_BACKEND_URL: line.url } });
+  const page = await app.mainWindow();
+  await signIn(app, page);
+  await page.click({ selector: '[data-tour=activities]' });
+  await page.see('Sign up');
+  const answers = () => local.world.table(signUps).all();
+  const before = answers();
+  line.setOpen(false);
+  await page.click({ selector: 'button', text: 'Sign up' });
+  await page.click({ selector: '[data-tour=account]' });
+  await page.click({ selector: 'button', text: 'Sign out' });
+
+  await signIn(app, page, 'Tamsin');
+  line.setOpen(true);
+  await page.waitFor(`${CHARACTER}?.endsWith('Tamsin')`, { timeout: 30_000 });
+  expect(answers()).toEqual(before);
 });
 
 test('what the overlay opens in the app waits for the sign-in, and opens once', async () => {
@@ -56,4 +105,39 @@ test('while the guilds are out of reach, the window stays, and sends what was do
   local.world.setOnline(true);
   await page.waitFor(`${counted} === 'Activities, 1 waiting'`, { timeout: 30_000 });
   expect(await page.evaluate(HEADING)).toBe('Activities');
+});
+
+test('every place and tab can be read and used by everyone', async () => {
+  const app = await startApp(await openWorld());
+  const page = await app.mainWindow();
+  await signIn(app, page);
+  await page.waitFor(`${CHARACTER}?.endsWith('Miravel')`);
+  await page.evaluate(readFileSync(createRequire(import.meta.url).resolve('axe-core'), 'utf8'));
+
+  const names = (selector: string) =>
+    page.evaluate<string[]>(
+      `[...document.querySelectorAll('${selector}')].map((el) => el.dataset.tour ?? el.textContent)`,
+    );
+  /** Of the screen that is shown, once it is loaded and stands still. */
+  const faults = async () => {
+    await page.waitFor(`document.querySelector('main')?.innerText &&
+      !document.querySelector('main [role=status][aria-label]') &&
+      document.getAnimations().every(({ playState }) => playState !== 'running')`);
+    return page.evaluate<string[]>(`axe.run({
+      // Some names say more than the eye sees at once.
+      rules: { 'label-content-name-mismatch': { enabled: false } },
+    }).then(({ violations }) => violations.flatMap(({ id, nodes }) =>
+      nodes.map(({ html }) => document.querySelector('h1').textContent + ': ' + id + ' ' + html)))`);
+  };
+
+  const found: string[] = [];
+  for (const place of (await names('nav[aria-label=Brevane] [data-tour]')).slice(1)) {
+    await page.click({ selector: `[data-tour=${place}]` });
+    found.push(...(await faults()));
+    for (const tab of (await names('[data-shell] > div > section [role=tab]')).slice(1)) {
+      await page.click({ selector: '[role=tab]', text: tab });
+      found.push(...(await faults()));
+    }
+  }
+  expect(found).toEqual([]);
 });

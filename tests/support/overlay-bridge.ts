@@ -44,6 +44,8 @@ export function openOverlayBridge(answers: Partial<OverlayBridge> = {}) {
     compositorPlacement: null,
     getStatus: vi.fn(async () => SHOWN_STATUS),
     getViewport: vi.fn(async () => ({ x: 0, y: 0, width: 1920, height: 1080 })),
+    // Asked again and again while the pointer is over something.
+    pointerInside: vi.fn(async () => true),
     ...answers,
   };
 

@@ -67,7 +67,7 @@ function useOfferAction({ guildId, characterId }: Board) {
   const running = { mutationKey, exact: true };
   const pending = useIsMutating(running) > 0;
 
-  const { mutateAsync, error, reset } = useMutation({
+  const { mutateAsync, error, variables, reset } = useMutation({
     mutationKey,
     networkMode: 'always',
     async mutationFn({ offer, operation }: Operation) {
@@ -84,7 +84,8 @@ function useOfferAction({ guildId, characterId }: Board) {
 
   return {
     pending,
-    failure: error,
+    /** With the offer that it is about, which may have left the board. */
+    failure: error && variables ? { error, offer: variables.offer } : null,
     /** Tells whether it was done. */
     async run(operation: Operation): Promise<boolean> {
       if (cache.isMutating(running) > 0) return false;

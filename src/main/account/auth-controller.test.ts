@@ -75,6 +75,8 @@ function waitsForAbort(init: RequestInit) {
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.spyOn(console, 'info').mockImplementation(() => {});
+  outside.cookies = [];
+  outside.removed = [];
   outside.answers = {
     '/api/auth/desktop-sign-in/redeem': () => new Response('{}'),
     '/api/auth/get-session': () => Response.json(USER),
@@ -154,6 +156,16 @@ test.each([
   await outcome;
 });
 
+test('a sign-in that fails after the code was redeemed leaves nobody signed in', async () => {
+  outside.cookies = [{ name: 'session', value: 's', domain: 'localhost' }];
+  outside.answers['/api/auth/get-session'] = () => new Response('', { status: 503 });
+  const browser = openedBrowser();
+  const outcome = expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'unavailable' });
+  await (await browser).visit('/callback?code=c');
+  await outcome;
+  await vi.waitFor(() => expect(outside.removed).toEqual(['session http://localhost/']));
+});
+
 test('cancelling ends a redemption under way', async () => {
   outside.answers['/api/auth/desktop-sign-in/redeem'] = (init) => {
     setTimeout(cancelSignIn);
@@ -212,4 +224,20 @@ test('a token may come as a cookie, and signing out removes every cookie', async
     'convex_jwt https://brevane.test/api',
     'session http://localhost/',
   ]);
+});
+
+test('signing in ends a sign-out that the web app never answers', async () => {
+  outside.cookies = [{ name: 'session', value: 'old', domain: 'localhost' }];
+  outside.answers['/api/auth/sign-out'] = waitsForAbort;
+  outside.answers['/api/auth/desktop-sign-in/redeem'] = () => {
+    // Removed later, they would take the new session along.
+    expect(outside.removed).toEqual(['session http://localhost/']);
+    return new Response('{}');
+  };
+  const signedOut = signOut();
+  const browser = openedBrowser();
+  const signedIn = signInWithBrowser();
+  await (await browser).visit('/callback?code=c');
+  expect(await signedIn).toEqual(MIRA);
+  await signedOut;
 });

@@ -90,6 +90,8 @@ async function redeem(
   signal: AbortSignal,
   record: SignInRecorder,
 ): Promise<AccountSession | null> {
+  // The new session's cookies would go with those of the account before.
+  await finishSignOut();
   const response = await partitionFetch('/api/auth/desktop-sign-in/redeem', {
     method: 'POST',
     headers: { 'content-type': 'application/json', origin: webAppOrigin() },
@@ -104,7 +106,10 @@ async function redeem(
   record({ phase: 'callback', state: response.ok ? 'ok' : 'failed', httpStatus });
   if (!response.ok) return null;
   forgetConvexToken();
-  return sessionAfterSignIn(signal, record);
+  const found = await sessionAfterSignIn(signal, record);
+  // Nobody expects the next start to be signed in after a sign-in that failed.
+  if (!found) void signOut().catch(() => {});
+  return found;
 }
 
 let active: SignInAttempt | null = null;
@@ -152,13 +157,27 @@ const tokens = backendTokens(exchangeConvexToken);
 export const getConvexToken = tokens.get;
 export const forgetConvexToken = tokens.forget;
 
-export async function signOut(): Promise<void> {
-  forgetConvexToken();
+let signingOut: { hurry: AbortController; done: Promise<void> } | null = null;
+
+async function endSession(signal: AbortSignal): Promise<void> {
   // Still with the cookies, so that the web app can end its own session.
-  await partitionFetch('/api/auth/sign-out', { method: 'POST', signal: within() });
+  await partitionFetch('/api/auth/sign-out', { method: 'POST', signal: within(signal) });
   const { cookies } = authSession();
   const removals = (await cookies.get({})).map(({ name, domain = '', path = '/', secure }) =>
     cookies.remove(`${secure ? 'https' : 'http'}://${domain.replace(/^\./, '')}${path}`, name),
   );
   await Promise.all(removals);
+}
+
+export async function signOut(): Promise<void> {
+  forgetConvexToken();
+  const hurry = new AbortController();
+  signingOut = { hurry, done: endSession(hurry.signal) };
+  await signingOut.done;
+}
+
+/** Lets a sign-out wait for the web app no longer. Settles when the cookies are gone. */
+export async function finishSignOut(): Promise<void> {
+  signingOut?.hurry.abort();
+  await signingOut?.done.catch(() => {});
 }

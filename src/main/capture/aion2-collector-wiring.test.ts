@@ -121,6 +121,7 @@ test('saves the fight under way before the app quits', async () => {
       stopCollector: collector.stop,
       flushHistory: () => history.flush(),
       flushUploads: async () => {},
+      finishSignOut: async () => {},
       quit,
     });
     request({ preventDefault });

@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
@@ -162,6 +162,22 @@ test('only the latest session hears how its connection went', async () => {
   await page.getByRole('button', { name: 'Try again' }).click();
   await vi.waitFor(() => expect(reports).toHaveLength(3));
   reports[2]!(true);
+  await expect.element(greeting(ADA)).toBeVisible();
+});
+
+test('a backend that cannot be reached is told of, until it can', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  let report: Report = () => {};
+  setAuth.mockImplementation((_token, listener) => {
+    report = listener!;
+  });
+  bridge.getAuthSession.mockResolvedValue(ADA);
+  await show();
+  await expect.element(connecting).toBeInTheDocument();
+  vi.advanceTimersByTime(15_000);
+  await expect.element(page.getByText('Could not connect to guild data')).toBeVisible();
+  report(true);
   await expect.element(greeting(ADA)).toBeVisible();
 });
 

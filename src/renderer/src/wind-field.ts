@@ -32,9 +32,7 @@ function* positions() {
   for (let x = -end; x <= end; x += Math.abs(x) < 150 ? 5 : 18) yield x;
 }
 
-export type Streamline = { path: string; strength: number };
-
-function streamline(row: number): Streamline {
+function streamline(row: number) {
   const height = (Math.abs(row) - 0.5) * SPACING;
   const points = Array.from(positions(), (x) => {
     const y = Math.sign(row) * deflected(height, x) + wake(height, x);

@@ -12,6 +12,7 @@ function quitting(changes: Partial<QuitSteps>) {
     stopCollector: step('collector'),
     flushHistory: step('history'),
     flushUploads: step('uploads'),
+    finishSignOut: step('account'),
     quit: step('quit'),
     ...changes,
   });
@@ -37,7 +38,7 @@ test('saves in order, once, and then lets the app quit', async () => {
   const { ask, order } = quitting({});
   expect([ask(), ask()]).toEqual([false, false]);
   await vi.runAllTimersAsync();
-  expect(order).toEqual(['fight', 'collector', 'history', 'uploads', 'quit']);
+  expect(order).toEqual(['fight', 'collector', 'history', 'uploads', 'account', 'quit']);
   expect(ask()).toBe(true);
 });
 
@@ -60,7 +61,7 @@ test('waits for capture and uploads only so long, for the history as long as it 
   await vi.advanceTimersByTimeAsync(4999);
   expect(order).toEqual(['collector']);
   await vi.advanceTimersByTimeAsync(1);
-  expect(order).toEqual(['collector', 'quit']);
+  expect(order).toEqual(['collector', 'account', 'quit']);
 });
 
 test.each(['finishFight', 'flushHistory', 'flushUploads'] as const)(

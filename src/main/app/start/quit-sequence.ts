@@ -7,11 +7,13 @@ interface FinishedFights {
 }
 
 export interface QuitSteps extends FinishedFights {
-  /** Whether a fight, a write of the history or an upload would be lost by quitting now. */
+  /** Whether quitting now would lose a fight, a write of the history, an upload or a sign-out. */
   unfinished(): boolean;
   /** Settles when capture has stopped and the fight under way is handed to the history. */
   finishFight(): Promise<void>;
   stopCollector(): void;
+  /** Settles when nobody is left signed in who has signed out. */
+  finishSignOut(): Promise<void>;
   quit(): void;
 }
 
@@ -44,6 +46,7 @@ export function quitHold(steps: QuitSteps): (request: { preventDefault(): void }
       console.warn('[aion2-history] could not finish the fight', error);
     }
     await saveFights(steps);
+    await steps.finishSignOut();
     saved = true;
     steps.quit();
   };

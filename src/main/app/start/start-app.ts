@@ -8,7 +8,12 @@ import {
 } from '@/main/account/account-history';
 import { account, openAccount } from '@/main/account/account-session';
 import { registerAuthChannels } from '@/main/account/auth-channels';
-import { forgetConvexToken, getAuthSession, getConvexToken } from '@/main/account/auth-controller';
+import {
+  finishSignOut,
+  forgetConvexToken,
+  getAuthSession,
+  getConvexToken,
+} from '@/main/account/auth-controller';
 import { registerGuideChannels } from '@/main/account/guide-channels';
 import { webAppOrigin } from '@/main/account/web-app-origin';
 import { registerAppChannels } from '@/main/app/app-channels';
@@ -189,7 +194,10 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
     'before-quit',
     quitHold({
       unfinished: () =>
-        appState.aion2Collector?.encounterActive() || isHistorySaving() || areUploadsPending(),
+        appState.aion2Collector?.encounterActive() ||
+        isHistorySaving() ||
+        areUploadsPending() ||
+        account.signingOut,
       finishFight,
       stopCollector() {
         appState.readings?.end();
@@ -197,6 +205,7 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
       },
       flushHistory: flushHistories,
       flushUploads,
+      finishSignOut,
       quit: () => app.quit(),
     }),
   );

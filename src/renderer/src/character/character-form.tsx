@@ -121,7 +121,7 @@ function LoadedForm({
           />
         ))}
       </div>
-      <footer className="sticky bottom-0 flex items-center gap-3 border-t bg-card px-5 py-3">
+      <div className="sticky bottom-0 flex items-center gap-3 border-t bg-card px-5 py-3">
         <p role={failure ? 'alert' : undefined} className="min-w-0 flex-1 text-destructive text-xs">
           {failure}
         </p>
@@ -131,7 +131,7 @@ function LoadedForm({
         <Button type="submit" variant="primary" disabled={busy || !complete}>
           {busy ? 'Adding…' : 'Add character'}
         </Button>
-      </footer>
+      </div>
     </form>
   );
 }

@@ -1,24 +1,27 @@
 import { Clock } from 'lucide-react';
-import { startTransition, useEffect, useState } from 'react';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { useEffect, useState } from 'react';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { fightActive } from '@/shared/fights/meter-hud-status';
+import { createMeterFrames } from '../aion2/meter/meter-frames';
 import { compactMeterNumber } from '../aion2/meter/meter-numbers';
 import { followStatus } from '../hooks/meter/use-aion2-meter';
+import { useTickedValue } from '../hooks/meter/use-ticked-value';
 import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
 import { HomeSection } from './home-section';
 
 const PARTY_LIMIT = 4;
 
-/** The meter's latest status; null until it is known. Its many pushes never hold up the page. */
+/** The meter's status, a few times a second; null until it is known. */
 export function useMeterReading(enabled: boolean): MeterStatus | null {
-  const [status, setStatus] = useState<MeterStatus | null>(null);
-  useEffect(() => {
-    if (!enabled) return;
-    return followStatus(window.bvVantor, (next) => startTransition(() => setStatus(next)));
-  }, [enabled]);
-  return status;
+  const [frames] = useState(() => createMeterFrames(EMPTY_METER_STATUS));
+  const status = useTickedValue(frames.subscribe, frames.current);
+  useEffect(
+    () => (enabled ? followStatus(window.bvVantor, frames.receive) : undefined),
+    [enabled, frames],
+  );
+  return status === EMPTY_METER_STATUS ? null : status;
 }
 
 export function ordinal(place: number): string {

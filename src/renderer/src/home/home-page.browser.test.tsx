@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { GamePresence } from '@/shared/overlay/overlay';
 import { dashboardActivity, EMPTY_DASHBOARD } from '../../../../tests/support/dashboard';
 import { openPageBackend } from '../../../../tests/support/page-backend';
@@ -108,7 +108,7 @@ test('a character without a guild is told of guilds, unless one is about to take
 });
 
 test('a fight takes half of the row from the allowances', async () => {
-  let push: (status: Partial<MeterStatus>) => void = () => {};
+  let push: (status: MeterStatus) => void = () => {};
   vi.stubGlobal('bvVantor', {
     getAion2Meter: () => Promise.reject(new Error('Not yet')),
     onAion2Meter(listener: typeof push) {
@@ -132,6 +132,7 @@ test('a fight takes half of the row from the allowances', async () => {
     ...['A', 'B', 'C'].map((name, place) => member(name, 900_000 - place)),
   ];
   push({
+    ...EMPTY_METER_STATUS,
     enabled: true,
     encounter: { state: 'ended', dps: 12_345, elapsedMs: 4_503_900 },
     party: { source: 'capture', state: 'ended', elapsedMs: 100_000, members },
@@ -143,7 +144,7 @@ test('a fight takes half of the row from the allowances', async () => {
   await expect.element(fight).not.toHaveTextContent('mira vel');
   expect(width()).toBeLessThan(whole / 2);
 
-  push({ enabled: false, encounter: null, party: null });
+  push({ ...EMPTY_METER_STATUS });
   await page.getByRole('button', { name: 'Capture setup' }).click();
   expect(onOpenPlace).toHaveBeenCalledWith('overlay');
   vi.unstubAllGlobals();

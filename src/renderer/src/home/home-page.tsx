@@ -149,7 +149,7 @@ function Header({ character, presence }: HeaderProps) {
         {initials(name)}
       </span>
       <div className="min-w-0 flex-1">
-        <h1 className="truncate font-bold font-display text-2xl">{name}</h1>
+        <h2 className="truncate font-bold font-display text-2xl">{name}</h2>
         <p className="truncate text-muted text-sm">
           {[game, guildName].filter(Boolean).join(' · ') || 'No guild'}
         </p>

@@ -52,6 +52,8 @@ export interface PlayerDashboardState {
   respondToActivity: (activityId: string, response: ResponseType) => Promise<void>;
 }
 
+export const SESSION_ENDED = 'Session expired. Sign in again.';
+
 export const NOW_STEP_MS = 300_000;
 
 export const calendarTimezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
@@ -146,7 +148,7 @@ export function usePlayerDashboard(signedIn: boolean): PlayerDashboardState {
     respondToActivity,
   };
   // Before the failures: without a session the other questions are refused too.
-  if (shell.data === null) return { ...state, error: 'Session expired. Sign in again.' };
+  if (shell.data === null) return { ...state, error: SESSION_ENDED };
   if (shell.isError || activities.isError) {
     return { ...state, error: "Couldn't load your dashboard. Check your connection." };
   }

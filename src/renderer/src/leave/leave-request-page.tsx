@@ -35,7 +35,14 @@ export function LeaveRequestPage({ onDone }: LeaveRequestPageProps) {
   if (!followed) return <NoGuild />;
   if (isError) return <NoAnswer />;
   if (!settings) return <PageSkeleton label="Loading time off settings" sections={SECTIONS} />;
-  return <RequestForm followed={followed} settings={settings} onDone={onDone} />;
+  return (
+    <RequestForm
+      key={followed.characterId}
+      followed={followed}
+      settings={settings}
+      onDone={onDone}
+    />
+  );
 }
 
 type RequestFormProps = LeaveRequestPageProps & {

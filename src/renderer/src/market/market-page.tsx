@@ -33,7 +33,8 @@ const arrows = <ArrowLeftRight className="size-5" />;
 
 export function MarketPage() {
   const character = useFollowedCharacter();
-  if (!character) {
+  // Over the game the board is offered whatever character the app follows.
+  if (character?.gameSlug !== 'wow-forever') {
     return (
       <Notice icon={arrows} title="No trade board yet">
         Follow a WoW Forever character in a guild to open its trade board.

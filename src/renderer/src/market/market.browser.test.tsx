@@ -95,6 +95,20 @@ test('a newer offer doesn’t get under the pointer, and a refusal stays a refus
   expect(backend.table(listings).find({ quantity: 33 })?.status).toBe('available');
 });
 
+test('a refusal that comes late is not told of the offer shown next', async () => {
+  const { backend } = await openBoard('tamsin');
+  await list.getByRole('button', { name: /Oathbinder/ }).click();
+  const answer = backend.hold('guildMarket/listings:setInterest');
+  await button('I’m interested').click();
+  const { id } = backend.table(listings).find({ itemName: "Oathbinder's Bulwark" })!;
+  backend.table(listings).update(id, { status: 'withdrawn' });
+  await expect.element(detail).not.toHaveTextContent('Oathbinder');
+  answer();
+  await expect
+    .element(detail.getByRole('alert'))
+    .toHaveTextContent("Oathbinder's Bulwark ×1: This offer is gone.");
+});
+
 test('an offer whose dialog was closed on the way is published once', async () => {
   const { backend, character } = await openBoard();
   const view = (name: string) => page.getByRole('tab', { name });

@@ -67,8 +67,7 @@ export function OfferDetail({ guildId, market, offer, onClosed }: OfferDetailPro
   const isOpen = market.isOpen(offer);
   const sells = offer.mine && offer.status === 'available';
   const buys = !offer.mine && isOpen;
-  const failure =
-    action.failure && getSafeUserFacingErrorMessage(action.failure, market_actionfailed2());
+  const failure = action.failure && failureText(action.failure, offer);
 
   const run = (operation: OfferOperation) => action.run({ offer, operation });
   async function close(status: keyof typeof CLOSED_NOTICE) {
@@ -160,6 +159,14 @@ function OfferState({ market, offer }: Pick<OfferDetailProps, 'market' | 'offer'
       <span className="text-faint text-xs">{market.timeLeft(offer)}</span>
     </span>
   );
+}
+
+function failureText(
+  { error, offer }: NonNullable<TradeBoardModel['action']['failure']>,
+  shown: MarketOffer,
+) {
+  const text = getSafeUserFacingErrorMessage(error, market_actionfailed2());
+  return offer._id === shown._id ? text : `${offerLabel(offer)}: ${text}`;
 }
 
 const BADGE_ICON = 'mr-1 size-3';

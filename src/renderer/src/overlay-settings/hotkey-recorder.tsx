@@ -84,7 +84,7 @@ export function HotkeyRecorder({
           onBlur={() => setRecording(false)}
           onKeyDown={record}
         >
-          {recording && <span className="motion-safe:animate-pulse">Press keys…</span>}
+          {recording && <span className="text-white motion-safe:animate-pulse">Press keys…</span>}
           {!recording && value === null && <span className="text-muted">Not set</span>}
           {!recording && keys.map((key) => <KeyCap key={key} label={key} />)}
         </button>

@@ -68,6 +68,10 @@ function pageSession() {
       return;
     }
     if (userId !== knownUser) {
+      // What the last account left on its way would go out as the new one's.
+      if (connectors > 0 && backendClient.connectionState().hasInflightRequests) {
+        return location.reload();
+      }
       forget();
       change({ connectedUserId: null });
     }

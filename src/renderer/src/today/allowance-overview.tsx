@@ -42,7 +42,7 @@ export function AllowanceOverview({ board, now }: OverviewProps) {
   return (
     <div className="flex flex-col gap-3">
       {columns.length > 0 && (
-        <div className="bv-card overflow-x-auto rounded-2xl">
+        <div className="bv-card relative overflow-x-auto rounded-2xl">
           <table aria-label="All characters" className="w-full border-separate border-spacing-0">
             <thead>
               <tr>

@@ -86,7 +86,7 @@ export function Dialog({
         if (outside && !busy) event.currentTarget.close();
       }}
     >
-      <header className="flex shrink-0 items-start gap-3 border-b px-5 py-4">
+      <div className="flex shrink-0 items-start gap-3 border-b px-5 py-4">
         <div className="min-w-0 flex-1">
           <h2 id={titleId} className="font-semibold text-sm">
             {title}
@@ -102,7 +102,7 @@ export function Dialog({
         >
           <X aria-hidden className="size-4" />
         </button>
-      </header>
+      </div>
       <div
         ref={body}
         data-dialog-body
@@ -112,7 +112,7 @@ export function Dialog({
         <ModalHostContext value={host}>{children}</ModalHostContext>
       </div>
       {footer && (
-        <footer className="flex shrink-0 items-center gap-3 border-t px-5 py-3">{footer}</footer>
+        <div className="flex shrink-0 items-center gap-3 border-t px-5 py-3">{footer}</div>
       )}
     </dialog>
   );

@@ -24,7 +24,7 @@ export function PageTabs<Value extends string>({
         if (option) onChange(option.value);
       }}
     >
-      <TabsList aria-label={label} className="flex gap-6 border-b">
+      <TabsList aria-label={label} className="flex flex-wrap gap-x-6 border-b">
         {options.map((option) => (
           <TabsTab
             key={option.value}

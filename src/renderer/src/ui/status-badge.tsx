@@ -7,9 +7,9 @@ export const TONE_BADGE_CLASS: Record<Tone, string> = {
   neutral: 'bg-raised text-muted inset-ring inset-ring-border',
   primary: 'bg-accent text-accent-foreground',
   success: 'bg-success/15 text-success-text',
-  warning: 'bg-warning/15 text-warning',
-  destructive: 'bg-destructive/15 text-destructive',
-  info: 'bg-info/15 text-info',
+  warning: 'bg-warning/15 text-warning-text',
+  destructive: 'bg-destructive/15 text-destructive-text',
+  info: 'bg-info/15 text-info-text',
 };
 
 export const TONE_ICON_CLASS: Record<Tone, string> = {

@@ -53,10 +53,11 @@ test('every text is readable on what it stands on', () => {
     ['accent-foreground', 'accent'],
     ...TONES.map((tone) => [`${tone}-foreground`, tone]),
     ...TONES.map((tone) => [tone, 'card', `${tone}/15`]),
+    // Badges also stand on the selected row of a list.
+    ...TONES.map((tone) => [`${tone}-text`, 'card', 'white/15', `${tone}/15`]),
     ...[...TEXTS, ...TONES].map((text) => [text, 'card', 'muted']),
     ['destructive', 'card', 'destructive/25'],
     ['destructive-text', 'popover', 'destructive/30'],
-    ['success-text', 'card', 'success/15'],
   ] as [text: string, ...surfaces: string[]][];
   expect(pairs.filter((pair) => contrast(...pair) < 4.5)).toEqual([]);
 });

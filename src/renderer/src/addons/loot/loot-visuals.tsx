@@ -176,7 +176,11 @@ export function ObservedRollSummary({ outcome }: { outcome: ObservedRollOutcome 
         const label = OBSERVED_KIND_LABEL[kind];
         return (
           <Fragment key={index}>
-            {index > 0 && <span aria-hidden>, </span>}
+            {index > 0 && (
+              <>
+                <span aria-hidden>,</span>{' '}
+              </>
+            )}
             {player}{' '}
             <span className="whitespace-nowrap [&_svg]:inline [&_svg]:align-[-0.2em]">
               <ObservedRollKindIcon kind={kind} offSpec={offSpec} />{' '}

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { type FarmingSession, farmingActiveMs } from '@/shared/readings/farming';
 import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
+import { pulse } from '../../ui/pulse';
 import { TickingText } from '../../ui/ticking-text';
 import { Tip } from '../../ui/tooltip';
 import { firstPress } from '../history/combat-workspace-parts';
@@ -21,15 +22,13 @@ export function SessionClock({ session }: SessionProps) {
       aria-label={paused ? 'Paused' : 'Farming time'}
       className={cn(
         'flex items-center gap-1.5 text-xs tabular-nums',
-        paused ? 'text-warning' : 'text-muted',
+        paused ? 'text-warning' : 'text-foreground',
       )}
     >
       <span
+        ref={paused ? undefined : pulse}
         aria-hidden
-        className={cn(
-          'size-1.5 rounded-full',
-          paused ? 'bg-warning' : 'animate-pulse bg-success motion-reduce:animate-none',
-        )}
+        className={cn('size-1.5 rounded-full', paused ? 'bg-warning' : 'bg-success')}
       />
       <TickingText
         running={session.clock.state === 'running'}

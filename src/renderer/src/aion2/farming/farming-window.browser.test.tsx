@@ -54,7 +54,7 @@ function stopTime() {
 /** The session is read once a second. */
 const LATER = { timeout: 3000 };
 const away = () =>
-  userEvent.hover(document.documentElement, { position: { x: 2, y: 2 }, force: true });
+  userEvent.hover(document.documentElement, { position: { x: 790, y: 690 }, force: true });
 
 let windows = 0;
 

@@ -13,7 +13,13 @@ function ThreeOptions() {
 }
 
 test('the keyboard enters a rail at its choice and goes round', async () => {
-  await render(<ThreeOptions />);
+  await render(
+    <>
+      <button type="button">Before</button>
+      <ThreeOptions />
+    </>,
+  );
+  await userEvent.click(page.getByRole('button'));
   await userEvent.tab();
   for (const [key, chosen] of [
     ['ArrowLeft', 'three'],

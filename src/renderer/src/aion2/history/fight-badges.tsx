@@ -1,6 +1,7 @@
 import type { FightKind } from '@/lib/aion2-combat/fight-kind';
 import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
+import { pulse } from '../../ui/pulse';
 import { AreaTip } from '../../ui/tip-area';
 import { ClassIcon } from '../meter/class-icon';
 import { meterClass } from '../meter/meter-classes';
@@ -32,10 +33,7 @@ export function ScopeBadge({ fight }: { fight: Pick<MeterFight, 'live' | 'scope'
   if (!fight.live) return <FightBadge>{fight.scope === 'party' ? 'Party' : 'Own'}</FightBadge>;
   return (
     <FightBadge tone="destructive">
-      <span
-        aria-hidden
-        className="size-1.5 animate-pulse rounded-full bg-current motion-reduce:animate-none"
-      />
+      <span ref={pulse} aria-hidden className="size-1.5 rounded-full bg-current" />
       Live
     </FightBadge>
   );

@@ -4,11 +4,9 @@ import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
 import {
   type FightFocus,
-  liveFight,
   type MeterFight,
   ownBackupInventory,
 } from '@/shared/fights/aion2-fight-entries';
-import { useAion2Meter } from '../../hooks/meter/use-aion2-meter';
 import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
 import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
 import { FightDetail } from '../fight/fight-detail-pane';
@@ -40,6 +38,7 @@ import {
 } from './local-fight-actions';
 import { RunSummary } from './run-summary';
 import { useCombatHistory, useSavedFights } from './use-combat-history';
+import { useRunningFight } from './use-running-fight';
 
 /** The saved fights as they are listed. A run stays whole when any of its fights passes the filters. */
 function shownEntries(
@@ -69,8 +68,9 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const bridge = useCombatBridge();
   const catalog = useCombatCatalog(bridge);
   const { rateBasis } = useMeterPreferences().preferences;
-  const { meter, answered } = useAion2Meter(bridge);
-  const running = useMemo(() => liveFight(meter, rateBasis), [meter, rateBasis]);
+  const read = useRunningFight(bridge, rateBasis);
+  const answered = read !== undefined;
+  const running = read ?? null;
   const { history, failed, reread } = useCombatHistory(bridge, running);
   const { data: inventory } = useLiveQuery(ownBackupInventory, canBackUp ? {} : null);
 

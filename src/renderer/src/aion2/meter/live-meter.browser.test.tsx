@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
@@ -11,6 +11,7 @@ import {
   useAion2MeterSummary,
 } from '../../hooks/meter/use-aion2-meter';
 import { TooltipProvider } from '../../ui/tooltip';
+import { TEXT_TICK_MS } from './meter-ticker';
 
 const statuses = recordStatuses({ from: 20_000, until: 30_000, everyMs: 1000 });
 const first = statuses[0]!;
@@ -22,6 +23,12 @@ function lengthOf(fill: Element) {
 }
 
 test('bars follow every status, components only some', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => {
+    // The beat of all meters ends when one of its ticks has brought nothing new.
+    vi.advanceTimersByTime(2 * TEXT_TICK_MS);
+    vi.useRealTimers();
+  });
   const { bridge, push } = playedBridge(first);
   const { container } = await render(
     <TooltipProvider>
@@ -40,6 +47,7 @@ test('bars follow every status, components only some', async () => {
   const fills = [...container.querySelectorAll('ol .bv-bar-fill')];
   await expect.poll(() => fills.map(lengthOf)).toEqual(fills.map(() => 100));
   expect(shown()).toBe(text);
+  vi.advanceTimersByTime(TEXT_TICK_MS);
   await expect.poll(shown).toBe('7');
 });
 

@@ -45,6 +45,7 @@ function start() {
     shown,
     tick: () => beat?.(),
     ticking: () => beat !== null,
+    waiting: () => queue.length,
     draw: () => {
       for (const run of queue.splice(0)) run();
     },
@@ -73,7 +74,7 @@ test('another shape is shown at once', () => {
 });
 
 test('writers get the newest status once a frame, and none of what a page changes itself', () => {
-  const { frames, shown, draw } = start();
+  const { frames, shown, draw, waiting } = start();
   const write = vi.fn();
   const leave = frames.onFrame(write);
   for (const damage of [1, 2, 3]) frames.receive(status(damage));
@@ -85,6 +86,5 @@ test('writers get the newest status once a frame, and none of what a page change
   expect(write).toHaveBeenCalledOnce();
   leave();
   frames.receive(status(10));
-  draw();
-  expect(write).toHaveBeenCalledOnce();
+  expect(waiting()).toBe(0);
 });

@@ -33,6 +33,14 @@ export function meterShape(status: MeterStatus) {
   ].join('|');
 }
 
+/** What comes again with every status, and was not read anew, stays the same object. */
+function withKnownReadings(known: MeterStatus, next: MeterStatus): MeterStatus {
+  const resources =
+    next.resources?.readAt === known.resources?.readAt ? known.resources : next.resources;
+  const ping = next.ping?.measuredAt === known.ping?.measuredAt ? known.ping : next.ping;
+  return { ...next, resources, ping };
+}
+
 /**
  * Takes in the pushed statuses. Writers, which move single elements, get the newest one on every
  * frame. Components see new figures only once a tick, but a new shape at once.
@@ -86,8 +94,8 @@ export function createMeterFrames(
       return () => void writers.delete(write);
     },
     receive(status: MeterStatus) {
-      latest = withHeldDetail(latest, status);
-      if (!queued) {
+      latest = withKnownReadings(latest, withHeldDetail(latest, status));
+      if (!queued && writers.size > 0) {
         queued = true;
         frame(draw);
       }

@@ -16,7 +16,7 @@ const SHOWN = {
   charged: 'hidden in-data-[fit=energy]:inline-flex in-data-[fit=full]:inline-flex',
 };
 
-const EXTRA = 'text-[#9fd4ff]';
+const EXTRA = 'text-[#c4e5ff]';
 
 function Icon({ src }: { src: string }) {
   return <img src={src} alt="" className="size-3" draggable={false} />;

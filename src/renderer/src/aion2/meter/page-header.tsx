@@ -15,7 +15,7 @@ export function PageHeader({ title, onBack, children }: PageHeaderProps) {
       <ChromeButton label="Back" onClick={onBack}>
         <ArrowLeft />
       </ChromeButton>
-      <h3 className="min-w-0 flex-1 truncate font-semibold text-sm">{title}</h3>
+      <h2 className="min-w-0 flex-1 truncate font-semibold text-sm">{title}</h2>
       {children}
     </div>
   );

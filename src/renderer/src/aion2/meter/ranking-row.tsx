@@ -88,7 +88,7 @@ export function lobbyOrigin(level: number | null | undefined, serverId: number |
   return [level && level > 0 ? `Lv ${level}` : null, server].filter(Boolean).join(' · ') || null;
 }
 
-const MISSING = <span className="text-white/50">—</span>;
+const MISSING = <span className="text-white/75">—</span>;
 
 const RowIcon = memo(function RowIcon({
   classId,
@@ -163,7 +163,7 @@ const ScoreChip = memo(function ScoreChip({
   const other = gear ? 'combat power' : 'gear score';
   const chip = (
     <>
-      {gear ? <span className="text-[0.8em] text-white/70">GS</span> : <PowerMark />}
+      {gear ? <span className="text-[0.8em] text-white/85">GS</span> : <PowerMark />}
       {label ?? MISSING}
     </>
   );
@@ -225,7 +225,7 @@ function Figures(props: RankingRowProps) {
       <>
         <span data-row-part="item-level" className={column}>
           {props.itemLevel === null ? MISSING : localeNumber(props.itemLevel)}
-          <span className="text-[0.8em] text-white/70">GS</span>
+          <span className="text-[0.8em] text-white/85">GS</span>
         </span>
         <span data-row-part="combat-power" className={column}>
           {props.combatPower === null ? MISSING : combatPowerLabel(props.combatPower)}
@@ -248,7 +248,7 @@ function Figures(props: RankingRowProps) {
       ) : (
         <span data-row-part="rate" className="min-w-[6ch] text-right font-bold">
           {meterFigure(rate, numbers)}
-          {rate !== null && <span className="font-medium text-[0.8em] text-white/75">/s</span>}
+          {rate !== null && <span className="font-medium text-[0.8em] text-white/85">/s</span>}
         </span>
       )}
       {showShare && (
@@ -404,7 +404,7 @@ const Identity = memo(function Identity(
         data-row-name=""
         className={cn(
           'min-w-[3ch] truncate',
-          others ? 'font-normal text-white/75' : 'font-semibold',
+          others ? 'font-normal text-white/85' : 'font-semibold',
         )}
       >
         {name}
@@ -421,7 +421,7 @@ const Identity = memo(function Identity(
         <span
           data-row-part="origin"
           className={cn(
-            'min-w-0 shrink-[99] truncate text-[0.9em] text-white/70',
+            'min-w-0 shrink-[99] truncate text-[0.9em] text-white/85',
             props.showLobbyStatus && 'hidden @min-[400px]/ranking:inline',
           )}
         >

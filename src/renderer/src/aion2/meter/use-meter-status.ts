@@ -1,12 +1,20 @@
 import { useSyncExternalStore } from 'react';
 import { pushedStore } from '../../hooks/pushed-store';
+import { meterShape } from './meter-frames';
 
 const status = pushedStore(
   () => window.bvVantor.getAion2Meter(),
-  (listener) => window.bvVantor.onAion2Meter(listener),
+  (listener) => {
+    let known: string | undefined;
+    return window.bvVantor.onAion2Meter((next) => {
+      const shape = meterShape(next);
+      if (shape !== known) listener(next);
+      known = shape;
+    });
+  },
 );
 
-/** The live meter's state in the main window; null until known. */
+/** The live meter's state in the main window, without the latest figures; null until known. */
 export function useMeterStatus() {
   return useSyncExternalStore(status.subscribe, status.current);
 }

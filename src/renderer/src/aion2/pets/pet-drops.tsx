@@ -80,8 +80,8 @@ function SourceButton({ source, onOpen }: { source: PetSoulSource; onOpen: () =>
     >
       <span className="flex min-w-0 flex-1 flex-col">
         <span className="truncate">
-          <span className="font-medium">{name}</span>
-          {level !== null && <span className="ml-1.5 text-muted">Lv {level}</span>}
+          <span className="font-medium">{name}</span>{' '}
+          {level !== null && <span className="ml-0.5 text-muted">Lv {level}</span>}
         </span>
         <span className="truncate text-2xs text-muted">
           {joined(zone, world) || 'Location not listed'}

@@ -121,6 +121,8 @@ function PetList({ collection, nearby, trackingError, onOpen }: PetListProps) {
     <>
       <p
         role="status"
+        // While souls come in, it counts every one of them.
+        aria-live={trackingError ? 'polite' : 'off'}
         className={cn('shrink-0 px-2 py-1 text-xs', trackingError ? 'text-warning' : 'text-muted')}
       >
         {line}

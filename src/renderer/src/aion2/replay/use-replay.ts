@@ -1,19 +1,10 @@
 import { useCallback, useSyncExternalStore } from 'react';
+import { whileSeen } from '../../hooks/while-seen';
 import type { FightReplay } from './fight-replay';
 
-/** Follows a replay as long as the page can be seen, so that a hidden one stands still. */
+/** A replay that nobody can see stands still. */
 export function watchReplay({ subscribe }: FightReplay, listener: () => void) {
-  let stop: (() => void) | undefined;
-  function follow() {
-    stop?.();
-    stop = document.hidden ? undefined : subscribe(listener);
-  }
-  follow();
-  document.addEventListener('visibilitychange', follow);
-  return () => {
-    document.removeEventListener('visibilitychange', follow);
-    stop?.();
-  };
+  return whileSeen(subscribe)(listener);
 }
 
 /** Draws a component again whenever what it reads of the replay has changed. */

@@ -106,6 +106,18 @@ interface TimerDrainProps {
 const DRAIN_STEPS = 100;
 const SHORTEST_STEP_MS = 33;
 
+/** Steps that fall on the same moments for all timers: the window is painted once for them. */
+function followSteps(lengthMs: number, draw: () => void) {
+  const doublings = Math.round(Math.log2(lengthMs / DRAIN_STEPS / SHORTEST_STEP_MS));
+  const stepMs = SHORTEST_STEP_MS * 2 ** Math.max(doublings, 0);
+  const untilNext = () => stepMs - (Date.now() % stepMs);
+  let timer = setTimeout(function step() {
+    draw();
+    timer = setTimeout(step, untilNext());
+  }, untilNext());
+  return () => clearTimeout(timer);
+}
+
 const SHAPE = { pathLength: 100, strokeDasharray: 100, fill: 'none' };
 
 /** Darkens what is left of a cooldown, or draws a bar as long as what is left of an effect. */
@@ -120,9 +132,7 @@ export function TimerDrain({ until, lengthMs, tone }: TimerDrainProps) {
       shape.style.strokeDashoffset = String(drainedPercent(until, lengthMs, Date.now()));
     };
     draw();
-    if (still) return subscribeSecond(draw);
-    const steps = setInterval(draw, Math.max(lengthMs / DRAIN_STEPS, SHORTEST_STEP_MS));
-    return () => clearInterval(steps);
+    return still ? subscribeSecond(draw) : followSteps(lengthMs, draw);
   }, [until, lengthMs, still]);
 
   return (

@@ -76,7 +76,7 @@ function Header({ step }: { step: ArmoryLinkState['step'] }) {
           <li
             key={label}
             aria-current={index === step ? 'step' : undefined}
-            className="not-first:before:px-1.5 not-first:before:font-normal not-first:before:text-faint not-first:before:content-['/'] aria-[current]:font-semibold aria-[current]:text-foreground"
+            className="not-first:before:px-1.5 not-first:before:font-normal not-first:before:text-faint not-first:before:content-['/'_/_''] aria-[current]:font-semibold aria-[current]:text-foreground"
           >
             <span className={cn(index < step && 'text-muted')}>{label}</span>
           </li>

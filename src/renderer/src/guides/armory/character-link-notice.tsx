@@ -1,5 +1,5 @@
 import { Link2 } from 'lucide-react';
-import { useAion2Meter } from '../../hooks/meter/use-aion2-meter';
+import { useAion2MeterSummary } from '../../hooks/meter/use-aion2-meter';
 import { Button } from '../../ui/button';
 import { Notice } from '../../ui/notice';
 import { Tip } from '../../ui/tooltip';
@@ -14,7 +14,7 @@ interface CharacterLinkNoticeProps {
 
 /** Offers to link the character that has just entered the game. */
 export function CharacterLinkNotice({ accountId, onOpen, onLink }: CharacterLinkNoticeProps) {
-  const { inCombat } = useAion2Meter(window.bvVantor);
+  const { inCombat } = useAion2MeterSummary(window.bvVantor);
   const offer = useCharacterLinkNotice(accountId, inCombat);
   const { suggestion, playingOn, namesakeOn } = offer;
   if (!suggestion || !offer.visible) return null;

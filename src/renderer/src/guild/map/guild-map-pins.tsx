@@ -23,7 +23,7 @@ export interface MapPin {
 const NAMED_PINS = 6;
 
 const MARKER =
-  'absolute grid -translate-x-1/2 -translate-y-1/2 place-items-center rounded-full outline-offset-2';
+  'absolute grid -translate-x-1/2 -translate-y-1/2 place-items-center rounded-full outline-white outline-offset-2';
 
 /** Moves with the map; what stands there needs no new drawing for that. */
 function Place({ x, y, raised, children }: PlaceProps) {

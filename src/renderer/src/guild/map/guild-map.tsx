@@ -157,7 +157,8 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
         aria-label="Guild map. Drag to move, scroll to zoom, arrow keys to pan, plus and minus to zoom, 0 to show everyone."
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it takes the keys
         tabIndex={0}
-        className="absolute inset-0 cursor-grab touch-none select-none overflow-hidden rounded-2xl -outline-offset-2 active:cursor-grabbing"
+        // The map's pictures would hide an outline of its own.
+        className="absolute inset-0 cursor-grab touch-none select-none overflow-hidden rounded-2xl outline-none after:pointer-events-none after:absolute after:inset-0 after:rounded-2xl active:cursor-grabbing focus-visible:after:outline-2 focus-visible:after:outline-ring focus-visible:after:-outline-offset-2"
         onPointerDown={press}
         onPointerMove={move}
         onPointerUp={release}

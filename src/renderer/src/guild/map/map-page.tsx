@@ -235,7 +235,7 @@ export function PinList({ title, pins, selectedId, classes, onChoose }: PinListP
                     </span>
                     <span className="block truncate text-muted">{pin.zone}</span>
                   </span>
-                  <span className="shrink-0 text-faint">{pin.seen}</span>
+                  <span className="shrink-0 text-muted">{pin.seen}</span>
                 </button>
               </li>
             );

@@ -64,7 +64,6 @@ export function MemberManagement(props: MemberManagementProps) {
   const { membershipId, characterId, status, isMain } = entry;
   const backend = useConvex();
   const { busy, failure, run } = useChange("Couldn't update this member.");
-  const removal = useOpening<'remove'>();
 
   const linked = status !== 'unlinked';
   const changesStatus = canManage && (status === 'active' || status === 'inactive');
@@ -106,44 +105,35 @@ export function MemberManagement(props: MemberManagementProps) {
           </Button>
         </SettingRow>
       )}
-      {removes && (
-        <SettingRow
-          label="Remove from guild"
-          detail="Deletes their membership, points and guild roles."
-        >
-          <Button
-            size="sm"
-            variant="destructive"
-            disabled={busy}
-            onClick={() => removal.open('remove')}
-          >
-            Remove
-          </Button>
-        </SettingRow>
-      )}
+      {removes && <Removal guildId={guildId} guildName={guildName} entry={entry} busy={busy} />}
       {failure && (
         <p role="alert" className="px-3.5 py-2.5 text-destructive text-xs leading-5">
           {failure}
         </p>
       )}
-      {removal.opened && (
-        <RemoveMemberDialog
-          guildId={guildId}
-          guildName={guildName}
-          entry={entry}
-          onClose={removal.close}
-        />
-      )}
     </Section>
   );
 }
 
-type RemoveMemberDialogProps = {
-  guildId: string;
-  guildName: string;
-  entry: MemberDirectoryEntry;
-  onClose: () => void;
-};
+type RemovedMember = { guildId: string; guildName: string; entry: MemberDirectoryEntry };
+
+/** The question goes with the right to remove, and doesn't come back with it. */
+function Removal({ busy, ...member }: RemovedMember & { busy: boolean }) {
+  const dialog = useOpening<'remove'>();
+  return (
+    <SettingRow
+      label="Remove from guild"
+      detail="Deletes their membership, points and guild roles."
+    >
+      <Button size="sm" variant="destructive" disabled={busy} onClick={() => dialog.open('remove')}>
+        Remove
+      </Button>
+      {dialog.opened && <RemoveMemberDialog {...member} onClose={dialog.close} />}
+    </SettingRow>
+  );
+}
+
+type RemoveMemberDialogProps = RemovedMember & { onClose: () => void };
 
 export function RemoveMemberDialog(props: RemoveMemberDialogProps) {
   const { guildId, guildName, entry, onClose } = props;

@@ -6,6 +6,9 @@ import { backendTokens } from './backend-tokens';
 
 type BackendConnection = 'loading' | 'ready' | 'failed';
 
+/** Longer than the web app may take to give a token. */
+const CONNECT_PATIENCE_MS = 15_000;
+
 /** The signed-in account, with the page's backend client signed in as the same one. */
 export function useAccountSession() {
   const [session, setSession] = useState<AccountSession>(SIGNED_OUT);
@@ -19,6 +22,10 @@ export function useAccountSession() {
     backendClient.setAuth(backendTokens(window.bvVantor, isCurrent), (authenticated) => {
       if (isCurrent()) setConnection(authenticated ? 'ready' : 'failed');
     });
+    // The client goes on trying, but says nothing while it can't reach the backend.
+    setTimeout(() => {
+      if (isCurrent()) setConnection((known) => (known === 'loading' ? 'failed' : known));
+    }, CONNECT_PATIENCE_MS);
   }
 
   function disconnect() {
@@ -27,7 +34,13 @@ export function useAccountSession() {
   }
 
   function handleSession(next: AccountSession) {
-    if (owner.current !== undefined && owner.current !== next.userId) removeAccountQueries();
+    if (owner.current !== undefined && owner.current !== next.userId) {
+      // What the last account left on its way would go out as the new one's.
+      if (next.signedIn && backendClient.connectionState().hasInflightRequests) {
+        return location.reload();
+      }
+      removeAccountQueries();
+    }
     owner.current = next.userId;
     setConnection('loading');
     if (next.signedIn) connect();

@@ -7,6 +7,7 @@ import type { OverlayBridge } from '@/bridge/api';
 import { EMPTY_METER_STATUS } from '@/shared/fights/aion2-meter-status';
 import type { DialogRequest } from '@/shared/overlay/overlay-dialog';
 import { openCombatBridge, savedCombat } from '../../../../../tests/support/combat-bridge';
+import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { TooltipProvider } from '../../ui/tooltip';
@@ -48,13 +49,14 @@ async function open({
   const backend = openPageBackend(account);
   if (follows) backend.table(accounts).update(account, { followedCharacterId: follows });
   const combats = [savedCombat(1), savedCombat(2)];
+  const combat = openCombatBridge(backend, combats);
   let status = {
     ...SHOWN_STATUS,
     runningGameId: follows ? null : SHOWN_STATUS.runningGameId,
     dialogRequest: { ...request, sequence: ++sequence },
   };
   const opened = openOverlayBridge({
-    ...(openCombatBridge(backend, combats).bridge as Partial<OverlayBridge>),
+    ...(combat.bridge as Partial<OverlayBridge>),
     getStatus: vi.fn(async () => status),
     getViewport: vi.fn(async () => DISPLAY),
     getMeterSetup: vi.fn(async () => READY),
@@ -73,6 +75,7 @@ async function open({
   return {
     ...opened,
     combats,
+    pushMeter: combat.push,
     request(next: Omit<DialogRequest, 'sequence'>) {
       status = { ...status, dialogRequest: { ...next, sequence: ++sequence } };
       opened.push('onStatus', status);
@@ -102,11 +105,12 @@ test('follows every request, also one for where the player already was', async (
 });
 
 test('the fights stay as they are while another place is shown', async () => {
-  const { request, combats } = await open({ request: { tab: 'start' } });
+  const { request, combats, pushMeter } = await open({ request: { tab: 'start' } });
   await expect.element(fights).not.toBeInTheDocument();
   const { sourceKey, snapshot } = combats[1]!;
   const startedAt = snapshot.firstHitAt!;
   request({ tab: 'fights', combat: { scope: 'party', sourceKey, startedAt } });
+  await expect.element(fights).toBeVisible();
   const opened = () => fights.element().querySelector('[aria-current]');
   await expect.poll(opened).toBeTruthy();
   const chosen = opened();
@@ -114,8 +118,13 @@ test('the fights stay as they are while another place is shown', async () => {
   await place('Changelog').click();
   await expect.element(fights).not.toBeInTheDocument();
   expect(list.isConnected).toBe(true);
+  const [status] = recordStatuses({ until: 1 });
+  pushMeter(status!);
   await place('Fight history').click();
   await expect.element(fights).toBeVisible();
+  expect(list).not.toHaveTextContent('Live');
+  pushMeter(status!);
+  await expect.element(fights).toHaveTextContent('Live');
   expect(fights.element()).toBe(list);
   expect(opened()).toBe(chosen);
 
@@ -206,4 +215,10 @@ test('says of a game that doesn’t run where its settings show', async () => {
   await open({ follows: 'aion0', request: { tab: 'settings', category: 'farming' } });
   const farming = page.getByRole('region', { name: 'Farming settings' });
   await expect.element(farming.getByText('Shows over AION 2')).toBeVisible();
+});
+
+test('nobody is asked to sign in because the web app is away', async () => {
+  const getAuthSession = vi.fn(() => Promise.reject(new Error('away')));
+  await open({ request: { tab: 'guides' }, answers: { getAuthSession } });
+  await expect.element(page.getByText('Gladiator, first boss build')).toBeVisible();
 });

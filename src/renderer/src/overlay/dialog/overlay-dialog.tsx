@@ -1,5 +1,5 @@
 import { Maximize2, Minimize2, PanelLeftClose, PanelLeftOpen } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { Activity, type ReactNode, useState } from 'react';
 import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import {
   type CombatFocus,
@@ -118,7 +118,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
     start: () => (
       <GettingStarted categories={categories} setupAttention={attention} onOpen={select} />
     ),
-    guides: () => <OverlayGuides />,
+    guides: () => <OverlayGuides connectedUserId={connectedUserId} />,
     pets: () => (
       <div data-dense-type="" className="flex min-h-0 flex-1 flex-col p-2 pt-1">
         <PetHunting />
@@ -172,19 +172,18 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
         />
         <main className="flex min-w-0 flex-1 flex-col">
           {tabs.includes('fights') && (
-            <div
-              data-dense-type=""
-              hidden={!showsFights(tab)}
-              className="flex min-h-0 flex-1 flex-col p-2 pt-1"
-            >
-              <CombatWorkspace
-                bridge={window.bvOverlay}
-                source={backedUp ? 'account' : 'local'}
-                canBackUp={canBackUp}
-                focus={combat.focus}
-                sequence={combat.sequence}
-              />
-            </div>
+            // It keeps its state behind another screen, but follows no fight there.
+            <Activity mode={showsFights(tab) ? 'visible' : 'hidden'}>
+              <div data-dense-type="" className="flex min-h-0 flex-1 flex-col p-2 pt-1">
+                <CombatWorkspace
+                  bridge={window.bvOverlay}
+                  source={backedUp ? 'account' : 'local'}
+                  canBackUp={canBackUp}
+                  focus={combat.focus}
+                  sequence={combat.sequence}
+                />
+              </div>
+            </Activity>
           )}
           {screens[tab]()}
         </main>

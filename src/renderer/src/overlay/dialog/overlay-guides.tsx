@@ -3,7 +3,7 @@ import { CombatEmptyState } from '../../aion2/history/combat-workspace-parts';
 import { DaevanionPanel } from '../../guides/daevanion-panel';
 
 /** The guides of the signed-in account. */
-export function OverlayGuides() {
+export function OverlayGuides({ connectedUserId }: { connectedUserId: string | null }) {
   const { data: session } = useQuery({
     queryKey: ['overlay', 'guides', 'session'],
     queryFn: () => window.bvOverlay.getAuthSession(),
@@ -11,7 +11,8 @@ export function OverlayGuides() {
     networkMode: 'always',
     retry: false,
   });
-  const accountId = session?.userId;
+  // The web app may be away.
+  const accountId = session ? session.userId : connectedUserId;
   if (!accountId) {
     return <CombatEmptyState>Sign in to Brevane to follow a Daevanion guide.</CombatEmptyState>;
   }

@@ -63,6 +63,11 @@ export function hoverShows({ hoverToShow, fadedOpacity }: AutoHideChoice) {
   return hoverToShow && fadedOpacity === null;
 }
 
+/** In percent; null for a view that doesn't stay in its place. */
+export function opacityWhenFaded(choice: AutoHideChoice) {
+  return choice.fadedOpacity ?? (hoverShows(choice) ? 0 : null);
+}
+
 export function partyRoster(party: Pick<PartyEncounter, 'source' | 'members'> | null) {
   if (party?.source !== 'capture') return null;
   const names = party.members.map(({ name, key }) => name ?? key);
@@ -82,8 +87,8 @@ export function autoHideView(
   choice: AutoHideChoice,
   now: number,
 ): AutoHideView {
-  const hover = hoverShows(choice);
-  const held = !choice.hosted || (hover && state.hovered);
+  const fadedOpacity = opacityWhenFaded(choice);
+  const held = !choice.hosted || (hoverShows(choice) && state.hovered);
   const reached = (lag: number) =>
     !held &&
     autoHidden({
@@ -94,8 +99,8 @@ export function autoHideView(
     });
   return {
     fading: reached(0),
-    hidden: choice.fadedOpacity === null && !hover && reached(FADE_MS),
-    fadedOpacity: choice.fadedOpacity ?? (hover ? 0 : null),
+    hidden: fadedOpacity === null && reached(FADE_MS),
+    fadedOpacity,
   };
 }
 

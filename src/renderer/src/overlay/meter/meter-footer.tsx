@@ -65,9 +65,8 @@ function SignalIcon({ bars }: { bars: number }) {
 
 /** Gone as soon as the measurement is too old to say anything. */
 export function PingSlot({ ping }: { ping: GamePing | null }) {
-  const reading = useReached(ping && ping.measuredAt + PING_FRESH_MS + 1, () =>
-    pingReading(ping, Date.now()),
-  );
+  const old = useReached(ping && ping.measuredAt + PING_FRESH_MS + 1);
+  const reading = old ? null : pingReading(ping, Date.now());
   if (!reading) return null;
   const { ms, quality, bars } = reading;
   return (

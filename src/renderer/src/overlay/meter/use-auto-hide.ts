@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useReducer, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import {
   type FarmingSession,
   farmingAutoHideChoice,
@@ -13,12 +13,12 @@ import {
   type AutoHideView,
   autoHideHover,
   autoHideReveal,
-  autoHideView,
   FADE_MS,
   fadeAt,
   hoverShows,
   initialAutoHide,
   nextAutoHide,
+  opacityWhenFaded,
 } from './auto-hide';
 
 /** Attached to what counts as the view for the pointer. */
@@ -36,9 +36,12 @@ export function followGroupHover(element: HTMLElement, follow: (hovered: boolean
   };
 }
 
-/** Reads a value that changes by itself only once, at that moment. */
-export function useReached<Value>(at: number | null, read: () => Value): Value {
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
+/** Whether a moment has come. */
+export function useReached(at: number | null): boolean {
+  const [last, setLast] = useState<number | null>(null);
+  const reached = at !== null && (at === last || at <= Date.now());
+  // React drops the effects of a drawing in which no state has changed, only the clock.
+  if (reached && at !== last) setLast(at);
   useEffect(() => {
     if (at === null) return;
     let timer: ReturnType<typeof setTimeout>;
@@ -48,21 +51,20 @@ export function useReached<Value>(at: number | null, read: () => Value): Value {
     function check() {
       const left = at! - Date.now();
       if (left > 0) wait(left);
-      else redraw();
+      else setLast(at);
     }
     wait(at - Date.now());
     return () => clearTimeout(timer);
   }, [at]);
-  return read();
+  return reached;
 }
 
 export function useAutoHideView(state: AutoHideTiming, choice: AutoHideChoice): AutoHideView {
   const at = fadeAt(state, choice);
-  const stays = choice.fadedOpacity !== null || hoverShows(choice);
-  const view = () => autoHideView(state, choice, Date.now());
-  const fading = useReached(at, () => view().fading);
-  const hidden = useReached(at === null || stays ? null : at + FADE_MS, () => view().hidden);
-  return { fading, hidden, fadedOpacity: view().fadedOpacity };
+  const fadedOpacity = opacityWhenFaded(choice);
+  const fading = useReached(at);
+  const hidden = useReached(at === null || fadedOpacity !== null ? null : at + FADE_MS);
+  return { fading, hidden, fadedOpacity };
 }
 
 const COMBAT_ENDED_KEY = 'bv-overlay:damage-meter-combat-ended';

@@ -52,15 +52,14 @@ export function PanelTabs({ tab, runningGame, connected }: PanelTabsProps) {
     return id !== 'market' || runningGame?.toLowerCase().includes('warcraft');
   };
   const tabs = TABS.filter(isOffered);
+  const title = !detail && tabs.find(({ id }) => id === tab)?.label;
   return (
     <nav aria-label="Sections" className="flex h-8 shrink-0 items-center gap-0.5 px-1">
       {tabs.map((info) => {
         const Button = info.id === 'activities' && connected ? ActivitiesTabButton : TabButton;
         return <Button key={info.id} {...info} selected={!detail && info.id === tab} />;
       })}
-      <span className="ml-auto truncate px-1 font-semibold text-xs">
-        {!detail && tabs.find(({ id }) => id === tab)?.label}
-      </span>
+      {title && <h2 className="ml-auto truncate px-1 font-semibold text-xs">{title}</h2>}
     </nav>
   );
 }

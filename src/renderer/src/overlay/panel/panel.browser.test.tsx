@@ -1,3 +1,4 @@
+import { accounts } from 'stand-ins/backend/world/accounts';
 import { allowanceCharacters } from 'stand-ins/backend/world/readings';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -130,7 +131,7 @@ test('an activity is answered and left again without the mouse', async () => {
 });
 
 test('the tabs are those of the game that runs', async () => {
-  const { around } = openPageBackend();
+  const { around, table } = openPageBackend();
   await render(around(<Panel />));
   await tab('Today').click();
   const chooser = panel.getByRole('button', { name: /^Allowances shown/ });
@@ -146,6 +147,8 @@ test('the tabs are those of the game that runs', async () => {
   await expect.element(tab('Today')).not.toBeInTheDocument();
   await expect.element(panel.getByText('Needs attention')).toBeVisible();
   await tab('Trade board').click();
+  await expect.element(panel.getByText('No trade board yet')).toBeVisible();
+  table(accounts).update('mira', { followedCharacterId: 'wow0' });
   await panel.getByRole('button', { name: 'New offer' }).click();
   await expect.element(page.getByRole('dialog')).toBeVisible();
   await userEvent.keyboard('{Escape}');

@@ -60,8 +60,10 @@ beforeEach(async () => {
   // Small enough not to be scaled down: then the screen's pixels are the page's.
   await page.viewport(800, 600);
   await mouse.moveTo({ x: 790, y: 590 });
-  localStorage.removeItem(POSITION_KEY);
-  localStorage.removeItem(OVERLAY_APPEARANCE_KEY);
+  for (const key of [POSITION_KEY, OVERLAY_APPEARANCE_KEY]) {
+    localStorage.removeItem(key);
+    window.dispatchEvent(new StorageEvent('storage', { key }));
+  }
   overlayStatus.set(SHOWN_STATUS);
 });
 

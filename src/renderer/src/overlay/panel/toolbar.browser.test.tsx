@@ -28,7 +28,6 @@ beforeEach(async () => {
   await page.viewport(900, 600);
   await mouse.moveTo({ x: 890, y: 590 });
   localStorage.clear();
-  vi.mocked(bridge.pointerInside).mockResolvedValue(true);
   vi.mocked(bridge.getAion2Meter).mockReturnValue(new Promise(() => {}));
   stops = [followOverlayStatus(), followPointerPresence()];
   push('onStatus', SHOWN_STATUS);

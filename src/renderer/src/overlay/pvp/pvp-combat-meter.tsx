@@ -1,5 +1,5 @@
 import { Swords } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { memo, useMemo, useState } from 'react';
 import { pvpWorld } from '@/lib/aion2-pvp';
 import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { type MeterFrameProps, QUIET } from '../../aion2/meter/combat-meter';
@@ -37,8 +37,11 @@ interface PvpCombatMeterProps
   status: PvpStatus;
 }
 
-/** What the players on a PvP map do to one another. */
-export function PvpCombatMeter({
+/**
+ * What the players on a PvP map do to one another. Around it, the damage meter is drawn again with
+ * every figure of its own.
+ */
+export const PvpCombatMeter = memo(function PvpCombatMeter({
   status,
   controls,
   chrome,
@@ -145,7 +148,7 @@ export function PvpCombatMeter({
       {footer && <div className={quiet || undefined}>{footer}</div>}
     </section>
   );
-}
+});
 
 interface PartyTotalsProps {
   measure: PvpMeasure;

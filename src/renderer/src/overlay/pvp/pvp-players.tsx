@@ -137,14 +137,19 @@ function PlayerRow({ player, share, now, display }: PlayerRowProps) {
   return (
     <tr className="transition-colors hover:bg-control">
       <th scope="row" className="relative isolate h-6 rounded-l-sm px-1.5 text-left font-medium">
-        <span
-          aria-hidden
-          className={cn(
-            'absolute inset-y-0 left-0 -z-1 rounded-sm transition-[width] duration-200 motion-reduce:transition-none',
-            known ? 'opacity-35' : 'bg-primary/12',
-          )}
-          style={{ width: `${Math.min(100, share * 100)}%`, backgroundColor: known?.color }}
-        />
+        <span aria-hidden className="absolute inset-0 -z-1 overflow-clip rounded-sm">
+          {/* Moved, since another width would have the table laid out in every frame. */}
+          <span
+            className={cn(
+              'absolute inset-0 transition-transform duration-200 motion-reduce:transition-none',
+              known ? 'opacity-35' : 'bg-primary/12',
+            )}
+            style={{
+              transform: `translateX(${Math.min(0, share * 100 - 100)}%)`,
+              backgroundColor: known?.color,
+            }}
+          />
+        </span>
         <span className="flex items-center gap-1.5">
           {display.showClassIcons !== false &&
             (known ? (

@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
 import { useOverlaySecond } from '../../hooks/hud/use-overlay-second';
 import { cn } from '../../ui/cn';
+import { pulse } from '../../ui/pulse';
 import { Tip } from '../../ui/tooltip';
 import { type EventTimerChip, eventTimerChips } from './event-timer-chip';
 import { useTimerCategories, useTimerRegion } from './event-timer-choices';
@@ -45,7 +46,7 @@ const STATE_CLASS: Record<EventTimerChip['state'], string> = {
 
 const DOT_CLASS: Record<EventTimerChip['state'], string | null> = {
   upcoming: null,
-  soon: 'bg-primary motion-safe:animate-pulse',
+  soon: 'bg-primary',
   opened: 'bg-success',
   live: 'bg-warning',
 };
@@ -113,7 +114,12 @@ function ChipButton({ chip, region, expanded, onToggle }: ChipButtonProps) {
       >
         <span className="flex h-full w-max shrink-0 items-center gap-1.5 whitespace-nowrap px-2 tabular-nums">
           <CategoryGlyph category={category} />
-          {dot && <span className={cn('size-1.5 shrink-0 rounded-full', dot)} />}
+          {dot && (
+            <span
+              ref={state === 'soon' ? pulse : undefined}
+              className={cn('size-1.5 shrink-0 rounded-full', dot)}
+            />
+          )}
           {CATEGORY_GLYPHS[category] ? clock : text}
         </span>
       </button>

@@ -1,0 +1,27 @@
+import { useCallback, useEffect, useState } from 'react';
+import { liveFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
+import { EMPTY_METER_STATUS } from '@/shared/fights/aion2-meter-status';
+import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
+import { followStatus } from '../../hooks/meter/use-aion2-meter';
+import { useTickedValue } from '../../hooks/meter/use-ticked-value';
+import { createMeterFrames } from '../meter/meter-frames';
+import type { CombatBridge } from './combat-bridge';
+
+/**
+ * The running fight; null while nobody fights, whatever else the meter tells, and undefined until
+ * it has told anything.
+ */
+export function useRunningFight(
+  bridge: Pick<CombatBridge, 'getAion2Meter' | 'onAion2Meter'>,
+  basis: RateBasis,
+): MeterFight | null | undefined {
+  const [frames] = useState(() => createMeterFrames(EMPTY_METER_STATUS));
+  const [failed, setFailed] = useState(false);
+  const read = useCallback(() => {
+    const status = frames.current();
+    return status === EMPTY_METER_STATUS ? undefined : liveFight(status, basis);
+  }, [frames, basis]);
+  const running = useTickedValue(frames.subscribe, read);
+  useEffect(() => followStatus(bridge, frames.receive, () => setFailed(true)), [bridge, frames]);
+  return running === undefined && failed ? null : running;
+}
