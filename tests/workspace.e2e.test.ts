@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { type AddressInfo, connect, createServer } from 'node:net';
+import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import { expect, onTestFinished, test } from 'vitest';
-import { signUps } from '../stand-ins/backend/world/activities';
+import { notifications } from '../stand-ins/backend/world/notifications';
 import { openWorld, signIn, startApp } from './support/start-app';
 
 const HEADING = "document.querySelector('h1[aria-current]')?.textContent";
@@ -29,46 +29,47 @@ test('an account finds nothing of the one before it', async () => {
 /** A line to the backend that can be cut while the web app stays in reach. */
 async function openLine(url: string) {
   const { hostname, port } = new URL(url);
-  let cut = () => {};
+  const sockets = new Set<Socket>();
   let open = true;
   const server = createServer((near) => {
+    if (!open) return near.destroy();
     const far = connect(Number(port), hostname);
-    const end = () => [near, far].forEach((socket) => void socket.destroy());
-    for (const socket of [near, far]) socket.on('error', end).on('close', end);
-    if (!open) return end();
+    for (const socket of [near, far]) socket.on('error', () => {});
     near.pipe(far).pipe(near);
-    cut = end;
+    sockets.add(near);
   });
-  onTestFinished(() => void server.close(cut()));
+  onTestFinished(() => void server.close());
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     setOpen(now: boolean) {
       open = now;
-      if (!open) cut();
+      if (!open) for (const socket of sockets) socket.destroy();
     },
   };
 }
 
 test('what one account could no longer send is not sent as the next one', async () => {
   const local = await openWorld();
+  const inbox = local.world.table(notifications);
+  const { id: _, ...news } = inbox.find({ accountId: 'mira', readAt: null })!;
+  const { id } = inbox.insert({ ...news, accountId: 'tamsin' });
   const line = await openLine(local.url);
   const app = await startApp(local, { env: { BV_BACKEND_URL: line.url } });
   const page = await app.mainWindow();
   await signIn(app, page);
-  await page.click({ selector: '[data-tour=activities]' });
-  await page.see('Sign up');
-  const answers = () => local.world.table(signUps).all();
-  const before = answers();
+  await page.click({ selector: '[data-tour=notifications]' });
+  await page.see('Mark all as read');
   line.setOpen(false);
-  await page.click({ selector: 'button', text: 'Sign up' });
+  await page.click({ selector: 'button', text: 'Mark all as read' });
   await page.click({ selector: '[data-tour=account]' });
   await page.click({ selector: 'button', text: 'Sign out' });
 
   await signIn(app, page, 'Tamsin');
+  await page.waitFor(`document.querySelector('[aria-label^="Connecting to"]') !== null`);
   line.setOpen(true);
   await page.waitFor(`${CHARACTER}?.endsWith('Tamsin')`, { timeout: 30_000 });
-  expect(answers()).toEqual(before);
+  expect(inbox.get(id)).toMatchObject({ readAt: null });
 });
 
 test('what the overlay opens in the app waits for the sign-in, and opens once', async () => {

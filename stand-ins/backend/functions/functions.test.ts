@@ -326,12 +326,16 @@ test('a batch answers for each fight and lists those of a linked character', asy
   ]);
 });
 
-test('readings of a character are kept part by part', async () => {
+test('of a character’s readings, the latest of each allowance is kept', async () => {
   const readAt = Date.now();
   const profile = { serverId: 1301, name: 'Miravel', level: 45 };
   await run('aion2Allowances/board:recordCharacter', {
     profile,
-    readings: { dailyMissions: { taken: 5, readAt } },
+    readings: {
+      tickets: [{ id: 4, count: 3, bonus: 0, readAt }],
+      kinahToday: { amount: 1, readAt: 1 },
+      dailyMissions: { taken: 5, readAt },
+    },
   });
   await run('aion2Allowances/board:recordRoster', {
     characters: [profile, { serverId: 1301, name: 'Newborn' }],
@@ -340,7 +344,14 @@ test('readings of a character are kept part by part', async () => {
   const board = await run<{ characters: object[]; hidden: string[] }>('aion2Allowances/board:mine');
   expect(board.hidden).toEqual(['nightmare']);
   expect(board.characters[0]).toMatchObject({
-    readings: { dailyMissions: { taken: 5 }, kinahToday: { amount: 640_000 } },
+    readings: {
+      tickets: expect.arrayContaining([
+        expect.objectContaining({ id: 4, count: 3 }),
+        expect.objectContaining({ id: 102, count: 6 }),
+      ]),
+      dailyMissions: { taken: 5 },
+      kinahToday: { amount: 640_000 },
+    },
   });
   expect(board.characters.at(-1)).toMatchObject({ profile: { name: 'Newborn' }, readings: {} });
 });

@@ -72,6 +72,35 @@ test('the latest word on where somebody is counts', async () => {
   expect(world.table(memberLocations).get('wow1')?.spot).toBeNull();
 });
 
+test('who stops sharing is gone from the map, until they share again here or in the game', async () => {
+  const own = { guildId: 'longway', characterId: 'wow0' };
+  const hear = (heardAt: number, x: number | null) =>
+    run('guildMap/locations:reportLocations', {
+      locations: [{ name: 'Mirawen', heardAt, spot: x && { uiMapId: 1411, x, y: 0.5 } }],
+    });
+  const shown = async () => {
+    const all = await run('guildMap/locations:memberLocations', { now: Date.now() });
+    return (all as { characterId: string; x: number }[]).find(
+      ({ characterId }) => characterId === own.characterId,
+    )?.x;
+  };
+  const now = Math.floor(Date.now() / 1000);
+  await hear(now - 60, 0.1);
+  expect(await shown()).toBe(0.1);
+
+  await run('guildMap/locations:stopSharing', own);
+  await hear(now - 30, 0.2);
+  await run('guildMap/locations:startSharing', own);
+  expect(await shown()).toBeUndefined();
+
+  await run('guildMap/locations:stopSharing', own);
+  await hear(now + 10, 0.3);
+  expect(await shown()).toBeUndefined();
+  await hear(now + 11, null);
+  await hear(now + 12, 0.4);
+  expect(await shown()).toBe(0.4);
+});
+
 test('the logs of one raid make one report, however often they come', async () => {
   const now = Date.now();
   const log = { recorderName: 'Mirawen', guildName: null, instanceName: 'Keep', members: [] };

@@ -17,12 +17,16 @@ interface Message {
   sessionId?: string;
 }
 
+interface Call {
+  resolve(result: never): void;
+  reject(error: Error): void;
+  method: string;
+  sessionId?: string;
+}
+
 /** Speaks the DevTools protocol over two pipes: messages are JSON, each ended by a NUL. */
 export function connectDevTools(input: Writable, output: Readable) {
-  const waiting = new Map<
-    number,
-    { resolve: (result: never) => void; reject: (error: Error) => void; method: string }
-  >();
+  const waiting = new Map<number, Call>();
   const listeners = new Map<string, Set<(params: never) => void>>();
   let lastId = 0;
   let closed = false;
@@ -73,7 +77,7 @@ export function connectDevTools(input: Writable, output: Readable) {
           return;
         }
         const id = ++lastId;
-        waiting.set(id, { resolve, reject, method });
+        waiting.set(id, { resolve, reject, method, sessionId });
         input.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
       });
     }
@@ -92,9 +96,15 @@ export function connectDevTools(input: Writable, output: Readable) {
   return {
     browser: session(),
     session,
+    /** Ends the conversation with a page that is gone: the browser answers nothing more for it. */
     forget(sessionId: string) {
       for (const key of listeners.keys()) {
         if (key.startsWith(`${sessionId} `)) listeners.delete(key);
+      }
+      for (const [id, call] of waiting) {
+        if (call.sessionId !== sessionId) continue;
+        waiting.delete(id);
+        call.reject(new Error(`${call.method}: the page is closed`));
       }
     },
   };

@@ -55,9 +55,15 @@ async function devtoolsOf(id: string): Promise<DevTools> {
   return page.devtools;
 }
 
-/** Runs an input on a page, whose own answer it needs no longer. */
+/** Runs an input on a page, which may be closed by it. */
 async function input(id: string, act: (page: DevTools) => Promise<void>) {
-  await act(await devtoolsOf(id));
+  const page = await devtoolsOf(id);
+  try {
+    await act(page);
+  } catch (error) {
+    const open = await devtoolsOf(id).catch(() => null);
+    if (open === page) throw error;
+  }
   return null;
 }
 

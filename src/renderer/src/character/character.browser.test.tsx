@@ -236,7 +236,7 @@ test('a sheet that was never fetched is fetched, and shows what Battle.net says'
   await expect.element(page.getByText(/You can check again in \d+ minutes\./)).toBeVisible();
 });
 
-test('what became of a refresh is told with its own character', async () => {
+test('what became of a refresh is told with its own character, until a newer sheet is there', async () => {
   const backend = openPageBackend();
   backend.table(sheetRecords).update('wow0', { fetchedAt: Date.now() - 3_600_000 });
   const sheet = (characterId: string) =>
@@ -252,4 +252,6 @@ test('what became of a refresh is told with its own character', async () => {
   await expect.element(page.getByText('Battle.net is away.')).not.toBeInTheDocument();
   await view.rerender(sheet('wow0'));
   await expect.element(page.getByText('Battle.net is away.')).toBeVisible();
+  backend.table(sheetRecords).update('wow0', { fetchedAt: Date.now() });
+  await expect.element(page.getByText('Battle.net is away.')).not.toBeInTheDocument();
 });

@@ -19,8 +19,10 @@ export function useOwnWowSheet(characterId: string) {
   const backend = useConvex();
   const { data, isError } = useLiveQuery(characterSheet, { characterId });
   const [notice, setNotice] = useState<{ about: string; text: string | null } | null>(null);
-  const tell = (text: string | null) => setNotice({ about: characterId, text });
   const lookup = isSheetLookup(data) && !isError ? data : null;
+  // A newer sheet disproves that it couldn't be refreshed: only the answer was lost.
+  const about = `${characterId} ${lookup?.fetchedAt}`;
+  const tell = (text: string | null) => setNotice({ about, text });
   const refresh = useWowSheetRefresh(
     characterId,
     lookup,
@@ -35,6 +37,6 @@ export function useOwnWowSheet(characterId: string) {
     state: awaited ? undefined : lookup,
     failed: isError,
     refresh,
-    notice: notice?.about === characterId ? notice.text : null,
+    notice: notice?.about === about ? notice.text : null,
   };
 }

@@ -66,9 +66,9 @@ const PASSED_ON = /^Error invoking remote method '[^']*': (Error: )?/;
 
 /** What a failure says for itself, from the backend or from the main process. */
 export function guideFailure(error: unknown, fallback: string): string {
-  const passedOn = error instanceof Error && PASSED_ON.test(error.message);
-  return getSafeUserFacingErrorMessage(
-    passedOn ? error.message.replace(PASSED_ON, '') : error,
-    fallback,
-  );
+  if (!(error instanceof Error && PASSED_ON.test(error.message)))
+    return getSafeUserFacingErrorMessage(error, fallback);
+  const reason = error.message.replace(PASSED_ON, '');
+  // Only a time-out and the like still have a name before them, and no words for a player.
+  return /^\w+Error: /.test(reason) ? fallback : getSafeUserFacingErrorMessage(reason, fallback);
 }

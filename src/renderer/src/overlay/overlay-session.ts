@@ -25,6 +25,8 @@ function pageSession() {
   const { current, set, subscribe } = externalValue(SIGNED_OUT);
   /** Outlives the views: the client stays signed in when they go. */
   let knownUser: string | null = null;
+  /** Whose requests the client took last, also once they have signed out. */
+  let sender: string | null = null;
   let readers = 0;
   let connectors = 0;
   let attempt = 0;
@@ -49,6 +51,7 @@ function pageSession() {
 
   function connect(userId: string) {
     const asked = attempt;
+    sender = userId;
     backendClient.setAuth(
       backendTokens(window.bvOverlay, () => knownUser === userId),
       (accepted) => {
@@ -67,11 +70,10 @@ function pageSession() {
       set(SIGNED_OUT);
       return;
     }
+    // What the last account left on its way would go out as the new one's.
+    const replaced = sender !== null && sender !== userId;
+    if (replaced && backendClient.connectionState().hasInflightRequests) return location.reload();
     if (userId !== knownUser) {
-      // What the last account left on its way would go out as the new one's.
-      if (connectors > 0 && backendClient.connectionState().hasInflightRequests) {
-        return location.reload();
-      }
       forget();
       change({ connectedUserId: null });
     }

@@ -56,6 +56,17 @@ test('a repeated submission is the same one, and a changed one is new', async ()
     .toHaveTextContent("Couldn't submit. Choose a PNG, JPEG, or WebP screenshot. Try again");
 
   await userEvent.upload(file, picture());
+  const reconnect = backend.fail(
+    'quests/evidence:uploadEvidence',
+    new Error('[CONVEX A(quests/evidence:uploadEvidence)] Connection lost\n  Called by client'),
+  );
+  await submit(title).click();
+  await expect
+    .element(alert)
+    .toHaveTextContent("Couldn't submit. The screenshot didn't arrive. Try again");
+  reconnect();
+  backend.sent.length = 0;
+
   await userEvent.fill(row(title).getByLabelText(/Notes/), 'Pip came along');
   const mend = backend.fail('quests/lifecycle:completeQuest', new Error('The line went dead.'));
   await submit(title).click();

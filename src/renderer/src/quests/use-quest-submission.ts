@@ -1,5 +1,6 @@
 import { useConvex } from 'convex/react';
 import { useRef } from 'react';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { useSingleCall } from '../hooks/use-single-call';
 import {
   completeQuest,
@@ -59,14 +60,19 @@ export function useQuestSubmission(scope: QuestScope, questId: string) {
   async function storeEvidence(file: File) {
     const problem = evidenceProblem(file);
     if (problem) throw new Error(problem);
-    const { storageId } = await backend.action(uploadQuestEvidence, {
+    const evidence = {
       ...scope,
       questId,
       imageBytes: await file.arrayBuffer(),
       contentType: file.type,
       fileName: file.name,
-    });
-    return storageId;
+    };
+    try {
+      return (await backend.action(uploadQuestEvidence, evidence)).storageId;
+    } catch (cause) {
+      // Unlike a change, an upload is lost with the connection, of which the client tells in its own words.
+      throw new Error(getSafeUserFacingErrorMessage(cause, "The screenshot didn't arrive."));
+    }
   }
 
   async function send(input: QuestSubmissionInput): Promise<QuestSubmissionReceipt> {

@@ -143,7 +143,11 @@ function Columns() {
             ref={scroll.restore}
             // For pages without any control, which only the arrow keys can then scroll.
             tabIndex={filled ? undefined : 0}
-            className={filled ? 'flex min-w-0 flex-1 flex-col -outline-offset-2' : SCROLL_REGION}
+            className={
+              filled
+                ? 'flex min-w-0 flex-1 flex-col -outline-offset-2 short:overflow-y-auto'
+                : SCROLL_REGION
+            }
             onScroll={scroll.remember}
           >
             <ScreenFrame screen={workspaceContent} filled={filled} />

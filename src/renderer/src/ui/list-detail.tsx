@@ -1,12 +1,18 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { cn } from '@/lib/utils';
 
-/** A page that fills its place and scrolls inside, with the padding that all pages have. */
+/**
+ * A page that fills its place and scrolls inside, with the padding that all pages have. Where that
+ * would leave its lists no room, it is higher than its place.
+ */
 export function FillPage({ className, ...props }: ComponentProps<'div'>) {
   return (
     <div
       {...props}
-      className={cn('flex min-h-0 flex-1 flex-col gap-4 px-8 pt-6 pb-8', className)}
+      className={cn(
+        'flex min-h-0 flex-1 flex-col gap-4 px-8 pt-6 pb-8 short:h-120 short:flex-none',
+        className,
+      )}
     />
   );
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { mergeAllowanceReadings } from '@/shared/readings/aion2-allowances';
 import { type MutationContext, mutation, query } from '../../define';
 import {
   type AllowanceProfile,
@@ -62,7 +63,8 @@ function record(ctx: MutationContext, known: AllowanceProfile, read?: AllowanceR
   }
   table.update(old.id, {
     profile: { ...old.profile, ...known },
-    readings: { ...old.readings, ...read },
+    // Another computer may have told of later readings, and this one only of some.
+    readings: mergeAllowanceReadings(old.readings, read ?? {}),
   });
 }
 

@@ -38,6 +38,8 @@ export const reportLocations = mutation({
       if (!id || (known && known.heardAt >= heardAt)) continue;
       if (known) table.update(id, { spot, heardAt });
       else table.insert({ id, guildId, spot, heardAt });
+      // The game has caught up with the app, so what is chosen there next holds again.
+      if (!spot) ctx.table(sharingChoices).remove(id);
     }
   },
 });
@@ -71,8 +73,11 @@ function choose(
   const choices = ctx.table(sharingChoices);
   if (choices.get(id)) choices.update(id, { shares });
   else choices.insert({ id, shares });
-  // Nobody should reappear where they were before they stopped.
-  if (!shares && ctx.table(locations).get(id)) ctx.table(locations).update(id, { spot: null });
+  if (shares) return;
+  // Nobody should reappear where they were before they stopped, whoever tells of it later.
+  const gone = { spot: null, heardAt: ctx.now };
+  if (ctx.table(locations).get(id)) ctx.table(locations).update(id, gone);
+  else ctx.table(locations).insert({ id, guildId, ...gone });
 }
 
 export const startSharing = mutation({
