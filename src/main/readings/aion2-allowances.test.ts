@@ -64,12 +64,19 @@ test('what was read before the sign-in belongs to nobody', async () => {
   expect(sent).toEqual([]);
 });
 
-test('a clock that is set back after the sign-in costs no reading', async () => {
+test.each([
+  ['right after the sign-in', 0],
+  ['later', 10_000],
+])('a clock that is set back %s costs no reading', async (_when, after) => {
   const { sent, read } = record();
-  vi.setSystemTime(Date.now() - 7_200_000);
+  await seconds(after);
   read('a', kinah(1));
   await seconds(5);
-  expect(sent).toHaveLength(1);
+  vi.setSystemTime(Date.now() - 7_200_000);
+  read('a', kinah(2));
+  await seconds(30);
+  expect(sent).toHaveLength(2);
+  expect(sent[1]?.args).toMatchObject({ readings: { kinahToday: { amount: 2 } } });
 });
 
 test('with the meter off nothing is held', async () => {

@@ -45,9 +45,13 @@ interface HeldCharacter {
 
 const signature = (value: unknown) => JSON.stringify(value);
 
-/** Only what was read at or after a moment. */
-export function readingsSince(readings: AllowanceReadings, since: number): AllowanceReadings {
-  const recent = ({ readAt }: { readAt: number }) => readAt >= since;
+/** Only what was read at or after a moment, and not after another. */
+export function readingsSince(
+  readings: AllowanceReadings,
+  since: number,
+  until = Number.POSITIVE_INFINITY,
+): AllowanceReadings {
+  const recent = ({ readAt }: { readAt: number }) => readAt >= since && readAt <= until;
   const tickets = readings.tickets?.filter(recent);
   const daevaPass = readings.daevaPass?.filter(recent);
   const shopPurchases = readings.shopPurchases?.filter(recent);
@@ -136,7 +140,8 @@ export function installAllowanceRecording(options: AllowanceRecordingOptions) {
         timer = null;
         void record();
       },
-      Math.max(delayMs, lastWriteAt + spacingMs - time),
+      // A clock that was set back since must not hold up the next write for hours.
+      Math.max(delayMs, Math.min(spacingMs, lastWriteAt + spacingMs - time)),
     );
     timer.unref();
   }
@@ -183,16 +188,19 @@ export function installAllowanceRecording(options: AllowanceRecordingOptions) {
       const reader = tracking() ? user() : null;
       if (reader === null) return;
       forgetOthers(reader);
-      const fresh = readingsSince(readings, sessionOf(reader).since);
+      const { since } = sessionOf(reader);
+      const fresh = readingsSince(readings, since);
       const key = signature([reader, profile.serverId, profile.name]);
       const held = characters.get(key);
+      // What was read before the clock was set back would pass for newer.
+      const known = held && readingsSince(held.allowances.readings, since, now());
       if (!held && Object.keys(fresh).length === 0) return;
       characters.delete(key);
       characters.set(key, {
         user: reader,
         allowances: {
           profile: { ...held?.allowances.profile, ...profile },
-          readings: held ? mergeAllowanceReadings(held.allowances.readings, fresh) : fresh,
+          readings: known ? mergeAllowanceReadings(known, fresh) : fresh,
         },
         recorded: held?.recorded ?? null,
       });

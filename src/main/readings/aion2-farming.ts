@@ -95,7 +95,13 @@ export function farmingTracker(now = Date.now) {
     },
 
     loot(gains: LootGain[]) {
-      session &&= farmingSessionAfterGains(session, gains);
+      if (!session) return;
+      const { clock } = session;
+      // After the system's clock was set back, nothing would count until it has caught up.
+      if (clock.state === 'running' && clock.since > now()) {
+        session = { ...session, clock: { ...clock, since: gains[0]?.gainedAt ?? now() } };
+      }
+      session = farmingSessionAfterGains(session, gains);
     },
 
     characterSeen({ name, serverId }: FarmingCharacter) {

@@ -17,6 +17,7 @@ import { type FieldBossReports, fieldBossReports } from './aion2-field-boss-repo
 import { petStore } from './aion2-pet-store';
 import { type PvpHistory, pvpHistory } from './aion2-pvp-history';
 import { pvpTracker } from './aion2-pvp-tracker';
+import { saveUnsaved } from './reading-file';
 
 /** The part of the collector client that holds readings. */
 export type ReadingCollector = ReturnType<typeof createOwnReadings>['operations'];
@@ -199,6 +200,7 @@ export function followReadings(services: ReadingServices) {
     end() {
       farming.end();
       pvp.finish('app-closed');
+      saveUnsaved();
     },
   };
 }

@@ -9,13 +9,36 @@ export function accountFile(kind: string, owner: string): string {
   return `${kind}-${createHash('sha256').update(owner).digest('hex')}.json`;
 }
 
+/** What couldn't be written, by path, with another try. */
+const unsaved = new Map<string, { text: string; write(): void }>();
+
+/** The app ends: what the disk had no room for, or held open, may fit now. */
+export function saveUnsaved(): void {
+  for (const { write } of unsaved.values()) {
+    try {
+      write();
+    } catch {
+      // That was told when it failed the first time.
+    }
+  }
+}
+
 /** A small JSON file. The memory of whoever uses it counts, so a failed write is only told. */
 export function readingFile(path: string, saved: { tag: string; what?: string }) {
   let unread = false;
+
+  function write(text: string) {
+    // Locked for a moment or damaged, it still holds what the player has gathered.
+    if (unread && existsSync(path)) renameSync(path, `${path}.unread-${Date.now()}`);
+    unread = false;
+    writeFileAtomically(path, text);
+    unsaved.delete(path);
+  }
+
   return {
     load(): unknown {
       try {
-        return JSON.parse(readFileSync(path, 'utf8'));
+        return JSON.parse(unsaved.get(path)?.text ?? readFileSync(path, 'utf8'));
       } catch (error) {
         unread = (error as NodeJS.ErrnoException).code !== 'ENOENT';
         return null;
@@ -23,10 +46,9 @@ export function readingFile(path: string, saved: { tag: string; what?: string })
     },
     save(value: unknown): boolean {
       try {
-        // Locked for a moment or damaged, it still holds what the player has gathered.
-        if (unread && existsSync(path)) renameSync(path, `${path}.unread-${Date.now()}`);
-        unread = false;
-        writeFileAtomically(path, JSON.stringify(value));
+        const text = JSON.stringify(value);
+        unsaved.set(path, { text, write: () => write(text) });
+        write(text);
         return true;
       } catch (error) {
         console.warn(`[${saved.tag}] could not save${saved.what ? ` ${saved.what}` : ''}`, error);

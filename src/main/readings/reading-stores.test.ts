@@ -10,6 +10,7 @@ import { daevanionStore } from './aion2-daevanion';
 import { farmingHistory, farmingTracker } from './aion2-farming';
 import { petStore } from './aion2-pet-store';
 import { pvpHistory } from './aion2-pvp-history';
+import { saveUnsaved } from './reading-file';
 
 let folder: string;
 beforeEach(() => {
@@ -81,16 +82,18 @@ test('the full list of pets is not replaced by a few souls', () => {
   expect(petStore(folder, 'mira').load(1302)).toBeNull();
 });
 
-test('a store that cannot write goes on in memory', () => {
+test('what cannot be written is not forgotten, and written before the app ends', () => {
   const warning = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const missing = join(folder, 'missing');
-  const store = daevanionStore(missing);
-  store.save(boards('a', 1));
-  expect(store.load({ name: 'a', serverId: 1301 })).not.toBeNull();
+  daevanionStore(missing).save(boards('a', 1));
   expect(warning).toHaveBeenCalledWith('[aion2-daevanion] could not save', expect.any(Error));
+  const kept = () => daevanionStore(missing).load({ name: 'a', serverId: 1301 });
+  expect(kept()).not.toBeNull();
+  saveUnsaved();
   mkdirSync(missing);
-  store.save(boards('b', 2));
-  expect(daevanionStore(missing).load({ name: 'a', serverId: 1301 })).not.toBeNull();
+  saveUnsaved();
+  expect(readdirSync(missing)).toEqual(['aion2-daevanion.json']);
+  expect(kept()).not.toBeNull();
   warning.mockRestore();
 });
 
@@ -118,12 +121,14 @@ test('a farming session counts what is looted while its clock runs', () => {
   loot(7, 1, 8999);
   loot(8, 3);
   clock.now = 500;
+  loot(9, 2);
   expect(tracker.command('end', null)).toBeNull();
   const [session] = farmingHistory(folder, 'mira').sessions();
   expect(session).toEqual<FarmingSession>({
     character: { name: LONG_NAME, serverId: 1301 },
     clock: { state: 'ended', activeMs: 3000, endedAt: 1000 },
     items: [
+      { itemId: 9, amount: 2, pickups: 1, lastAt: 500 },
       { itemId: 8, amount: 3, pickups: 1, lastAt: 9000 },
       { itemId: KINA_ITEM_ID, amount: 1500, pickups: 2, lastAt: 1000 },
     ],

@@ -1,17 +1,17 @@
 const CAPTURE_STOP_MS = 1000;
 const UPLOAD_FLUSH_MS = 5000;
 
-interface FinishedFights {
+interface FightSteps {
+  /** Settles when capture has stopped and the fight under way is handed to the history. */
+  finishFight(): Promise<void>;
+  stopCollector?(): void;
   flushHistory(): Promise<void>;
   flushUploads(): Promise<void>;
 }
 
-export interface QuitSteps extends FinishedFights {
+export interface QuitSteps extends FightSteps {
   /** Whether quitting now would lose a fight, a write of the history, an upload or a sign-out. */
   unfinished(): boolean;
-  /** Settles when capture has stopped and the fight under way is handed to the history. */
-  finishFight(): Promise<void>;
-  stopCollector(): void;
   /** Settles when nobody is left signed in who has signed out. */
   finishSignOut(): Promise<void>;
   quit(): void;
@@ -25,10 +25,15 @@ function atMost(duration: number, work: Promise<void>): Promise<void> {
 }
 
 /** Settles, never failing, when the histories are written and the uploads have had their time. */
-export async function saveFights({ flushHistory, flushUploads }: FinishedFights): Promise<void> {
+export async function saveFights(steps: FightSteps): Promise<void> {
   try {
-    await flushHistory();
-    await atMost(UPLOAD_FLUSH_MS, flushUploads());
+    await atMost(CAPTURE_STOP_MS, steps.finishFight()).finally(steps.stopCollector);
+  } catch (error) {
+    console.warn('[aion2-history] could not finish the fight', error);
+  }
+  try {
+    await steps.flushHistory();
+    await atMost(UPLOAD_FLUSH_MS, steps.flushUploads());
   } catch (error) {
     console.warn('[aion2-history] could not save everything', error);
   }
@@ -40,11 +45,6 @@ export function quitHold(steps: QuitSteps): (request: { preventDefault(): void }
   let saved = false;
 
   const finish = async () => {
-    try {
-      await atMost(CAPTURE_STOP_MS, steps.finishFight()).finally(steps.stopCollector);
-    } catch (error) {
-      console.warn('[aion2-history] could not finish the fight', error);
-    }
     await saveFights(steps);
     await steps.finishSignOut();
     saved = true;

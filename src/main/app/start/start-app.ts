@@ -58,6 +58,9 @@ function registerLinkScheme() {
   else app.setAsDefaultProtocolClient(GUIDE_DESKTOP_SCHEME);
 }
 
+/** The installer of an update has its turn: it doesn't wait for a second look at what is saved. */
+let savedForUpdate = false;
+
 function startUpdates(administratorUpdate: SavedChoice) {
   const announce = updateAnnouncement({
     allowed: () => overlaySettings().systemNotifications,
@@ -69,10 +72,16 @@ function startUpdates(administratorUpdate: SavedChoice) {
       setMacAppMenu(state, actions);
       announce(state);
     },
-    onRestartToUpdate() {
+    async onRestartToUpdate() {
       appState.isQuitting = true;
       if (process.platform === 'win32') administratorUpdate.remember(appState.runsAsAdministrator);
-      return saveFights({ flushHistory: flushHistories, flushUploads });
+      await saveFights({ finishFight, flushHistory: flushHistories, flushUploads });
+      await finishSignOut();
+      savedForUpdate = true;
+      return () => {
+        savedForUpdate = false;
+        appState.isQuitting = false;
+      };
     },
     recordUsage,
     recordFeatureUse,
@@ -194,12 +203,14 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
     'before-quit',
     quitHold({
       unfinished: () =>
-        appState.aion2Collector?.encounterActive() ||
-        isHistorySaving() ||
-        areUploadsPending() ||
-        account.signingOut,
+        !savedForUpdate &&
+        (appState.aion2Collector?.encounterActive() ||
+          isHistorySaving() ||
+          areUploadsPending() ||
+          account.signingOut),
       finishFight,
       stopCollector() {
+        appState.encounterControls?.dispose();
         appState.readings?.end();
         appState.aion2Collector?.stop();
       },

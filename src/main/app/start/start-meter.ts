@@ -138,7 +138,11 @@ export function startMeter({ log, support }: MeterServices): void {
       setup.followEncounter(status.encounter);
     },
     npcapRunning: setup.npcapRunning,
-    captureBlocked: setup.captureBlocked,
+    async captureBlocked() {
+      const blocked = await setup.captureBlocked();
+      // A fight that began now would be lost.
+      return appState.isQuitting ? 'busy' : blocked;
+    },
     readyCollector: collector.ready,
     sockets,
     processRunning,
@@ -159,7 +163,6 @@ export function startMeter({ log, support }: MeterServices): void {
 
 /** Settles when the capture has stopped and the fight under way is handed to the history. */
 export async function finishFight(): Promise<void> {
-  appState.encounterControls?.dispose();
   appState.aion2Collector?.stopEncounter();
   await appState.aion2Collector?.waitForCaptureStop();
 }

@@ -138,6 +138,22 @@ test('an update is handed to the installer once, however often it is asked for',
   expect(updater.quitAndInstall).toHaveBeenCalledTimes(2);
 });
 
+test('the app goes on when the installer cannot even start', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { updater, updates } = start();
+  const stay = vi.fn();
+  onRestartToUpdate.mockResolvedValue(stay);
+  const restart = () => {
+    updater.emit('update-downloaded', { version: '2.0.0' });
+    return updates.install();
+  };
+  await restart();
+  expect(stay).not.toHaveBeenCalled();
+  updater.quitAndInstall.mockImplementation(() => updater.emit('error', new Error('EACCES')));
+  await restart();
+  expect(stay).toHaveBeenCalledOnce();
+});
+
 test('a page can only restart the app through a clear yes', async () => {
   const { channels, updater } = start();
   const confirm = () => channels.request('toolbar', 'app-update:confirm-install');

@@ -21,8 +21,9 @@ interface AppUpdateOptions {
   /**
    * Called just before the app quits to install an update. The installer doesn't wait for work that
    * is still to be saved: it ends this process, or starts the next one, which gives up beside it.
+   * Answers with the way back for when the installer can't even start.
    */
-  onRestartToUpdate(): Promise<void>;
+  onRestartToUpdate(): Promise<() => void>;
   recordUsage: RecordUsage;
   recordFeatureUse(use: { feature: string; action: string }): void;
   /** Loaded only by builds that can update themselves. */
@@ -173,8 +174,9 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
       return;
     }
     installing = current;
-    await onRestartToUpdate();
+    const stay = await onRestartToUpdate();
     updates.install();
+    if (state() !== current) stay();
   };
 
   const promptRestart = async (version: string) => {

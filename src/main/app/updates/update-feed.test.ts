@@ -60,7 +60,7 @@ function start() {
   const channels = testChannels();
   const updates = startAppUpdates({
     onChange() {},
-    async onRestartToUpdate() {},
+    onRestartToUpdate: async () => () => {},
     recordUsage() {},
     recordFeatureUse() {},
     loadUpdater: installedUpdater,

@@ -257,6 +257,8 @@ export function SavedPvpSessionDetail({ session, shared, connected }: SavedProps
   const choices = useLiveQuery(sharingChoices, connected ? { name, serverId } : null);
   // What was done here counts at once, whatever the list of shares still says.
   const [change, setChange] = useState<ShareAnswer | 'stopped' | null>(null);
+  // Once the list tells the same, it is right again: other computers can share and stop too.
+  if (change && shared?._id === (change === 'stopped' ? undefined : change.id)) setChange(null);
   const share = useMutation({
     mutationFn: (characterId: string) => window.bvOverlay.shareAion2Pvp(session.id, characterId),
     networkMode: 'always',

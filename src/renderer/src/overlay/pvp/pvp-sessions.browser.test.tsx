@@ -94,7 +94,7 @@ const current = () => local.element().querySelector('[aria-current]')?.textConte
 
 test('a finished session stays open, and can be shared and taken back', async () => {
   const live = running(ABYSS);
-  const { held, push, commandAion2Pvp, shareAion2Pvp } = await open({
+  const { held, push, backend, commandAion2Pvp, shareAion2Pvp } = await open({
     current: live,
     context: CONTEXT,
     history: [session(3)],
@@ -115,6 +115,11 @@ test('a finished session stays open, and can be shared and taken back', async ()
   await expect.element(detail).toHaveTextContent(/Shared with Ashen Lanterns/);
   expect(shareAion2Pvp.mock.calls[0]?.[0]).toBe(live.id);
   await expect.poll(current).toContain('Shared');
+
+  // On another computer.
+  const shares = backend.table(pvpShares);
+  shares.remove(shares.find({ accountId: 'mira' })!.id);
+  await button(/^Share with/).click();
   await button('Stop sharing').click();
   await expect.element(button(/^Share with/)).toBeVisible();
 
