@@ -16,12 +16,8 @@ import {
 
 /** How much of a fight passes from one pair of readings to the next. */
 const STEP_MS = 200;
-/**
- * When a running fight comes with all its detail, for the app to keep: a second later than the app
- * waits for, as it counts from hit to hit.
- */
-const FIRST_WHOLE_MS = 16_000;
-const WHOLE_EVERY_MS = 31_000;
+/** How often a running fight comes with all its detail. */
+const WHOLE_EVERY_MS = 4000;
 const SECOND = 1000;
 const PERFORMANCE_EVERY_MS = 10_000;
 
@@ -110,7 +106,7 @@ export function createCapture(
     if (skirmish) await send(enterAbyss(startedAt));
 
     let before = readings.party(-1);
-    let wholeAt = FIRST_WHOLE_MS - WHOLE_EVERY_MS;
+    let wholeAt = 0;
     for (let ended = false, second = -1; !ended; ) {
       const atMs = Math.min(now() - startedAt, durationMs);
       const whole = atMs - wholeAt >= WHOLE_EVERY_MS;

@@ -192,6 +192,20 @@ test('the app key brings the window to the front and away again', () => {
   expect(window.visible).toBe(true);
 });
 
+test('a hidden window whose display is gone comes back on the one that is left', () => {
+  const window = open();
+  window.bounds = { x: 2600, y: 200, width: 1200, height: 800 };
+  close(window);
+  toggleMainWindow();
+  expect(window.bounds).toEqual({ x: 360, y: 120, width: 1200, height: 800 });
+
+  // Where the player put it, it stays.
+  window.bounds.x = -300;
+  close(window);
+  toggleMainWindow();
+  expect(window.bounds.x).toBe(-300);
+});
+
 test('a destination waits for a page that still loads, but not for long', async () => {
   vi.useFakeTimers();
   const window = open();

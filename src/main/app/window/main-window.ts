@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { app, BrowserWindow } from 'electron';
+import { app, BrowserWindow, type Rectangle } from 'electron';
 import { confineToAppPages } from '@/main/app/app-pages';
 import { appState } from '@/main/app/app-state';
 import { handle, receive } from '@/main/system/handle';
@@ -11,6 +11,7 @@ import { pageQuery } from '@/shared/page-settings';
 import { announceBackgroundRunning } from './background-notice';
 import {
   displayWorkAreas,
+  isInReach,
   MIN_HEIGHT,
   MIN_WIDTH,
   mainWindowBounds,
@@ -142,9 +143,28 @@ export function createWindow(show = true): BrowserWindow {
   return window;
 }
 
+/** Moves the window to where it lies on one of these displays whole. */
+function fitWindow(window: BrowserWindow, areas: readonly Rectangle[]) {
+  const maximized = window.isMaximized();
+  const now = window.getNormalBounds();
+  const {
+    x = now.x,
+    y = now.y,
+    width,
+    height,
+  } = mainWindowBounds({ ...now, maximized, ads: false }, areas);
+  if (x === now.x && y === now.y && width === now.width && height === now.height) return;
+  if (maximized) window.unmaximize();
+  window.setBounds({ x, y, width, height });
+  if (maximized) window.maximize();
+}
+
 export function showMainWindow(): BrowserWindow {
   const window = hasLivePage(appState.mainWindow) ? appState.mainWindow : createWindow();
   if (window.isMinimized()) window.restore();
+  // A display that goes away takes along what is hidden.
+  const areas = displayWorkAreas();
+  if (!isInReach(window.getNormalBounds(), areas)) fitWindow(window, areas);
   window.show();
   window.focus();
   if (process.platform === 'darwin') app.focus({ steal: true });
@@ -191,19 +211,7 @@ export function showWorkspaceAfterGameChange(running: boolean): void {
   if (running) window.setFocusable(false);
   try {
     if (window.isMinimized()) window.restore();
-    const maximized = window.isMaximized();
-    const now = window.getNormalBounds();
-    const {
-      x = now.x,
-      y = now.y,
-      width,
-      height,
-    } = mainWindowBounds({ ...now, maximized, ads: false }, [area]);
-    if (x !== now.x || y !== now.y || width !== now.width || height !== now.height) {
-      if (maximized) window.unmaximize();
-      window.setBounds({ x, y, width, height });
-      if (maximized) window.maximize();
-    }
+    fitWindow(window, [area]);
     if (running) window.showInactive();
     else showMainWindow();
   } finally {

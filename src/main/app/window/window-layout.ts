@@ -40,6 +40,11 @@ function sharedArea(one: Rectangle, other: Rectangle) {
   return width > 0 && height > 0 ? width * height : 0;
 }
 
+/** Whether any of it lies on a display. */
+export function isInReach(window: Rectangle, areas: readonly Rectangle[]): boolean {
+  return areas.some((area) => sharedArea(window, area) > 0);
+}
+
 function between(value: number, least: number, most: number) {
   return Math.min(Math.max(value, least), most);
 }

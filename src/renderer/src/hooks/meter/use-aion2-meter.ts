@@ -109,9 +109,7 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
     }
   }
 
-  /** Whether it is known by now if there is a fight, or that nobody will tell. */
-  const answered = meter !== EMPTY_METER_STATUS || error;
-  return { meter, frames, answered, inCombat, pending, error, start, finish };
+  return { meter, frames, inCombat, pending, error, start, finish };
 }
 
 const NOTHING = { enabled: false, available: false, inCombat: false };
