@@ -79,6 +79,16 @@ test.each([
   expect(sent[1]?.args).toMatchObject({ readings: { kinahToday: { amount: 2 } } });
 });
 
+test('a collector whose clock is a little ahead costs no reading', async () => {
+  const { sent, read } = record();
+  read('a', kinah(1, -5));
+  read('a', { abyssPointsWeek: { points: 2, limit: 9, readAt: Date.now() } });
+  await seconds(5);
+  expect(sent[0]?.args).toMatchObject({
+    readings: { kinahToday: { amount: 1 }, abyssPointsWeek: { points: 2 } },
+  });
+});
+
 test('with the meter off nothing is held', async () => {
   const { player, sent, recording, read } = record();
   read('a', kinah(1));

@@ -11,6 +11,8 @@ import {
 const RECORD_DELAY_MS = 5000;
 const RECORD_SPACING_MS = 30_000;
 const CHARACTERS_MAX = 8;
+/** How far ahead of this process's clock the collector's may be. */
+const CLOCK_SLACK_MS = 1000;
 const READING_PARTS = ['kinahToday', 'abyssPointsWeek', 'dailyMissions', 'membership'] as const;
 
 interface Writes {
@@ -193,7 +195,7 @@ export function installAllowanceRecording(options: AllowanceRecordingOptions) {
       const key = signature([reader, profile.serverId, profile.name]);
       const held = characters.get(key);
       // What was read before the clock was set back would pass for newer.
-      const known = held && readingsSince(held.allowances.readings, since, now());
+      const known = held && readingsSince(held.allowances.readings, since, now() + CLOCK_SLACK_MS);
       if (!held && Object.keys(fresh).length === 0) return;
       characters.delete(key);
       characters.set(key, {

@@ -4,7 +4,7 @@ const UPLOAD_FLUSH_MS = 5000;
 interface FightSteps {
   /** Settles when capture has stopped and the fight under way is handed to the history. */
   finishFight(): Promise<void>;
-  stopCollector?(): void;
+  stopCollector(): void;
   flushHistory(): Promise<void>;
   flushUploads(): Promise<void>;
 }

@@ -75,7 +75,15 @@ function startUpdates(administratorUpdate: SavedChoice) {
     async onRestartToUpdate() {
       appState.isQuitting = true;
       if (process.platform === 'win32') administratorUpdate.remember(appState.runsAsAdministrator);
-      await saveFights({ finishFight, flushHistory: flushHistories, flushUploads });
+      await saveFights({
+        finishFight,
+        stopCollector() {
+          // One that has not stopped in time would keep its fight.
+          if (appState.aion2Collector?.encounterActive()) appState.aion2Collector.stop();
+        },
+        flushHistory: flushHistories,
+        flushUploads,
+      });
       await finishSignOut();
       savedForUpdate = true;
       return () => {
@@ -164,6 +172,8 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
   registerRestartChannel({
     log: debugLog,
     quitForSuccessor() {
+      // The installer of a waiting update would end the successor.
+      updates.keepDownload();
       app.releaseSingleInstanceLock();
       app.quit();
     },

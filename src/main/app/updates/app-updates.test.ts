@@ -138,20 +138,28 @@ test('an update is handed to the installer once, however often it is asked for',
   expect(updater.quitAndInstall).toHaveBeenCalledTimes(2);
 });
 
-test('the app goes on when the installer cannot even start', async () => {
+test.each(['at once', 'later'])('the app goes on when the installation fails %s', async (when) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { updater, updates } = start();
   const stay = vi.fn();
-  onRestartToUpdate.mockResolvedValue(stay);
-  const restart = () => {
-    updater.emit('update-downloaded', { version: '2.0.0' });
-    return updates.install();
-  };
-  await restart();
-  expect(stay).not.toHaveBeenCalled();
-  updater.quitAndInstall.mockImplementation(() => updater.emit('error', new Error('EACCES')));
-  await restart();
+  onRestartToUpdate.mockResolvedValueOnce(stay);
+  const fail = () => updater.emit('error', new Error('EACCES'));
+  if (when === 'at once') updater.quitAndInstall.mockImplementationOnce(fail);
+  updater.emit('update-downloaded', { version: '2.0.0' });
+  await updates.install();
+  if (when === 'later') {
+    expect(stay).not.toHaveBeenCalled();
+    fail();
+  }
   expect(stay).toHaveBeenCalledOnce();
+});
+
+test('a copy of the app that takes over is not met by the installer', () => {
+  const { updater, updates } = start();
+  updater.emit('update-downloaded', { version: '2.0.0' });
+  expect(updater).toMatchObject({ autoInstallOnAppQuit: true });
+  updates.keepDownload();
+  expect(updater).toMatchObject({ autoInstallOnAppQuit: false });
 });
 
 test('a page can only restart the app through a clear yes', async () => {

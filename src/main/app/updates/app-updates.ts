@@ -21,7 +21,7 @@ interface AppUpdateOptions {
   /**
    * Called just before the app quits to install an update. The installer doesn't wait for work that
    * is still to be saved: it ends this process, or starts the next one, which gives up beside it.
-   * Answers with the way back for when the installer can't even start.
+   * Answers with the way back for when the installation fails before the app has ended.
    */
   onRestartToUpdate(): Promise<() => void>;
   recordUsage: RecordUsage;
@@ -36,6 +36,8 @@ interface AppUpdates {
   check(trigger?: UpdateTrigger): Promise<void>;
   checkFromMenu(): Promise<void>;
   install(): Promise<void>;
+  /** Leaves a finished download for a later quit, for when another copy of the app takes over. */
+  keepDownload(): void;
 }
 
 function electronUpdater(): AppUpdater {
@@ -124,6 +126,7 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
   const startedWith = startingState(supported, previewVersion);
   let channel = updateChannel();
   let promptWhenReady = false;
+  let stay: (() => void) | null = null;
 
   const report = (next: UpdateState, previous: UpdateState) => {
     recordUpdateOutcome(previous, next, recordUsage);
@@ -131,6 +134,10 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
     for (const window of BrowserWindow.getAllWindows())
       sendToPage(window, 'app-update:state', next);
     onChange(next);
+    if (next.status !== 'ready') {
+      stay?.();
+      stay = null;
+    }
     if (next.status === 'ready' && promptWhenReady) {
       promptWhenReady = false;
       void promptRestart(next.version);
@@ -158,7 +165,13 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
     });
     setTimeout(() => void cycle.check('automatic'), FIRST_CHECK_DELAY_MS);
     setInterval(() => void cycle.check('automatic'), CHECK_INTERVAL_MS);
-    return { cycle, install: () => updater.quitAndInstall(true, true) };
+    return {
+      cycle,
+      install: () => updater.quitAndInstall(true, true),
+      keepDownload() {
+        updater.autoInstallOnAppQuit = false;
+      },
+    };
   };
   const updates = supported ? follow((options.loadUpdater ?? electronUpdater)()) : null;
 
@@ -174,9 +187,8 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
       return;
     }
     installing = current;
-    const stay = await onRestartToUpdate();
+    stay = await onRestartToUpdate();
     updates.install();
-    if (state() !== current) stay();
   };
 
   const promptRestart = async (version: string) => {
@@ -279,5 +291,12 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
     return channel;
   });
 
-  return { state, channel: () => channel, check, checkFromMenu, install };
+  return {
+    state,
+    channel: () => channel,
+    check,
+    checkFromMenu,
+    install,
+    keepDownload: () => updates?.keepDownload(),
+  };
 }

@@ -194,14 +194,22 @@ export class ToolsView {
    * the links of any frame in the page.
    */
   private refuseRequests({ session }: WebContents) {
-    const isUsual = (permission: string) => USUAL_PERMISSIONS.includes(permission);
-    session.setPermissionCheckHandler((_page, permission) => isUsual(permission));
-    session.setPermissionRequestHandler((_page, permission, answer) => answer(isUsual(permission)));
+    const isGranted = (permission: string, asker: string) =>
+      USUAL_PERMISSIONS.includes(permission) ||
+      // The site's own pages may take what the player has copied, such as a build.
+      (permission === 'clipboard-read' && this.isOwnSite(asker));
+    session.setPermissionCheckHandler((_page, permission, asker) => isGranted(permission, asker));
+    session.setPermissionRequestHandler((_page, permission, answer, { requestingUrl }) =>
+      answer(isGranted(permission, requestingUrl)),
+    );
+  }
+
+  private isOwnSite(address: string) {
+    return URL.canParse(address) && new URL(address).origin === this.webOrigin;
   }
 
   private isTool(address: string) {
-    const url = URL.canParse(address) ? new URL(address) : null;
-    return url?.origin === this.webOrigin && url.pathname.startsWith('/tools/');
+    return this.isOwnSite(address) && new URL(address).pathname.startsWith('/tools/');
   }
 
   private followOutside(address: string) {

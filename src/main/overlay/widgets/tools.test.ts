@@ -176,19 +176,21 @@ test('a guide link is followed, and nothing but the web goes to the browser', as
   );
 });
 
-test('no frame in a tool gets the microphone, the clipboard or another program', async () => {
+test('no stranger in a tool gets the microphone, the clipboard or another program', async () => {
   const site = session.fromPartition('persist:bv-auth');
   const requests = vi.spyOn(site, 'setPermissionRequestHandler');
   const checks = vi.spyOn(site, 'setPermissionCheckHandler');
   const page = (await showMap()).webContents;
-  const answers = (permission: string) => {
+  const answers = (permission: string, asker = 'https://ads.example/') => {
     const answer = vi.fn();
-    requests.mock.lastCall?.[0]?.(page, permission as never, answer, {} as never);
-    const check = checks.mock.lastCall?.[0]?.(page, permission as never, origin, {} as never);
+    const request = { requestingUrl: asker } as never;
+    requests.mock.lastCall?.[0]?.(page, permission as never, answer, request);
+    const check = checks.mock.lastCall?.[0]?.(page, permission as never, asker, {} as never);
     return [answer.mock.lastCall?.[0], check];
   };
   for (const permission of ['media', 'clipboard-read', 'openExternal'])
     expect(answers(permission)).toEqual([false, false]);
+  expect(answers('clipboard-read', `${origin}/tools/`)).toEqual([true, true]);
   expect(answers('clipboard-sanitized-write')).toEqual([true, true]);
 });
 
