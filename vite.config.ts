@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
@@ -53,7 +52,7 @@ export default defineConfig({
     // The reader of screenshots carries its engine and its language with it.
     chunkSizeWarningLimit: 9000,
     rolldownOptions: {
-      input: ['index.html', 'overlay.html'].map((page) => join(PAGES, page)).filter(existsSync),
+      input: ['index.html', 'overlay.html'].map((page) => join(PAGES, page)),
     },
   },
 });

@@ -1,7 +1,15 @@
 // Builds the app and what stands in for the outside world, each part only when its sources changed.
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { join, relative, sep } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { build } from 'vite';
 import { ROOT } from './prepare.mjs';
@@ -28,9 +36,7 @@ export function modules(folder, entries) {
       emptyOutDir: true,
       rolldownOptions: {
         input: Object.fromEntries(
-          Object.entries(entries)
-            .map(([name, file]) => [name, join(ROOT, file)])
-            .filter(([, file]) => existsSync(file)),
+          Object.entries(entries).map(([name, file]) => [name, join(ROOT, file)]),
         ),
         output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: 'chunk-[hash].js' },
       },
@@ -61,39 +67,45 @@ function bridge(name) {
   };
 }
 
-const LIBRARIES = ['src/shared', 'src/lib', 'generated', 'data', 'package-lock.json', 'scripts'];
+const LIBRARIES = [
+  'src/shared',
+  'src/lib',
+  'generated',
+  'data',
+  'package.json',
+  'package-lock.json',
+  'tsconfig.json',
+  'scripts',
+];
 
-/** @type {{ name: string, sources: string[], needs: string, configs: () => object[] }[]} */
+/** @type {{ name: string, sources: string[], configs: () => object[] }[]} */
 const TARGETS = [
   {
     name: 'renderer',
     sources: [
       'src/renderer',
       'src/components',
-      'src/bridge',
+      'src/hooks',
       'tessel',
       'stand-ins/catalogues',
+      'stand-ins/backend/world',
       'vite.config.ts',
     ],
-    needs: 'src/renderer/index.html',
     configs: () => [{ configFile: join(ROOT, 'vite.config.ts') }],
   },
   {
     name: 'main',
     sources: ['src/main'],
-    needs: 'src/main/index.ts',
     configs: () => [modules('main', { index: 'src/main/index.ts' })],
   },
   {
     name: 'bridge',
     sources: ['src/bridge'],
-    needs: 'src/bridge/main-window.ts',
     configs: () => [bridge('main-window'), bridge('overlay')],
   },
   {
     name: 'shell',
     sources: ['stand-ins/shell'],
-    needs: 'stand-ins/shell/register.ts',
     configs: () => [
       modules('shell', {
         register: 'stand-ins/shell/register.ts',
@@ -104,14 +116,16 @@ const TARGETS = [
   },
   {
     name: 'backend',
-    sources: ['stand-ins/backend', 'stand-ins/collector'],
-    needs: 'stand-ins/backend/serve.ts',
+    sources: ['stand-ins/backend', 'stand-ins/catalogues', 'src/main/system'],
     configs: () => [modules('backend', { serve: 'stand-ins/backend/serve.ts' })],
   },
   {
     name: 'collector',
-    sources: ['stand-ins/collector', 'src/main/support/runtime-probe.ts'],
-    needs: 'stand-ins/collector/aion2-collector-boot.ts',
+    sources: [
+      'stand-ins/collector',
+      'stand-ins/backend/world',
+      'src/main/support/runtime-probe.ts',
+    ],
     configs: () => [
       modules('collector', {
         'aion2-collector-boot': 'stand-ins/collector/aion2-collector-boot.ts',
@@ -131,7 +145,6 @@ export function sourcesOf(/** @type {string[]} */ names) {
 /** @param {string} path @returns {string[]} */
 function files(path) {
   const full = join(ROOT, path);
-  if (!existsSync(full)) return [];
   if (!statSync(full).isDirectory()) return [full];
   return readdirSync(full, { recursive: true, encoding: 'utf8' }).map((file) => join(full, file));
 }
@@ -150,21 +163,44 @@ function fingerprint(/** @type {string[]} */ sources) {
 }
 
 /**
+ * A part would not be built again for a change in a file that its sources leave out.
+ * @param {string} name
+ * @param {string[]} sources
+ * @returns {import('vite').Plugin}
+ */
+function checkSources(name, sources) {
+  const known = [...sources, ...LIBRARIES, 'node_modules'];
+  return {
+    name: 'brevane-sources',
+    buildEnd(error) {
+      if (error) return;
+      for (const id of this.getModuleIds()) {
+        const file = relative(ROOT, id.split('?')[0] ?? '').replaceAll(sep, '/');
+        const isOwn = id.startsWith(ROOT) && existsSync(join(ROOT, file));
+        if (isOwn && !known.some((path) => file === path || file.startsWith(`${path}/`)))
+          this.error(`Add ${file} to the sources of "${name}" in scripts/build.mjs.`);
+      }
+    },
+  };
+}
+
+/**
  * Builds every part whose sources changed.
  * @param {string[]} [only] names of the parts to look at; all by default
  */
 export async function buildChanged(only) {
   const stamps = join(ROOT, 'out', '.built');
   mkdirSync(stamps, { recursive: true });
-  const wanted = TARGETS.filter(
-    ({ name, needs }) => (!only || only.includes(name)) && existsSync(join(ROOT, needs)),
-  );
+  const wanted = TARGETS.filter(({ name }) => !only || only.includes(name));
   await Promise.all(
     wanted.map(async ({ name, sources, configs }) => {
       const stamp = join(stamps, name);
       const current = fingerprint(sources);
       if (existsSync(stamp) && readFileSync(stamp, 'utf8') === current) return;
-      for (const config of configs()) await build({ logLevel: 'warn', ...config });
+      // Broken off, a build leaves nothing that could be taken for a whole one.
+      rmSync(stamp, { force: true });
+      const plugins = [checkSources(name, sources)];
+      for (const config of configs()) await build({ logLevel: 'warn', plugins, ...config });
       writeFileSync(stamp, current);
     }),
   );

@@ -13,15 +13,20 @@ const TOOLS = ['vite', '@vitejs/plugin-react', '@tailwindcss/vite', 'vitest'];
  * @returns {Promise<{ name: string, module: any, file: string }[]>}
  */
 export async function buildScripts(folder, names) {
+  const found = readdirSync(join(ROOT, folder))
+    .filter((file) => file.endsWith('.ts'))
+    .map((file) => file.slice(0, -3))
+    .filter((name) => names.length === 0 || names.some((part) => name.includes(part)));
+  if (found.length === 0) {
+    console.error(`Nothing in ${folder} is called "${names.join('" or "')}".`);
+    process.exit(1);
+  }
+
   installPackages();
   process.env.BV_BROWSER = requireBrowser();
   const { build } = await import('vite');
   const { buildChanged, modules } = await import('./build.mjs');
   await buildChanged();
-  const found = readdirSync(join(ROOT, folder))
-    .filter((file) => file.endsWith('.ts') && !file.endsWith('.test.ts'))
-    .map((file) => file.slice(0, -3))
-    .filter((name) => names.length === 0 || names.some((part) => name.includes(part)));
   const target = folder.replaceAll('/', '-');
   const entries = Object.fromEntries(found.map((name) => [name, `${folder}/${name}.ts`]));
   const config = modules(target, entries);

@@ -55,6 +55,24 @@ const locate = ({ selector, text }: Locator) => `(() => {
   return fits.find((element) => !fits.some((other) => other !== element && element.contains(other)));
 })()`;
 
+/** Keeps a press from whatever else has come to lie there since the element was looked up. */
+const GUARD = `
+  const guard = { missed: false, stop: () => stops.forEach((stop) => stop()) };
+  const under = document.elementFromPoint(at.x, at.y);
+  const stops = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'].map((type) => {
+    const look = (event) => {
+      if (type === 'pointerdown') guard.missed = event.target !== under && !element.contains(event.target);
+      if (!guard.missed) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    addEventListener(type, look, true);
+    return () => removeEventListener(type, look, true);
+  });
+  window.pressGuard = guard;`;
+
+const LIFT_GUARD = '(pressGuard.stop(), !pressGuard.missed)';
+
 /** Steers an app that was started with BV_SHELL_CONTROL set to the same path. */
 export async function connectShell(path: string, options: WaitOptions = {}) {
   const socket = await waitFor(() => open(path), { what: 'the app to start', ...options });
@@ -99,7 +117,7 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
       ask('evaluate', { page, expression }) as Promise<T>;
 
     /** The middle of an element on the screen, once it is there and stands still. */
-    async function middle(locator: Locator, waiting?: WaitOptions) {
+    async function middle(locator: Locator, waiting?: WaitOptions, prepare = '') {
       const what = `${locator.selector}${locator.text ? ` with "${locator.text}"` : ''}`;
       return waitFor(
         () =>
@@ -112,10 +130,22 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
             await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
             const { x, y, width, height } = place();
             if (width === 0 || height === 0 || x !== before.x || y !== before.y) return null;
-            return { x: x + width / 2, y: y + height / 2 };
+            const at = { x: x + width / 2, y: y + height / 2 };
+            ${prepare}
+            return at;
           })()`),
         { what, ...waiting },
       );
+    }
+
+    /** Presses an element, and looks for it anew if it has moved away meanwhile. */
+    async function click(locator: Locator, waiting?: WaitOptions, count = 1) {
+      const press = async () => {
+        await ask('click', { page, ...(await middle(locator, waiting, GUARD)), count });
+        // A page that the press has closed or replaced was hit.
+        return evaluate(LIFT_GUARD).catch(() => true);
+      };
+      await waitFor(press, { what: `${locator.selector} to be hit`, ...waiting });
     }
 
     return {
@@ -131,14 +161,12 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
           ...waiting,
         }),
       text: () => evaluate<string>('document.body.innerText'),
-      async click(locator: Locator, waiting?: WaitOptions) {
-        await ask('click', { page, ...(await middle(locator, waiting)) });
-      },
+      click: (locator: Locator, waiting?: WaitOptions) => click(locator, waiting),
       async hover(locator: Locator, waiting?: WaitOptions) {
         await ask('move', { page, ...(await middle(locator, waiting)) });
       },
       async fill(locator: Locator, text: string, waiting?: WaitOptions) {
-        await ask('click', { page, ...(await middle(locator, waiting)), count: 3 });
+        await click(locator, waiting, 3);
         await ask('type', { page, text });
       },
       moveTo: (x: number, y: number) => ask('move', { page, x, y }),

@@ -5,6 +5,7 @@ import { collectGuildTax } from '@/main/addon/guild-tax';
 import { openAddonStores } from '@/main/addon/json-store';
 import { collectRaidLogs } from '@/main/addon/raid-logs';
 import { readSavedTable, savedVariablesFiles } from '@/main/addon/saved-variables';
+import type { Figure } from '../support/figure';
 import { gameComputer } from '../support/game-computer';
 
 const SAVE_BYTES = 20_000_000;
@@ -39,7 +40,7 @@ async function duration(runs: number, work: (run: number) => unknown): Promise<n
   return times.sort((a, b) => a - b)[runs >> 1] ?? 0;
 }
 
-export async function bench(): Promise<{ name: string; ratio: number; limit: number }[]> {
+export async function bench(): Promise<Figure[]> {
   const place = gameComputer();
   const info = console.info;
   console.info = () => {};
@@ -60,12 +61,12 @@ export async function bench(): Promise<{ name: string; ratio: number; limit: num
     return [
       {
         name: `reading a saved table of ${Math.round(statSync(path).size / 1e6)} MB, against splitting it into tokens`,
-        ratio: read / split,
+        value: read / split,
         limit: 4,
       },
       {
         name: 'a collection pass over unchanged saves, against asking for their times',
-        ratio: pass / times,
+        value: pass / times,
         limit: 1.5,
       },
     ];

@@ -1,4 +1,5 @@
 import { withBuiltPage } from '../support/built-page';
+import type { Figure } from '../support/figure';
 
 const FRAME_MS = 1000 / 60;
 const DRAWINGS = 30;
@@ -27,7 +28,7 @@ function watchPointer() {
   });
 }
 
-export function bench(): Promise<{ name: string; ratio: number; limit: number }[]> {
+export function bench(): Promise<Figure[]> {
   return withBuiltPage('chart-page', { width: 1280, height: 400 }, async (page) => {
     const drawings: number[] = [];
     for (let run = 0; run < DRAWINGS; run += 1) {
@@ -51,15 +52,16 @@ export function bench(): Promise<{ name: string; ratio: number; limit: number }[
     return [
       {
         name: 'chart of a ten-minute fight with eight series, frames to draw it',
-        ratio: Math.min(...drawings) / FRAME_MS,
+        value: Math.min(...drawings) / FRAME_MS,
         limit: 1,
       },
       {
-        name: 'chart, share of a frame that a move of the pointer costs',
-        ratio: (after - before) / moves / FRAME_MS,
-        limit: 0.35,
+        name: 'chart, what a move of the pointer costs of a frame',
+        value: ((after - before) / moves / FRAME_MS) * 100,
+        limit: 35,
+        unit: '%',
       },
-      { name: 'chart, moves of the pointer shown a frame late', ratio: late / moves, limit: 0 },
+      { name: 'chart, moves of the pointer shown a frame late', value: late, limit: 0 },
     ];
   });
 }

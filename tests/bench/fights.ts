@@ -17,6 +17,7 @@ import { createMeterLog } from '@/main/support/meter-log';
 import { openChannels } from '@/main/system/handle';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
 import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';
+import type { Figure } from '../support/figure';
 
 const TEN_MINUTES = 600_000;
 const MANY_FIGHTS = 500;
@@ -41,7 +42,7 @@ function validation() {
   }
   return {
     name: `validating ${Math.round(text.length / 1000)} kB of a party fight, against parsing them`,
-    ratio: middle(validating) / middle(parsing),
+    value: middle(validating) / middle(parsing),
     limit: 1.5,
   };
 }
@@ -156,10 +157,11 @@ async function arrivalToPush(folder: string) {
   meter.close();
   await history.flush();
   account.history = null;
-  const line = (what: string, all: number[]) => ({
-    name: `${what}, from its arrival to its push, in ms of the main thread`,
-    ratio: middle(all),
+  const line = (what: string, all: number[]): Figure => ({
+    name: `${what}, work of the main thread from its arrival to its push`,
+    value: middle(all),
     limit: 2,
+    unit: ' ms',
   });
   return [line('a reading', times.light), line('a reading with all its detail', times.whole)];
 }
@@ -193,7 +195,7 @@ async function openingHistory(folder: string) {
   }
   return {
     name: `opening a history of ${MANY_FIGHTS} fights, against parsing its file`,
-    ratio: middle(opening) / middle(parsing),
+    value: middle(opening) / middle(parsing),
     limit: 2.5,
   };
 }
@@ -215,7 +217,7 @@ async function longestHold(work: () => Promise<unknown>) {
   return longest;
 }
 
-async function saving(folder: string) {
+async function saving(folder: string): Promise<Figure> {
   writeFileSync(join(folder, `aion2-combats-${digest('full')}.json`), historyOf(LOCAL_FIGHTS));
   const history = new Aion2CombatHistory(folder, '1.0.0', 'full');
   const fight = sampleFight({ durationMs: TEN_MINUTES }).party();
@@ -227,13 +229,14 @@ async function saving(folder: string) {
     beyond.push((await longestHold(() => history.rememberParty(later))) - serialising);
   }
   return {
-    name: 'saving a long fight, longest hold-up beyond serialising it, in ms',
-    ratio: Math.max(0, middle(beyond)),
+    name: 'saving a long fight, longest hold-up beyond serialising it',
+    value: Math.max(0, middle(beyond)),
     limit: 25,
+    unit: ' ms',
   };
 }
 
-export async function bench(): Promise<{ name: string; ratio: number; limit: number }[]> {
+export async function bench(): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'brevane-fights-'));
   const { info } = console;
   console.info = () => {};

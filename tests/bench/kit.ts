@@ -1,5 +1,6 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { withBuiltPage } from '../support/built-page';
+import type { Figure } from '../support/figure';
 
 const FRAME_MS = 1000 / 60;
 const RUNS = 8;
@@ -103,7 +104,7 @@ async function idleWrites(page: Page) {
   return page.evaluate(() => (window as unknown as KitPage).writes);
 }
 
-export function bench(): Promise<{ name: string; ratio: number; limit: number }[]> {
+export function bench(): Promise<Figure[]> {
   return withBuiltPage('kit-page', { width: 1000, height: 800 }, async (page) => {
     const session = await page.context().newCDPSession(page);
     await session.send('Performance.enable', { timeDomain: 'threadTicks' });
@@ -114,17 +115,17 @@ export function bench(): Promise<{ name: string; ratio: number; limit: number }[
     return [
       ...STEPS.map(({ name }, at) => ({
         name: `list of 10,000 items, frames to ${name}`,
-        ratio: kit[at]! / FRAME_MS,
+        value: kit[at]! / FRAME_MS,
         limit: 1,
       })),
       ...STEPS.map(({ name, limit }, at) => ({
         name: `list of 10,000 items, work to ${name} against plain code`,
-        ratio: kit[at]! / plain[at]!,
+        value: kit[at]! / plain[at]!,
         limit,
       })),
       {
         name: 'idle components, attributes and styles written',
-        ratio: writes.length,
+        value: writes.length,
         limit: 0,
       },
     ];

@@ -1,5 +1,6 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { withBuiltPage } from '../support/built-page';
+import type { Figure } from '../support/figure';
 
 const RUNS = 10;
 const FRAME_RUNS = 3;
@@ -44,7 +45,7 @@ async function usage(session: CDPSession, page: Page) {
   };
 }
 
-async function measure(page: Page) {
+async function measure(page: Page): Promise<Figure[]> {
   await page.locator('ol > li').nth(7).waitFor();
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
@@ -67,9 +68,9 @@ async function measure(page: Page) {
   }
   // Whatever else the machine does can only add to these figures.
   return [
-    { name: 'live meter, share of one core', ratio: Math.min(...shares), limit: 0.05 },
-    { name: 'live meter, React renders a second', ratio: Math.min(...renders), limit: 4.2 },
-    { name: 'live meter, longest frame in ms', ratio: Math.min(...frames), limit: 33 },
+    { name: 'live meter, of one core', value: Math.min(...shares) * 100, limit: 5, unit: '%' },
+    { name: 'live meter, React renders a second', value: Math.min(...renders), limit: 4.2 },
+    { name: 'live meter, longest frame', value: Math.min(...frames), limit: 33, unit: ' ms' },
   ];
 }
 

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { connectShell, type ShellClient } from 'stand-ins/shell/control-client';
 import { startWorld } from '../../stand-ins/backend/start-world';
+import type { Figure } from '../support/figure';
 import { launch, ROOT, signIn } from '../support/start-app';
 
 const MINUTE = 60_000;
@@ -37,7 +38,7 @@ const MINUTES: Minute[] = [
   { name: 'an idle minute', limits: { main: 2, pages: 6 } },
 ];
 
-async function measure({ name, env = {}, begin, limits }: Minute) {
+async function measure({ name, env = {}, begin, limits }: Minute): Promise<Figure[]> {
   const folder = mkdtempSync(join(tmpdir(), 'brevane-overlay-'));
   const world = await startWorld({ port: 0 });
   const { child, ended } = launch(world, folder, { env });
@@ -52,9 +53,10 @@ async function measure({ name, env = {}, begin, limits }: Minute) {
     await wait(MINUTE);
     const after = await shell.processorTime();
     return (['main', 'pages'] as const).map((part) => ({
-      name: `processor seconds of ${part === 'main' ? 'the main process' : 'all pages'} in ${name}`,
-      ratio: after[part] - before[part],
+      name: `processor time of ${part === 'main' ? 'the main process' : 'all pages'} in ${name}`,
+      value: after[part] - before[part],
       limit: limits[part],
+      unit: ' s',
     }));
   } finally {
     child.kill();

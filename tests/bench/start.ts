@@ -9,6 +9,7 @@ import { pathToFileURL } from 'node:url';
 import { flags } from 'stand-ins/shell/browser/chromium';
 import { connectShell } from 'stand-ins/shell/control-client';
 import { startWorld } from '../../stand-ins/backend/start-world';
+import type { Figure } from '../support/figure';
 
 const RUNS = 5;
 
@@ -103,7 +104,7 @@ async function typical(measure: () => Promise<number>) {
 
 const server = createServer();
 
-export async function bench() {
+export async function bench(): Promise<Figure[]> {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const world = await startWorld({ port: 0 });
   try {
@@ -112,7 +113,7 @@ export async function bench() {
     return [
       {
         name: `first content of the main window after ${Math.round(app)} ms, against an empty page after ${Math.round(empty)} ms`,
-        ratio: app / empty,
+        value: app / empty,
         limit: 2.5,
       },
     ];

@@ -1,5 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import tailwind from '@tailwindcss/vite';
@@ -17,9 +15,7 @@ export async function withBuiltPage<T>(
   work: (page: Page) => Promise<T>,
   beforeScripts?: () => void,
 ) {
-  const folder = mkdtempSync(join(tmpdir(), 'bv-page-'));
-  // What runs this file may have chosen development for the whole process.
-  const mode = process.env.NODE_ENV;
+  const outDir = join(ROOT, 'out/tests-bench-pages', name);
   process.env.NODE_ENV = 'production';
   await build({
     root: join(ROOT, 'tests/bench', name),
@@ -28,9 +24,8 @@ export async function withBuiltPage<T>(
     logLevel: 'error',
     resolve: { tsconfigPaths: true },
     plugins: [react(), tailwind()],
-    build: { outDir: folder, target: 'chrome140', modulePreload: { polyfill: false } },
+    build: { outDir, emptyOutDir: true, target: 'chrome140', modulePreload: { polyfill: false } },
   });
-  process.env.NODE_ENV = mode;
   const browser = await chromium.launch({
     executablePath: process.env.BV_BROWSER,
     args: ['--allow-file-access-from-files'],
@@ -38,10 +33,9 @@ export async function withBuiltPage<T>(
   try {
     const page = await browser.newPage({ viewport });
     if (beforeScripts) await page.addInitScript(beforeScripts);
-    await page.goto(pathToFileURL(join(folder, 'index.html')).href);
+    await page.goto(pathToFileURL(join(outDir, 'index.html')).href);
     return await work(page);
   } finally {
     await browser.close();
-    rmSync(folder, { recursive: true, force: true });
   }
 }

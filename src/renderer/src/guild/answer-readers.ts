@@ -1,6 +1,6 @@
 import { isRecord } from '@/shared/value-rules';
 
-/** Readers for the backend's answers. Whatever is something else than it should be reads as none. */
+/** Readers for the backend's answers. Whatever isn't what it should be reads as none. */
 
 export const recordOf = (value: unknown) => (isRecord(value) ? value : {});
 

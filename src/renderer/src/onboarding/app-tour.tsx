@@ -1,8 +1,14 @@
-import { type KeyboardEvent, type RefObject, useId, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type RefObject,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { characterGameFeatures } from '@/shared/game-features';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { damageMeterSupported } from '../aion2/setup/meter-readiness';
-import { useMountEffect } from '../hooks/use-mount-effect';
 import { useOverlayStatus } from '../overlay-settings/use-overlay-status';
 import { Button } from '../ui/button';
 import { HotkeyKeys } from './hotkey-keys';
@@ -39,7 +45,8 @@ export function AppTour({ workspace, steps, onClose }: TourProps & { steps: Tour
   const [layout, setLayout] = useState(() => tourLayout(workspace.current));
   const [index, setIndex] = useState(0);
 
-  useMountEffect(() => {
+  // The card has the keyboard as soon as it can be seen.
+  useLayoutEffect(() => {
     const before = document.activeElement;
     card.current?.focus();
     const observer = new ResizeObserver(() => setLayout(tourLayout(workspace.current)));
@@ -48,7 +55,7 @@ export function AppTour({ workspace, steps, onClose }: TourProps & { steps: Tour
       observer.disconnect();
       if (before instanceof HTMLElement && before.isConnected) before.focus();
     };
-  });
+  }, [workspace]);
 
   const shown = steps.filter(({ anchor }) => anchor === null || layout.anchors.has(anchor));
   const position = Math.min(index, shown.length - 1);

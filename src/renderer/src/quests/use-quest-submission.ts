@@ -70,7 +70,7 @@ export function useQuestSubmission(scope: QuestScope, questId: string) {
     try {
       return (await backend.action(uploadQuestEvidence, evidence)).storageId;
     } catch (cause) {
-      // Unlike a change, an upload is lost with the connection, of which the client tells in its own words.
+      // An upload is lost with the connection, which the client tells in words of its own.
       throw new Error(getSafeUserFacingErrorMessage(cause, "The screenshot didn't arrive."));
     }
   }

@@ -1,4 +1,4 @@
-import { Activity, type ReactNode, useEffect, useMemo, useRef } from 'react';
+import { Activity, type ReactNode, useMemo, useState } from 'react';
 import { useLiveQuery } from '@/hooks/use-live-query';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
@@ -90,10 +90,8 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const shown = useMemo(() => entryFights(entries), [entries]);
   const { selected, choose } = useFightSelection(shown, fights, focus, sequence);
   const { selectedRun, openRun, closeRun } = useRunSelection(entries, focus, sequence);
-  const lastSelected = useRef(selected);
-  useEffect(() => {
-    if (selected) lastSelected.current = selected;
-  }, [selected]);
+  const [lastSelected, setLastSelected] = useState(selected);
+  if (selected && selected !== lastSelected) setLastSelected(selected);
 
   const actions = useLocalFightActions({
     canBackUp,
@@ -189,7 +187,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   function pane() {
     if (selectedRun) return <RunSummary run={selectedRun} catalog={catalog} onOpen={open} />;
     // A fight that has just ended keeps its open tab and player until its saved copy is here.
-    const fight = selected ?? lastSelected.current;
+    const fight = selected ?? lastSelected;
     return (
       <>
         {!selected && <CombatEmptyState>{emptyText()}</CombatEmptyState>}

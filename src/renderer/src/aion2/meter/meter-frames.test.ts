@@ -88,3 +88,15 @@ test('writers get the newest status once a frame, and none of what a page change
   frames.receive(status(10));
   expect(waiting()).toBe(0);
 });
+
+test('what was read stays the same object until it changes, also within a millisecond', () => {
+  const { frames } = start();
+  const receive = (shugoKeys: { count: number; bonus: number } | null) => {
+    const odyle = { base: 840, charged: 0 };
+    frames.receive(status(1, { resources: { odyle, shugoKeys, readAt: 1000 } }));
+    return frames.latest().resources;
+  };
+  const first = receive(null);
+  expect(receive(null)).toBe(first);
+  expect(receive({ count: 12, bonus: 3 })?.shugoKeys?.count).toBe(12);
+});

@@ -33,12 +33,15 @@ export function meterShape(status: MeterStatus) {
   ].join('|');
 }
 
-/** What comes again with every status, and was not read anew, stays the same object. */
+/** What comes again unchanged with every status stays the same object. */
 function withKnownReadings(known: MeterStatus, next: MeterStatus): MeterStatus {
-  const resources =
-    next.resources?.readAt === known.resources?.readAt ? known.resources : next.resources;
-  const ping = next.ping?.measuredAt === known.ping?.measuredAt ? known.ping : next.ping;
-  return { ...next, resources, ping };
+  const kept = <Reading>(before: Reading, now: Reading) =>
+    JSON.stringify(before) === JSON.stringify(now) ? before : now;
+  return {
+    ...next,
+    resources: kept(known.resources, next.resources),
+    ping: kept(known.ping, next.ping),
+  };
 }
 
 /**

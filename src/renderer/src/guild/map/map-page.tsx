@@ -139,7 +139,7 @@ export function GuildMapPage({ guildId, characterId, characterName }: GuildMapPa
           containerClassName="max-w-72 flex-1"
           onValueChange={setSearch}
         />
-        <div className="w-80 shrink-0 short:w-1/2">
+        <div className="w-80 max-w-1/2 shrink-0">
           <ShareLocation
             guildId={guildId}
             characterId={characterId}
@@ -159,7 +159,7 @@ export function GuildMapPage({ guildId, characterId, characterName }: GuildMapPa
         </div>
         <aside
           aria-label="Guildmates on the map"
-          className="-mb-8 flex w-80 shrink-0 flex-col gap-4 short:w-1/2 overflow-y-auto overscroll-contain pb-8 [scrollbar-width:none]"
+          className="-mb-8 flex w-80 max-w-1/2 shrink-0 flex-col gap-4 overflow-y-auto overscroll-contain pb-8 [scrollbar-width:none]"
         >
           <p className="flex gap-2 text-muted text-xs leading-5">
             <Clock aria-hidden className="mt-0.5 size-4 shrink-0" />
