@@ -47,6 +47,8 @@ test('a picture’s address leads to no file of the player and to no stranger’
   const app = await startApp(await openWorld());
   const overlay = await app.shell.page(({ url }) => url.includes('overlay.html'));
   for (const page of [await app.mainWindow(), overlay]) {
+    // The page forbids it to itself, with its first script.
+    await page.waitFor(`document.readyState === 'complete'`);
     const picture = (address: string, outcomes: string) =>
       page.evaluate(`new Promise((resolve) => {
         const picture = new Image();

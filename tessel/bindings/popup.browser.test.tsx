@@ -730,7 +730,7 @@ test('open popups that are taken out of the page leave nothing behind', async ()
   await expect.poll(() => document.querySelectorAll('[inert]').length).toBeGreaterThan(0);
   await first.unmount();
 
-  const listeners = watchListeners();
+  const listenersLeft = watchListeners();
   const second = await render(<Everything />, { wrapper: StrictMode });
   await expect.element(el('inner')).toBeVisible();
   await expect.poll(() => document.querySelectorAll('[inert]').length).toBeGreaterThan(0);
@@ -740,8 +740,7 @@ test('open popups that are taken out of the page leave nothing behind', async ()
   expect(activeLayers()).toEqual([]);
   expect(document.querySelectorAll('[inert], [popover], [data-slot]')).toHaveLength(0);
   expect(document.documentElement.getAttribute('style') ?? '').toBe('');
-  await expect.poll(listeners.left).toEqual([]);
-  listeners.stop();
+  await expect.poll(listenersLeft).toEqual([]);
 });
 
 function Tabs() {

@@ -60,11 +60,10 @@ test.each(Object.entries(demos))('%s leaves nothing behind', async (_path, read)
 
   // The first time starts what the page keeps, like the watch over its input.
   await use();
-  const listeners = watchListeners();
+  const listenersLeft = watchListeners();
   await use();
   expect(document.querySelectorAll('[inert], [popover], [data-slot]')).toHaveLength(0);
   expect(styles()).toEqual(before);
   expect(document.getAnimations()).toEqual([]);
-  await expect.poll(listeners.left).toEqual([]);
-  listeners.stop();
+  await expect.poll(listenersLeft).toEqual([]);
 });

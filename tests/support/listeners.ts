@@ -1,34 +1,27 @@
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 
-/** Counts the listeners that components have at work outside of their own elements. */
+/** Counts until the end of the test which listeners on the page and the window are still there. */
 export function watchListeners() {
   const known = new Map<string, number>();
-  const count = (by: number) =>
-    function (this: EventTarget, args: unknown[]) {
-      if (this !== window && this !== document) return;
-      const key = `${this === window ? 'window' : 'document'} ${args[0]}`;
-      known.set(key, (known.get(key) ?? 0) + by);
-    };
-  const [added, removed] = [count(1), count(-1)];
-  const { addEventListener, removeEventListener } = EventTarget.prototype;
-  const add = vi.spyOn(EventTarget.prototype, 'addEventListener').mockImplementation(function (
-    this: EventTarget,
-    ...args
-  ) {
-    added.call(this, args);
-    addEventListener.apply(this ?? window, args);
-  });
-  const remove = vi
-    .spyOn(EventTarget.prototype, 'removeEventListener')
-    .mockImplementation(function (this: EventTarget, ...args) {
-      removed.call(this, args);
-      removeEventListener.apply(this ?? window, args);
+
+  function watch(method: 'addEventListener' | 'removeEventListener', by: 1 | -1) {
+    const original = EventTarget.prototype[method];
+    const spy = vi.spyOn(EventTarget.prototype, method);
+    spy.mockImplementation(function (
+      this: EventTarget | undefined,
+      ...args: Parameters<EventTarget['addEventListener']>
+    ) {
+      const target = this ?? window;
+      if (target === window || target === document) {
+        const key = `${target === window ? 'window' : 'document'} ${args[0]}`;
+        known.set(key, (known.get(key) ?? 0) + by);
+      }
+      original.apply(target, args);
     });
-  return {
-    left: () => [...known].filter(([, left]) => left !== 0),
-    stop() {
-      add.mockRestore();
-      remove.mockRestore();
-    },
-  };
+    onTestFinished(() => spy.mockRestore());
+  }
+
+  watch('addEventListener', 1);
+  watch('removeEventListener', -1);
+  return () => [...known].filter(([, left]) => left !== 0);
 }

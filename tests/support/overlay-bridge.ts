@@ -61,7 +61,7 @@ export function openOverlayBridge(answers: Partial<OverlayBridge> = {}) {
 
   const bridge = new Proxy(members, {
     get(known, name: string) {
-      known[name] ??= name in known ? known[name] : member(name);
+      if (!(name in known)) known[name] = member(name);
       return known[name];
     },
   }) as unknown as OverlayBridge;

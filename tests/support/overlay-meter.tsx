@@ -30,10 +30,7 @@ export function playOverlayBridge(first: MeterStatus, answers: Partial<OverlayBr
   };
   const nothing = (name: string) => (name.startsWith('on') ? () => () => {} : async () => null);
   window.bvOverlay = new Proxy(known, {
-    get: (members, name: string) => {
-      members[name] ??= name in members ? members[name] : nothing(name);
-      return members[name];
-    },
+    get: (members, name: string) => (name in members ? members[name] : nothing(name)),
   }) as unknown as OverlayBridge;
   return {
     push(status: MeterStatus) {
