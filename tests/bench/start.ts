@@ -10,6 +10,7 @@ import { flags } from 'stand-ins/shell/browser/chromium';
 import { connectShell } from 'stand-ins/shell/control-client';
 import { startWorld } from '../../stand-ins/backend/start-world';
 import type { Figure } from '../support/figure';
+import { launch, ROOT, signIn } from '../support/start-app';
 
 const RUNS = 5;
 
@@ -68,6 +69,34 @@ function emptyPage() {
   });
 }
 
+type World = Awaited<ReturnType<typeof startWorld>>;
+
+/** From the press that signs a newcomer in to the first fight on the screen. */
+function firstFight(world: World) {
+  return inFolder(async (folder) => {
+    const { child, ended } = launch(world, folder, {
+      env: {
+        BV_AION2_REPLAY: join(ROOT, 'stand-ins/collector/replay.json'),
+        BV_AION2_AUTHENTICATED_REPLAY: '1',
+      },
+    });
+    child.stdout.resume();
+    child.stderr.resume();
+    try {
+      const shell = await connectShell(join(folder, 'control'));
+      const page = await shell.page(({ url }) => url.includes('index.html'));
+      await page.see('Continue with Discord');
+      const started = Date.now();
+      await signIn({ shell }, page);
+      await page.see('Current fight', { timeout: 60_000 });
+      return Date.now() - started;
+    } finally {
+      child.kill();
+      await ended;
+    }
+  });
+}
+
 function mainWindow(url: string) {
   return inFolder(async (folder) => {
     const control = join(folder, 'control');
@@ -115,6 +144,12 @@ export async function bench(): Promise<Figure[]> {
         name: `first content of the main window after ${Math.round(app)} ms, against an empty page after ${Math.round(empty)} ms`,
         value: app / empty,
         limit: 2.5,
+      },
+      {
+        name: 'a fight on the screen after a newcomer has signed in',
+        value: (await firstFight(world)) / 1000,
+        limit: 10,
+        unit: ' s',
       },
     ];
   } finally {
