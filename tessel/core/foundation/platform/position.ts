@@ -216,7 +216,7 @@ export function position(
     writer.reset();
   }
 
-  /** Decides at first whether the browser keeps the popup on its anchor, and later whether it still can. */
+  /** Decides whether the browser keeps the popup on its anchor, and later whether it still can. */
   function attach(element: HTMLElement | undefined, rendered: Box | undefined, viewport: Box) {
     if (attached && (attached.anchor !== element || !fillsLayoutViewport(viewport))) detach();
     if (attached) {

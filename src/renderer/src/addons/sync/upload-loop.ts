@@ -94,10 +94,10 @@ export function useUploadLoop<Item>({
         failed = true;
       });
     }
-    await readAgain();
     running.current = false;
     // What changed since the run began wasn't in its list, and may be all that waits now.
-    if (changedMeanwhile.current) retry();
+    const looksAgain = changedMeanwhile.current;
+    void readAgain().then(() => looksAgain && retry());
     if (left()) return;
     if (failed) {
       const wait = Math.min(FIRST_RETRY_MS * 2 ** failedRuns.current, LONGEST_RETRY_MS);

@@ -40,7 +40,7 @@ import { RunSummary } from './run-summary';
 import { useCombatHistory, useSavedFights } from './use-combat-history';
 import { useRunningFight } from './use-running-fight';
 
-/** The saved fights as they are listed. A run stays whole when any of its fights passes the filters. */
+/** The saved fights as they are listed. A run stays whole when one of its fights passes. */
 function shownEntries(
   fights: readonly MeterFight[],
   filters: FightFilters,
