@@ -136,3 +136,26 @@ test('a played fight is in the history, and its backup is found again after a re
   await nextPage.see('39/100 backups');
   await nextPage.see('Remove backup');
 });
+
+test('a fight under way at the sign-out stays with its account', async () => {
+  const app = await startApp(await openWorld(), {
+    env: { ...recordedGame, ...play({ fights: ['boss'], durationMs: 600_000, underwayMs: 3000 }) },
+  });
+  const page = await app.mainWindow();
+  await page.evaluate('bvVantor.onAion2Meter((status) => { window.meter = status; })');
+  const fights = async () => (await history(page)).combats.map(({ scope }) => scope).sort();
+  const signOut = async () => {
+    await page.click({ selector: '[data-tour=account]' });
+    await page.click({ selector: 'button', text: 'Sign out' });
+  };
+  await signIn(app, page);
+  await page.waitFor(`window.meter?.party?.state === 'active'`, { timeout: 30_000 });
+  await signOut();
+  await signIn(app, page, 'Tamsin');
+  await page.see('Tamsin');
+  expect(await fights()).toEqual([]);
+  await signOut();
+  await signIn(app, page);
+  await page.see('Miravel');
+  expect(await fights()).toEqual(['own', 'party']);
+});

@@ -108,12 +108,19 @@ test('a press on a button of the page closes a popover and keeps the focus it ga
       <button type="button" style={{ marginLeft: 500 }} onClick={onClick}>
         elsewhere
       </button>
+      <label htmlFor="field">label</label>
+      <input id="field" />
       <Popover onOpenChange={onOpenChange}>
         <PopoverTrigger>open</PopoverTrigger>
         <PopoverContent>content</PopoverContent>
       </Popover>
     </>,
   );
+  await press('open');
+  await press('label');
+  await expect.element(el('content')).not.toBeInTheDocument();
+  await expect.element(page.getByLabelText('label')).toHaveFocus();
+  onOpenChange.mockClear();
   await press('open');
   await press('elsewhere');
   await expect.element(el('content')).not.toBeInTheDocument();
@@ -184,7 +191,7 @@ test('popups opened from a modal dialog stay usable, also when they are rendered
     <Modal>
       <Popover container={document.body}>
         <PopoverTrigger>more</PopoverTrigger>
-        <PopoverContent>
+        <PopoverContent keepMounted>
           <button type="button" onClick={onClick}>
             choose
           </button>
@@ -198,7 +205,7 @@ test('popups opened from a modal dialog stay usable, also when they are rendered
   await el('choose').click();
   expect(onClick).toHaveBeenCalledOnce();
   await userEvent.keyboard('{Escape}');
-  await expect.element(el('choose')).not.toBeInTheDocument();
+  await expect.element(el('choose')).not.toBeVisible();
   await expect.element(el('more')).toHaveFocus();
   await pressAt(5, 5);
   await expect.element(el('done')).not.toBeInTheDocument();
@@ -688,6 +695,26 @@ test('the result of an opening tells why the popup closed', async () => {
   expect(controller.isOpen()).toBe(false);
   await controller.open({ signal: abort.signal });
   expect(controller.isOpen()).toBe(false);
+});
+
+test('a popover that closes by itself leaves focus where the player types', async () => {
+  const controller = createPopupController<PopupApi>();
+  await render(
+    <>
+      <Button>before</Button>
+      <input aria-label="name" />
+      <Popover controller={controller} dismissible={false}>
+        <PopoverContent initialFocus="none">content</PopoverContent>
+      </Popover>
+    </>,
+  );
+  const name = page.getByLabelText('name');
+  (el('before').element() as HTMLElement).focus();
+  controller.open();
+  await expect.element(el('content')).toBeVisible();
+  (name.element() as HTMLElement).focus();
+  controller.close();
+  expect(name).toHaveFocus();
 });
 
 test('a finger opens a popover without calling up the keyboard', async () => {

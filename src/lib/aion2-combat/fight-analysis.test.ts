@@ -67,6 +67,7 @@ test.each<[string, EffectInterval[], Span[]]>([
   ['up to the end', [effect(1, 8, null)], [[8000, 10_000]]],
   ['dropped when empty', [effect(1, 3, 3), effect(1, 10, 12)], []],
   ['joined where they touch', [effect(1, 4, 6), effect(1, 1, 4)], [[1000, 6000]]],
+  ['joined where one lies in another', [effect(1, 1, 6), effect(1, 2, 3)], [[1000, 6000]]],
 ])('spans are %s', (_how, intervals, spans) => {
   expect(activeSpans(intervals, 10_000)).toEqual(spans);
 });

@@ -135,6 +135,20 @@ export function aion2EventSchedule(
   return TIMETABLES[aion2ServerClocks[region].client][event];
 }
 
+/** Asking the system takes 40 µs, and a timetable asks hundreds of times. Clocks change on the quarter hour. */
+const offsets = new Map<string, number>();
+
+function offsetAt(zone: IANAZone, instant: number) {
+  const key = `${zone.name} ${Math.floor(instant / (15 * MINUTE))}`;
+  let known = offsets.get(key);
+  if (known === undefined) {
+    if (offsets.size > 5000) offsets.clear();
+    known = zone.offset(instant);
+    offsets.set(key, known);
+  }
+  return known;
+}
+
 /**
  * The next times of an event, a running one included. Days are counted on the server's calendar: a
  * wall time that the clocks skip or repeat has one start, and two that fall together are one.
@@ -148,7 +162,7 @@ export function aion2EventWindows(
   const { minutes, weekdays, durationMinutes, timeZone } = aion2EventSchedule(region, event);
   if (minutes.length === 0) return [];
   const zone = IANAZone.create(timeZone ?? aion2ServerClocks[region].timeZone);
-  const offset = (instant: number) => zone.offset(instant) * MINUTE;
+  const offset = (instant: number) => offsetAt(zone, instant) * MINUTE;
   const today = Math.floor((now + offset(now)) / DAY);
   const windows: Aion2EventWindow[] = [];
   // A window of the day before may still be running.

@@ -49,6 +49,12 @@ test('a page that asks for a fresh token gets the one that another page already 
 
 test('a token of the account before is not kept for the next one', async () => {
   const { exchange, tokens } = tokenSource();
+  const issue = exchange.getMockImplementation()!;
+  exchange.mockImplementationOnce(async () => {
+    const token = await issue();
+    await new Promise(setImmediate);
+    return token;
+  });
   const late = tokens.get();
   tokens.forget();
   const current = await tokens.get();

@@ -207,6 +207,7 @@ test('guild data is written once, kept, and cleared for the next account', async
 
   await writeAddonGuildData(guildData());
   await switchAddonAccount('user-2');
+  await keepAddonGuildData();
   expect(readFileSync(path, 'utf8')).toContain('BrevaneGuildData = nil');
   rmSync(join(place.addonsPath, 'Brevane'), { recursive: true });
   expect((await writeAddonGuildData(guildData())).error).toBe(
@@ -225,10 +226,11 @@ test('the game reads who reserved what, and the lines of managed loot', async ()
     line('3', 'no_spec;1'),
     line('4', 'off_spec;01'),
     line('5', 'off_spec;1').replace(';3;', ';4;'),
+    line('8', 'off_spec;1').replace(raidId, 'b'.repeat(32)),
     line('6', 'off_spec;1;other'),
     line('7', 'off_spec;1'),
   ];
-  const [restricted, open] = [contexts[0] as string, contexts[6] as string];
+  const [restricted, open] = [contexts[0] as string, contexts[7] as string];
   const payload: ReservationsPayload = {
     raids: [
       {

@@ -51,6 +51,13 @@ async function chooseFolder(): Promise<AddonInstallLocation | null> {
   return canceled || !folder ? null : saveAddonLocation(folder);
 }
 
+/** What pages read. The raids alone can be 20 MB, and go out by a channel of their own. */
+const PAGE_TABLES = ['character', 'guild', 'locations', 'raidLootProposals'];
+
+function pageTables(db: Record<string, unknown>) {
+  return Object.fromEntries(PAGE_TABLES.flatMap((name) => (name in db ? [[name, db[name]]] : [])));
+}
+
 export function registerAddonChannels({ recordFeatureUse }: AddonChannelServices): void {
   let choosing = false;
 
@@ -88,7 +95,8 @@ export function registerAddonChannels({ recordFeatureUse }: AddonChannelServices
   handle('addon:choose-location-sharing', (_event, on) => chooseLocationSharing(on));
   handle('addon:get-saved-snapshot', async () => {
     const { path } = await detectAddonInstall();
-    return savedRaidSnapshot(path);
+    const snapshot = await savedRaidSnapshot(path);
+    return { ...snapshot, db: snapshot.db && pageTables(snapshot.db) };
   });
 
   handle('addon:write-reservations', (_event, payload, accountId) => {

@@ -109,6 +109,10 @@ test('takes only what the followed character asked for lately', async () => {
   );
   expect(await claimedIds()).toEqual(['own', 'twice']);
   expect(await addonIntentResults()).toEqual([]);
+  save({ id: 'accent', character: 'E\u0301lise' });
+  expect(await claim(NOW, { ...MIRA, characterName: 'Élise' })).toHaveLength(1);
+  save({ id: 'own' });
+  expect(await claimedIds(NOW + 13 * DAY * 1000)).toEqual([]);
 });
 
 test.each<[string, Record<string, unknown>, object | null]>([
@@ -194,6 +198,11 @@ test('requests belong to the account that was signed in when they were asked for
   const late = claim();
   switchAddonIntentAccount('user-2');
   expect(await late).toEqual([]);
+  switchAddonIntentAccount('user-1');
+  await recordAddonIntentResults([{ id: 'r-0', ok: true, message: 'Done' }]);
+  switchAddonIntentAccount('user-2');
+  await recordAddonIntentResults([{ id: 'r-9', ok: true, message: 'Done' }]);
+  expect((await addonIntentResults()).map(({ id }) => id)).toEqual(['r-9']);
   expect(await claimedIds()).toEqual(['r-1']);
   expect(await claim(NOW, { ...MIRA, guildId: 'G 1' })).toEqual([]);
   switchAddonIntentAccount(null);

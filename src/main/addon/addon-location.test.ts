@@ -1,4 +1,4 @@
-import { mkdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { linkSync, mkdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { installGame } from 'stand-ins/addon/game';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -134,7 +134,10 @@ test('nothing is written through a link', async () => {
 
   writeFileSync(join(userData, 'secret'), '');
   symlinkSync(join(userData, 'secret'), join(data, 'GuildData.lua'));
-  await expect(requireAddonFile(join(data, 'GuildData.lua'))).rejects.toThrow('uses a link');
+  linkSync(join(userData, 'secret'), join(data, 'Reservations.lua'));
+  for (const name of ['GuildData.lua', 'Reservations.lua']) {
+    await expect(requireAddonFile(join(data, name))).rejects.toThrow('uses a link');
+  }
   await requireAddonFile(join(data, 'Settings.lua'));
 
   rmSync(data, { recursive: true });

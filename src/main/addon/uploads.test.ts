@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, renameSync, rmdirSync, utimesSync } from 'node:fs';
+import { readdirSync, readFileSync, renameSync, rmSync, symlinkSync, utimesSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { saveByHand } from 'stand-ins/addon/game';
@@ -98,6 +98,9 @@ test('every segment of a raid goes up, again when it went on, across restarts', 
   expect((await app.raidLogUploads()).segments[0]?.state).toEqual({ status: 'pending' });
   save({ raidLogs: { 'raid-2': segment({ startedAt: NOW - 200, endedAt: NOW + 1 }) } });
   expect((await app.raidLogUploads()).segments[0]?.upload.endedAt).toBe((NOW + 5) * 1000);
+  const loot = [{ itemId: 1, recipient: 'Mira', at: NOW }];
+  save({ raidLogs: { 'raid-2': segment({ startedAt: NOW - 200, endedAt: NOW + 5, loot }) } });
+  expect((await app.raidLogUploads()).segments[0]?.upload.log.loot).toHaveLength(1);
 });
 
 test('payments go up once and completely, in batches, across restarts and accounts', async () => {
@@ -147,8 +150,8 @@ test('a refusal holds a batch back until something new comes in', async () => {
 
 test.each(['raid-logs.json', 'guild-tax.json'])('%s is never taken for empty', async (fileName) => {
   const path = join(place.userData, fileName);
+  let app = await startApp();
   const collect = async () => {
-    const app = await startApp();
     const both = [app.collectRaidLogs(), app.collectGuildTax()];
     // One may fail while the other still writes.
     await Promise.allSettled(both);
@@ -159,19 +162,21 @@ test.each(['raid-logs.json', 'guild-tax.json'])('%s is never taken for empty', a
 
   // Something else holds the file for a while.
   renameSync(path, `${path}.held`);
-  mkdirSync(path);
+  symlinkSync(path, path);
   save({ raidLogs: { b: segment() }, ...guildTax([payment(2)]) });
   await expect(collect()).rejects.toThrow();
-  rmdirSync(path);
+  rmSync(path);
   renameSync(`${path}.held`, path);
   await collect();
   const stored = readFileSync(path, 'utf8');
   expect(stored).toMatch(fileName === 'raid-logs.json' ? /"a":.*"b":/ : /"seq":1,.*"seq":2,/);
 
   // One that is damaged is kept, for whoever can make something of it.
+  app = await startApp();
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   await writeFile(path, stored.slice(0, -5));
   await collect();
+  app = await startApp();
   await collect();
   expect(warn).toHaveBeenCalledOnce();
   const kept = readdirSync(place.userData).filter((name) => name.includes('.corrupt-'));

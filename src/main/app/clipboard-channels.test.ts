@@ -66,6 +66,7 @@ test('pages read and write nothing but what the addon understands', async () => 
   expect(await ask('market:read-clipboard', `BVM1:a${' '.repeat(8192)}`)).toBe('');
   expect(await ask('market:read-clipboard', 'a password')).toBe('');
   expect(await ask('loot:read-clipboard', ' BVLP1;a ')).toBe('BVLP1;a');
+  expect(await ask('loot:read-clipboard', 'a password')).toBe('');
   expect(await ask('loot:read-clipboard', `BVLP1;${'a'.repeat(507)}`)).toBe('');
 
   await channels.request('main', 'market:copy-whisper', '/w Mira Still for sale?');

@@ -101,8 +101,10 @@ afterEach(async () => {
 
 test('saves the fight under way before the app quits', async () => {
   const { collector, controls, history, pushed, until } = startMeter(LONG);
+  const noted = vi.spyOn(history, 'checkpointParty');
   void controls.check();
   await until(isFighting);
+  expect(noted).toHaveBeenCalled();
   expect(appState.characterObservation).toMatchObject({
     identity: { name: 'Miravel' },
     source: 'entry',

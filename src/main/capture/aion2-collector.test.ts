@@ -155,6 +155,9 @@ test('stops in the middle of a fight with all its figures, and can start again',
   expect(party.at(-1)).toMatchObject(last);
   expect(phases.at(-1)).toBe('ready sampled');
   expect(collector.startAutomaticEncounter(SOCKETS).state).toBe('preparing');
+  // The end of a stopped collector is not that of the next one.
+  collector.stop();
+  expect(await collector.ready()).toBe(true);
 });
 
 test('a recording goes on over several captures, until it is switched off', async () => {

@@ -84,10 +84,13 @@ const connecting = page.getByRole('status', { name: 'Connecting to your guild da
 const greeting = (session: AccountSession) => page.getByText(`Welcome back, ${session.userId}`);
 
 test('waits for the main process, and goes on when asked to', async () => {
-  bridge.getAuthSession.mockRejectedValueOnce(new Error('away'));
+  bridge.getAuthSession.mockRejectedValue(new Error('away'));
   await show();
   await expect.element(page.getByText('Waiting for Brevane…')).toBeVisible();
-  await page.getByRole('button', { name: 'Try now' }).click();
+  // In one go, as the page also tries again by itself.
+  bridge.getAuthSession.mockReset().mockResolvedValue(SIGNED_OUT);
+  (page.getByRole('button', { name: 'Try now' }).element() as HTMLElement).click();
+  expect(bridge.getAuthSession).toHaveBeenCalledOnce();
   await expect.element(discord).toBeVisible();
 });
 

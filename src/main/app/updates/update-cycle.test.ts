@@ -18,6 +18,15 @@ function updaterOn(channel: UpdateChannel, platform: NodeJS.Platform = 'win32') 
       return null;
     }),
   }) as unknown as Updater & EventEmitter;
+  // As in the real one, whoever names a channel allows downgrades.
+  let named: string | null = null;
+  Object.defineProperty(updater, 'channel', {
+    get: () => named,
+    set(next) {
+      named = next;
+      updater.allowDowngrade = true;
+    },
+  });
   const states: UpdateState['status'][] = [];
   const failures: FailedAttempt[] = [];
   const cycle = updateCycle({

@@ -172,6 +172,12 @@ test('closing hides the window while something works on, and says so once', () =
   close(window);
   expect(appState.mainWindow).toBeNull();
   expect(shell.quit).toBe(1);
+
+  worksInBackground = true;
+  const last = open();
+  last.emit('session-end');
+  close(last);
+  expect(appState.mainWindow).toBeNull();
 });
 
 test('a page whose process ended is loaded again', () => {

@@ -122,14 +122,15 @@ test('a second attempt sends neither what arrived nor what that covers', async (
   let uploadsSeen = 0;
   request.mockImplementation(async (address, init) => {
     const second = String(init?.body).includes('uploadFights') && ++uploadsSeen === 2;
+    if (second) keep('party', 14);
     return second ? new Response('', { status: 503 }) : fetch(address, init);
   });
   await uploads.flush();
   expect(log.mock.lastCall).toMatchObject(['fight-auto-upload-failed', { fights: 7, attempt: 1 }]);
   await vi.advanceTimersByTimeAsync(MINUTE);
   await uploads.flush();
-  expect(sentFights()).toEqual([5, 1, 1]);
-  expect(Object.keys(publications)).toHaveLength(6);
+  expect(sentFights()).toEqual([5, 1, 2]);
+  expect(Object.keys(publications)).toHaveLength(7);
 });
 
 test('after three more attempts the fights stay at home', async () => {
@@ -161,7 +162,8 @@ test('a refused detail is left out in a second call', async () => {
   });
   await uploads.flush();
   expect(log).toHaveBeenCalledWith('fight-auto-upload', { fights: 1, published: 0, refused: 0 });
-  const { uploadId } = publications[fight.sourceKey]!;
+  const { uploadId, published } = publications[fight.sourceKey]!;
+  expect(published).toBe(false);
   expect(local.world.table(fightBackups).get(uploadId)?.fight.snapshot.detail).toBeUndefined();
 });
 
@@ -194,7 +196,7 @@ test.each([
 
 test('own fights of unknown times and other times are no part of a party fight', () => {
   const party = keep('party', 0);
-  const covered = keep('own', 0);
+  const covered = keep('own', -0.1);
   const later = keep('own', 5);
   const timeless = { ...covered, snapshot: { ...covered.snapshot, firstHitAt: null } };
   const fights = [covered, party, later, timeless as StoredCombat];

@@ -164,6 +164,14 @@ test('the oldest fights make room, favorites never', () => {
   expect(kept.slice(-3)).toEqual([4, 2, 0]);
 });
 
+test('a full history keeps its oldest favorite', async () => {
+  const oldest = fill(LOCAL_FIGHTS).at(-1)!.sourceKey;
+  const history = open();
+  await history.setFavorite(oldest, true);
+  await history.remember(fightAt(2_000_000));
+  expect((await history.combats()).at(-1)?.sourceKey).toBe(oldest);
+});
+
 test.each([
   ['a torn file', () => readFileSync(file, 'utf8').slice(0, -20)],
   ['an empty file', () => ''],
@@ -233,6 +241,8 @@ test('a fight that could not be written goes with the next one', async () => {
   expect(history.saving()).toBe(true);
 
   rmSync(`${file}.tmp`, { recursive: true });
+  await history.flush();
+  expect(await startTimes(history)).toEqual([2000, 1000]);
   await history.remember(fightAt(3000));
   expect(await startTimes(history)).toEqual([3000, 2000, 1000]);
   expect([history.status(), history.saving()]).toEqual([null, false]);
@@ -329,6 +339,12 @@ test('a fight takes its copy and its support context along when it goes', async 
   expect([stored('publications'), stored('diagnostics')]).toEqual([[oldest], [oldest]]);
 });
 
+test('two stores of one account lose nothing to each other', async () => {
+  const [before, returned] = [open(), open()];
+  await Promise.all([before.remember(fightAt(1000)), returned.remember(fightAt(2000))]);
+  expect(await startTimes(returned)).toEqual([2000, 1000]);
+});
+
 test('a running fight is noted from time to time, and saved by the next process', async () => {
   const history = open();
   const noted = () => {
@@ -364,8 +380,10 @@ test('a note of a fight that was saved in time adds nothing', async () => {
   const history = open();
   await history.checkpoint(running(1000, 20_000));
   const checkpoint = readFileSync(`${file}.checkpoint`);
+  const { detail: _, ...group } = sample.party();
+  await history.checkpointParty({ ...group, state: 'active', reason: null });
   await history.remember(fightAt(1000));
-  expect(existsSync(`${file}.checkpoint`)).toBe(false);
+  expect(Object.keys(JSON.parse(readFileSync(`${file}.checkpoint`, 'utf8')))).toEqual(['party']);
   // As if the process had ended between saving the fight and dropping the note.
   writeFileSync(`${file}.checkpoint`, checkpoint);
   expect(await open().combats()).toHaveLength(1);

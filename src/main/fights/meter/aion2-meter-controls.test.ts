@@ -233,16 +233,24 @@ test('a reset hides the running fight and its party, and the totals start from z
     encounter: { firstHitAt: 9000 },
     totals: { own: { damage: 500 } },
   });
+  world.own = waiting;
+  world.party = party(fight(12_000), 'Oduya');
+  controls.reset();
+  expect(collector.finishAutomaticEncounter).toHaveBeenCalledTimes(2);
 });
 
 test('while a fight is passed over, the last one that counted stays', async () => {
-  const { world, shown, seconds } = install();
+  const { world, controls, shown, seconds } = install();
   await seconds(1);
   world.skipped.add(5000).add(9000);
   world.own = fight(5000);
   expect(shown()).toMatchObject({ state: 'waiting', damage: 0, ownName: 'Miravel' });
   world.own = fight(7000);
   expect(shown()?.state).toBe('active');
+  world.party = party(fight(7000), 'Miravel', 'Oduya');
+  controls.status();
+  world.party = party(fight(9000), 'Miravel', 'Oduya');
+  expect(controls.status().party).toMatchObject({ state: 'finalized', firstHitAt: 7000 });
   world.own = fight(9000);
   expect(shown()).toMatchObject({ state: 'finalized', reason: 'combat-ended', firstHitAt: 7000 });
 });
@@ -261,12 +269,17 @@ test('a finished party fight can stay until the own next fight', async () => {
   expect(controls.status().party).toBe(ended);
   world.party = party(waiting, 'Miravel', 'Oduya');
   expect(controls.status().party).toBe(ended);
+  world.skipped.add(6001);
   world.own = fight(6001);
+  expect(controls.status().party).toBe(ended);
+  world.skipped.clear();
   expect(controls.status().party).toBe(world.party);
   world.party = ended;
   controls.status();
-  world.user = 'somebody-else';
+  world.own = null;
+  world.user = null;
   controls.sessionChanged();
+  world.user = 'somebody-else';
   world.party = null;
   expect(controls.status().party).toBeNull();
 });

@@ -99,6 +99,9 @@ test('named members are the same in the next fight, others only by their key', (
   expect(both.party?.quality).toBe('incomplete');
   expect(totals.observe(fight(60_000, 10, 1), null).party).toBeNull();
   expect(totals.observe(fight(60_000, 10, 1), second).party?.members).toHaveLength(3);
+  // Another server's player of the same name.
+  const other = party(120_000, [{ ...member('Oduya', 3), serverId: 1302 }]);
+  expect(totals.observe(fight(120_000, 10, 1), other).party?.members).toHaveLength(4);
 });
 
 test('the 33rd member is left out and makes the party total incomplete', () => {

@@ -63,6 +63,7 @@ test.runIf(process.platform === 'linux')(
     game.kill('SIGKILL');
     await once(game, 'exit');
     expect(gameStillRunning(own)).toBe(false);
+    expect(gameStillRunning({ ...own, pids: [...own.pids, process.pid] })).toBe(true);
   },
 );
 

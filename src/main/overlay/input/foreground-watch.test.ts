@@ -173,8 +173,10 @@ test('the dialog drops behind what the player turns to, and comes back with the 
   expect(desktop.placeBehind).toHaveBeenLastCalledWith(dialog.window, 77n);
   expect(dialog.window.setAlwaysOnTop).toHaveBeenCalledTimes(1);
 
+  state.pointerCaptured = true;
   desktop.front = front(GAME);
   vi.advanceTimersByTime(250);
+  expect(state.pointerCaptured).toBe(false);
   expect(dialog.window.setAlwaysOnTop).toHaveBeenLastCalledWith(true, 'screen-saver');
   expect(events('overlay-game-foreground')).toEqual([
     { active: true, game: 'aion2' },

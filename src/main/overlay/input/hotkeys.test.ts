@@ -106,6 +106,10 @@ test('the game keys belong to whatever has the keyboard', () => {
   keyboard.game = false;
   hotkeys.followKeyboard();
   expect(held()).toEqual(['Control+Shift+G', 'Control+Shift+H']);
+  // Asked for anew out there, they are only tried.
+  hotkeys.unregisterHotkey();
+  hotkeys.registerHotkey();
+  expect(held()).toEqual(['Control+Shift+G', 'Control+Shift+H']);
   expect(hotkeys.hotkeyStatus().meterHotkeyAvailable).toBe(true);
   keyboard.game = true;
   hotkeys.followKeyboard();

@@ -110,16 +110,18 @@ test('an old save joins only when asked to', async () => {
 
 test('"Not now" holds for every later save of this character and guild', async () => {
   play('closed');
-  save({ name: 'Robinetta' });
+  save({ name: 'Anselm' });
   const { view } = await show('newcomer');
   await button('Not now').click();
   await expect.element(button('Join guild')).not.toBeInTheDocument();
   await view.unmount();
 
-  save({ name: ' ROBINETTA', guild: 'the long  way home', age: 5 });
-  await show('newcomer');
+  save({ name: ' ANSELM', guild: 'the long  way home', age: 5 });
+  const { joins } = await show('newcomer');
+  play('running');
   await expect.element(addonCharacter).toHaveTextContent('unlinked');
   expect(button('Join guild').query()).toBeNull();
+  expect(joins()).toEqual([]);
 });
 
 test('the keyboard chooses between characters of one name', async () => {

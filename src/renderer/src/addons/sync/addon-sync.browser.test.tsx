@@ -3,6 +3,7 @@ import { ConvexError } from 'convex/values';
 import { craftingRequests } from 'stand-ins/backend/world/crafting';
 import { gameGuilds } from 'stand-ins/backend/world/game-guilds';
 import { taxPayments } from 'stand-ins/backend/world/guild-tax';
+import { ranks } from 'stand-ins/backend/world/guilds';
 import { listings } from 'stand-ins/backend/world/market';
 import { raidReservations } from 'stand-ins/backend/world/raid-reservations';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -12,7 +13,7 @@ import type { AddonIntent } from '@/shared/addon/addon-intents';
 import type { RaidLogUpload, UploadState } from '@/shared/addon/raid-logs';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { claimedRequests } from './claimed-requests';
-import { useUploadLoop } from './upload-loop';
+import { uploadAndMark, useUploadLoop } from './upload-loop';
 import { useAddonGuildData } from './use-addon-guild-data';
 import { useAddonReservations } from './use-addon-reservations';
 import { useGuildTaxUploader } from './use-guild-tax-uploader';
@@ -118,7 +119,12 @@ test('a page finishes what another one left, without doing anything twice', asyn
     begun: 'r4',
     results: [],
   });
-  const second = show(useAddonGuildData, synced);
+  // The player follows another character by now.
+  const second = show(useAddonGuildData, {
+    ...synced,
+    characterId: 'wow1',
+    characterName: 'Other',
+  });
   await vi.waitFor(() => expect(bridge.recordAddonIntentResults).toHaveBeenCalledTimes(2));
   expect(second.backend.table(listings).get(offer.id)?.interested).toContain('wow0');
 });
@@ -185,6 +191,9 @@ test('what one guild refuses is offered to the next', async () => {
   );
   await rerender(['lanterns', 'aion0']);
   await vi.waitFor(() => expect(state.status).toBe('uploaded'));
+  state = { status: 'rejected', message: 'Broken.', guildId: null };
+  await rerender(['longway', 'wow0']);
+  await vi.waitFor(() => expect(result.current.rejected[0]?.message).toBe('Broken.'));
   expect(bridge.markRaidLogUpload).toHaveBeenCalledTimes(2);
 });
 
@@ -207,7 +216,12 @@ test('tax payments go to the guild they were made for, each once', async () => {
     bankLogs: [],
     rejected: null,
   });
-  const batches = [batch('lanterns', [payment(9)]), batch('longway', [payment(1), payment(2)])];
+  const refused = { ...batch('longway', [payment(3)]), rejected: { at: 1, message: 'No.' } };
+  const batches = [
+    batch('lanterns', [payment(9)]),
+    refused,
+    batch('longway', [payment(1), payment(2)]),
+  ];
   bridge.getGuildTaxUploads
     .mockResolvedValueOnce({ batches, held: 3 })
     .mockResolvedValue({ batches: [], held: 3 });
@@ -230,9 +244,11 @@ test('tax payments go to the guild they were made for, each once', async () => {
 });
 
 test('failed uploads wait longer each time, and keep nothing else from going', async () => {
-  const upload = vi.fn(async (item: string) => {
-    if (item === 'b') throw new Error('offline');
-  });
+  const send = async (item: string) => {
+    if (item === 'b') throw new ConvexError({ code: 'RATE_LIMITED' });
+  };
+  const mark = async () => ({ ok: true });
+  const upload = vi.fn((item: string) => uploadAndMark({ send: () => send(item), mark }));
   const readAgain = vi.fn(async () => {});
   const loop = { guildId: 'g', keyOf: (item: string) => item, upload, readAgain };
   const { view } = show((pending: string[]) => useUploadLoop({ ...loop, pending }), [] as string[]);
@@ -293,4 +309,6 @@ test('a saved roster is published once, and one that failed only when asked to',
   await vi.waitFor(() =>
     expect(result.current.outcome?.message).toMatch(/^Published at .* linked\.$/),
   );
+  backend.table(ranks).update('longway-officer', { permissions: ['view_guild', 'view_members'] });
+  await vi.waitFor(() => expect(result.current.canPublish).toBe(false));
 });

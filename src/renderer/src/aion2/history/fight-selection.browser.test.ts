@@ -2,7 +2,15 @@ import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { CATALOG, savedFights } from '../../../../../tests/support/saved-fights';
 import { type HistoryEntry, historyEntries } from './dungeon-runs';
-import { useRunSelection } from './fight-selection';
+import { useFightSelection, useRunSelection } from './fight-selection';
+
+test('a fight that was left while another one opened closes nothing', async () => {
+  const fights = savedFights(3);
+  const { result, act } = await renderHook(() => useFightSelection(fights, fights, null, 0));
+  await act(() => result.current.choose(fights[1]!));
+  await act(() => result.current.choose(null, fights[0]!));
+  expect(result.current.selected).toBe(fights[1]);
+});
 
 test('a run stays open when the history drops its first fight', async () => {
   const fights = savedFights(9);

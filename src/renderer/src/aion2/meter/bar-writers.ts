@@ -6,6 +6,16 @@ const RETARGET_MS = 200;
 /** Bars don't move by less than this many pixels. */
 const MIN_MOVE_PX = 0.5;
 const FALLBACK_WIDTH = 300;
+/**
+ * Shorter moves are set at once: ten a second look like a glide, without a new picture for every
+ * refresh of the screen while there is a fight.
+ */
+const GLIDE_PX = 8;
+
+function glide(element: HTMLElement, moved: number) {
+  const transition = moved < GLIDE_PX * 100 ? 'none' : '';
+  if (element.style.transition !== transition) element.style.transition = transition;
+}
 
 type FrameSource = Pick<MeterFrames, 'latest' | 'onFrame'>;
 
@@ -48,8 +58,10 @@ export function createFillWriter(watch = watchWidth) {
     const row = rows.get(key);
     if (!row) return;
     const percent = fills.get(key) ?? 0;
-    if (Math.abs(percent - row.written) * width < MIN_MOVE_PX * 100) return;
+    const moved = Math.abs(percent - row.written) * width;
+    if (moved < MIN_MOVE_PX * 100) return;
     row.written = percent;
+    glide(row.element, moved);
     row.element.style.transform = fillTransform(percent);
   }
 
@@ -116,6 +128,7 @@ export function createHealthWriter(
         // The last bit of health is worth a move of its own.
         const still = moved < MIN_MOVE_PX * 100 && health.percent > 0;
         if (health.key === shownKey && still) return;
+        if (health.key === shownKey) glide(element, moved);
         if (shownKey !== null && health.key !== shownKey) {
           element.style.transition = 'none';
           frame(() => {

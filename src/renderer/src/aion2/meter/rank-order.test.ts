@@ -34,7 +34,7 @@ test('holds each order for a while, unless the rows or their meaning change', ()
   now = 499;
   expect(read({ a: 3, b: 9, c: 1 })).toBe('abc');
   now = 500;
-  expect(read({ a: 3, b: 9, c: 1 })).toBe('bac');
+  expect(read({ a: 3, b: 9, c: 3.01 })).toBe('bac');
   now = 600;
   expect(read({ a: 3, b: 9, c: 20 })).toBe('bac');
   expect(read({ a: 3, b: 9, c: 20, d: 10 })).toBe('cdba');

@@ -90,6 +90,7 @@ test.each<[string, Partial<CraftingRequest>, ViewerPart, string | null, string |
     undefined,
   ],
   ['made for others', { ...made, status: 'ready_to_collect' }, null, null, undefined],
+  ['another one makes', { ...made, status: 'in_progress' }, 'asked', null, undefined],
 ])('a request %s', (_name, fields, part, step, mutation) => {
   expect(nextStep(request(fields), part, null)).toBe(step);
   expect(progressAction(request(fields), part)?.mutation).toBe(mutation);

@@ -125,6 +125,13 @@ test('a member asks a crafter for a recipe, and can manage nobody', async () => 
   await open('Ängla');
   await expect.element(detail).toHaveTextContent('Professions');
   await expect.element(detail).not.toHaveTextContent('Manage');
+  const { permissions } = backend.table(ranks).get('longway-member')!;
+  const allow = (...more: (typeof permissions)[number][]) =>
+    backend.table(ranks).update('longway-member', { permissions: [...permissions, ...more] });
+  allow('manage_members');
+  await expect.element(detail.getByRole('radio', { name: 'Inactive' })).toBeVisible();
+  expect(detail.getByRole('button', { name: 'Remove' }).query()).toBeNull();
+  allow();
   await detail.getByRole('button', { name: 'Request a craft' }).click();
   await userEvent.fill(dialog.getByRole('searchbox'), 'lantern');
   await dialog.getByRole('button', { name: /Lanternkeeper Blade/ }).click();

@@ -1,5 +1,7 @@
+import { createElement } from 'react';
 import { notifications } from 'stand-ins/backend/world/notifications';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
 import { aion2EventWindows } from '@/lib/aion2-schedules/schedule';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { OverlaySettings, OverlayStatus } from '@/shared/overlay/overlay';
@@ -9,7 +11,7 @@ import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { backendClient } from '../../page-clients';
-import { overlayStatus } from '../overlay-state';
+import { overlayStatus, PublishFollowedCharacter } from '../overlay-state';
 import { chooseTimerRegion } from '../timers/event-timer-choices';
 import { clearAll, currentAlertFeed, dismiss, release } from './alert-feed';
 import { followHiddenCubes } from './hidden-cube-alerts';
@@ -93,6 +95,7 @@ test('while the overlay is hidden, the system tells of them', async () => {
   const { add, table } = await openInbox();
   status({ visible: false });
   showSystemAlert.mockResolvedValueOnce(false);
+  await render(createElement(PublishFollowedCharacter, { characterId: 'wow0' }));
   add('Refused');
   add('Shown');
   await expect.poll(() => played).toHaveBeenCalledOnce();

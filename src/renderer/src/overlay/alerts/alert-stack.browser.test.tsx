@@ -181,7 +181,7 @@ test('a bid takes two presses, and never another amount than the first one said'
   const backend = await openLoot('auction', 'Ashen Veil Hood');
   await button('Bid').click();
   await button('Raise bid').click();
-  await expect.element(button('Confirm')).not.toBeInTheDocument();
+  expect(button('Confirm').query()).toBeNull();
   await button('Bid').click();
   await button('Confirm').click();
   await expect.element(page.getByRole('status')).toHaveTextContent(/^Bid placed · /);

@@ -31,6 +31,7 @@ import {
   publishTimerStackPlace,
   readTimerStackPlaces,
   splitTimerStack,
+  TIMER_STACK_PLACES_KEY,
   type TimerStackPlace,
   timerDisplay,
   timerStackPlacementKey,
@@ -84,17 +85,20 @@ export function stackPlace(stack: HTMLElement, at: Point, scale: number): TimerS
 function usePublishedPlace(host: TimerGroup, stack: HTMLElement | null, scale: number) {
   useLayoutEffect(() => {
     const forget = () => publishTimerStackPlace(host, null);
-    if (!stack) return forget();
     function publish() {
       const at = widgetRect.current();
       publishTimerStackPlace(host, at && stack && stackPlace(stack, at, scale));
     }
+    const again = ({ key }: StorageEvent) => key === TIMER_STACK_PLACES_KEY && publish();
+    window.addEventListener('storage', again);
     publish();
+    if (!stack) return () => window.removeEventListener('storage', again);
     const sizes = new ResizeObserver(publish);
     sizes.observe(stack);
     const stopFollowing = widgetRect.subscribe(publish);
     window.addEventListener('pagehide', forget);
     return () => {
+      window.removeEventListener('storage', again);
       window.removeEventListener('pagehide', forget);
       stopFollowing();
       sizes.disconnect();
