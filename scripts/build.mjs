@@ -84,8 +84,6 @@ const TARGETS = [
     name: 'renderer',
     sources: [
       'src/renderer',
-      'src/components',
-      'src/hooks',
       'tessel',
       'stand-ins/catalogues',
       'stand-ins/backend/world',

@@ -6,24 +6,12 @@ const ROOT = join(import.meta.dirname, '..');
 
 /** The rooms a file may import from. A room that is not listed here is free to import anything. */
 const MAY_IMPORT: Record<string, string[]> = {
-  'src/main': ['src/main', 'src/shared', 'src/lib', 'generated', 'data'],
+  'src/main': ['src/main', 'src/shared', 'generated', 'data'],
   'src/bridge': ['src/bridge', 'src/shared'],
-  'src/shared': ['src/shared', 'src/lib'],
-  'src/hooks': ['src/hooks', 'src/lib', 'src/shared'],
+  'src/shared': ['src/shared'],
   'src/lib': ['src/lib', 'src/shared', 'generated', 'data'],
-  'src/components': [
-    'src/components',
-    'src/hooks',
-    'src/lib',
-    'src/shared',
-    'tessel',
-    'generated',
-    'data',
-  ],
   'src/renderer': [
     'src/renderer',
-    'src/components',
-    'src/hooks',
     'src/lib',
     'src/shared',
     'src/bridge/api',
@@ -76,4 +64,32 @@ test('the core of the kit knows no framework', () => {
   const files = sources('tessel/core');
   const bound = files.filter((file) => /from 'react/.test(readFileSync(join(ROOT, file), 'utf8')));
   expect(bound).toEqual([]);
+});
+
+/** What a page's folder may build on: the floors below its own, from the ground up. */
+const FLOORS = [
+  ['ui'],
+  ['backend'],
+  ['player', 'hud'],
+  ['activities', 'aion2', 'guild', 'loot', 'notifications'],
+  ['account', 'addons', 'character'],
+  ['debug', 'market', 'timers'],
+  ['guides', 'overlay-settings', 'today'],
+  ['main-window', 'overlay'],
+];
+
+test('the pages stand on floors', () => {
+  const pages = 'src/renderer/src/';
+  const room = (path: string) => path.slice(pages.length).split('/')[0] ?? '';
+  const floor = (path: string) => FLOORS.findIndex((rooms) => rooms.includes(room(path)));
+  const strays = sources('src/renderer/src').flatMap((file) => {
+    // The pages' first file starts everything.
+    if (/\.test\.tsx?$/.test(file) || file === `${pages}main.tsx`) return [];
+    return [...readFileSync(join(ROOT, file), 'utf8').matchAll(IMPORT)]
+      .map(([, specifier]) => target(file, specifier ?? '') ?? '')
+      .filter((path) => path.startsWith(pages) && room(path) !== room(file))
+      .filter((path) => floor(path) >= floor(file))
+      .map((path) => `${file} imports ${path}`);
+  });
+  expect(strays).toEqual([]);
 });

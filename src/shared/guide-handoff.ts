@@ -1,4 +1,4 @@
-import { DAEVANION_REGIONS } from '@/lib/aion2-guides/snapshot';
+import { DAEVANION_REGIONS } from '@/shared/aion2-guides/snapshot';
 
 export const GUIDE_DESKTOP_SCHEME = 'brevane-desktop';
 

@@ -1,4 +1,4 @@
-import type { GuideSnapshot } from '@/lib/aion2-guides/snapshot';
+import type { GuideSnapshot } from '@/shared/aion2-guides/snapshot';
 import { type QueryContext, refuse } from './define';
 import { type ArmoryProfile, armoryLinks, armoryProfiles, guideSessions } from './world/armory';
 import { characters } from './world/characters';

@@ -1,4 +1,4 @@
-import { fightKind } from '@/lib/aion2-combat/fight-kind';
+import { fightKind } from '@/shared/aion2-combat/fight-kind';
 import { combatDetail } from '@/shared/fights/aion2-combat-detail';
 import { encounterSnapshot } from '@/shared/fights/aion2-encounter';
 import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';

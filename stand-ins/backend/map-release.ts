@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
+import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import {
   type MapIcon,
   type MapMarker,

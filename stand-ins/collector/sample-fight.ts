@@ -7,11 +7,11 @@ import {
   type ExperimentalCombat,
   type ExperimentalEntity,
   type ExperimentalEvent,
-} from '@/lib/aion2-combat/experimental';
-import type { HealingSkillTotals } from '@/lib/aion2-combat/healing';
-import type { ReplayDetail } from '@/lib/aion2-combat/replay';
-import type { SkillAction } from '@/lib/aion2-combat/skill-actions';
-import type { DeathRecord } from '@/lib/aion2-combat/survival';
+} from '@/shared/aion2-combat/experimental';
+import type { HealingSkillTotals } from '@/shared/aion2-combat/healing';
+import type { ReplayDetail } from '@/shared/aion2-combat/replay';
+import type { SkillAction } from '@/shared/aion2-combat/skill-actions';
+import type { DeathRecord } from '@/shared/aion2-combat/survival';
 import {
   type ActorDetail,
   COMBAT_DETAIL_LIMITS,

@@ -9,7 +9,7 @@ import {
 import { AION_PLAYERS } from 'stand-ins/backend/world/players';
 import { createRandom } from 'stand-ins/backend/world/random';
 import { allowanceCharacters } from 'stand-ins/backend/world/readings';
-import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
+import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { PVP_MAP } from './fight-scenes';
 

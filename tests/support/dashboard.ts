@@ -1,5 +1,5 @@
-import type { DashboardActivity } from '@/renderer/src/dashboard/dashboard-utils';
-import type { PlayerDashboard } from '@/renderer/src/hooks/use-player-dashboard';
+import type { DashboardActivity } from '@/renderer/src/player/dashboard-utils';
+import type { PlayerDashboard } from '@/renderer/src/player/use-player-dashboard';
 
 /** An activity that the character has not answered. */
 export function dashboardActivity(

@@ -1,9 +1,9 @@
 import { FIGHT_SCENES } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
-import { CartesianChart, type CartesianChartProps } from '@/components/ui/chart';
 import { combatTime } from '@/renderer/src/aion2/meter/combat-time';
 import { meterClass } from '@/renderer/src/aion2/meter/meter-classes';
 import { meterNumber } from '@/renderer/src/aion2/meter/meter-numbers';
+import { CartesianChart, type CartesianChartProps } from '@/renderer/src/ui/raised/chart';
 
 export interface FightSecond {
   second: number;

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { characters } from 'stand-ins/backend/world/characters';
 import { render } from 'vitest-browser-react';
-import { FollowedCharacterProvider } from '@/renderer/src/shell/followed-character';
-import { TooltipProvider } from '@/renderer/src/ui/tooltip';
+import { FollowedCharacterProvider } from '@/renderer/src/player/followed-character';
+import { TooltipProvider } from '@/renderer/src/ui/flat/tooltip';
 import { openPageBackend, type PageBackend } from './page-backend';
 
 const GUILDS = {

@@ -14,8 +14,8 @@ import {
 } from '@/renderer/src/aion2/meter/meter-controls';
 import { MeterSession } from '@/renderer/src/aion2/meter/meter-session';
 import { perUpdate } from '@/renderer/src/aion2/meter/per-update';
-import { type MeterBridge, useAion2Meter } from '@/renderer/src/hooks/meter/use-aion2-meter';
-import { useLiveCombatFigures } from '@/renderer/src/hooks/meter/use-live-combat-figures';
+import { type MeterBridge, useAion2Meter } from '@/renderer/src/aion2/meter/use-aion2-meter';
+import { useLiveCombatFigures } from '@/renderer/src/aion2/meter/use-live-combat-figures';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { partyDamage } from '@/shared/fights/aion2-party-meter';
 

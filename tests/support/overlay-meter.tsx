@@ -2,7 +2,7 @@ import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { ConvexProvider, type ConvexReactClient } from 'convex/react';
 import type { ReactNode } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
-import { TooltipProvider } from '@/renderer/src/ui/tooltip';
+import { TooltipProvider } from '@/renderer/src/ui/flat/tooltip';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
 

@@ -2,7 +2,7 @@ import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
 import { AION_MONSTERS } from 'stand-ins/backend/world/names';
 import { FIGHT_SCENES, type FightScene } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
-import { dungeonByBoss } from '@/lib/aion2-combat/dungeons';
+import { dungeonByBoss } from '@/shared/aion2-combat/dungeons';
 import type { EncounterReason } from '@/shared/fights/aion2-encounter';
 import { localFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
 

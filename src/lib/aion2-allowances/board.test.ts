@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { aion2AllowanceByKey } from '@/shared/aion2-allowances/catalog';
 import type { AllowanceReadings } from '@/shared/readings/aion2-allowances';
 import {
   type AllowanceStanding,
@@ -7,7 +8,6 @@ import {
   aion2AllowanceStanding,
   type BoardCharacter,
 } from './board';
-import { aion2AllowanceByKey } from './catalog';
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;

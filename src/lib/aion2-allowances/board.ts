@@ -1,17 +1,17 @@
-import type {
-  AllowanceProfile,
-  AllowanceReadings,
-  TicketReading,
-} from '@/shared/readings/aion2-allowances';
-import type { Aion2ScheduleRegion } from '../aion2-schedules/regions';
-import { aion2EventWindows } from '../aion2-schedules/schedule';
 import {
   type Aion2Allowance,
   aion2Allowances,
   aion2DaevaPassWeeklyLimits,
   type EarnedAllowance,
   type TicketAllowance,
-} from './catalog';
+} from '@/shared/aion2-allowances/catalog';
+import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
+import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
+import type {
+  AllowanceProfile,
+  AllowanceReadings,
+  TicketReading,
+} from '@/shared/readings/aion2-allowances';
 
 /** Wasting: at its cap, so the next refill is lost. Open: to be used before the next reset. */
 export type StandingStatus = 'available' | 'done' | 'wasting' | 'open';

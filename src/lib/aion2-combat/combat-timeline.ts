@@ -1,10 +1,10 @@
+import { primaryTarget } from '@/shared/aion2-combat/fight-subjects';
+import { COMBAT_DETAIL_LIMITS } from '@/shared/aion2-combat/limits';
 import type { CombatDetail, TargetDetail } from '@/shared/fights/aion2-combat-detail';
 import { MOST_BUCKETS } from './comparison';
 import { damageBetween, longestTimeline, partyTimeline } from './damage-sums';
 import { type FightDeath, fightDeaths } from './fight-deaths';
-import { primaryTarget } from './fight-subjects';
 import { type CombatInterval, combatInterval } from './intervals';
-import { COMBAT_DETAIL_LIMITS } from './limits';
 
 /** One point of a fight's chart. */
 export interface TimelineSample {

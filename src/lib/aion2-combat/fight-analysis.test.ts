@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { defaultActorKey, labeledTarget } from '@/shared/aion2-combat/fight-subjects';
 import type {
   ActorDetail,
   CombatDetail,
@@ -8,7 +9,6 @@ import type {
 import { combatStatistics, combatTimeline, peakDps } from './combat-timeline';
 import { comparisonTimeline, effectComparison, metricChange, skillComparison } from './comparison';
 import { activeSpans, damageDuring, effectCoverage, type Span } from './effect-coverage';
-import { defaultActorKey, labeledTarget } from './fight-subjects';
 import { combatInterval, intervalEffect, intervalStatistics, observedSeconds } from './intervals';
 
 const actor = (key: string, fields: Partial<ActorDetail> = {}): ActorDetail => ({

@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
+import type {
+  AmountEvent,
+  ExperimentalCombat,
+  ExperimentalEntity,
+} from '@/shared/aion2-combat/experimental';
 import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
-import type { AmountEvent, ExperimentalCombat, ExperimentalEntity } from './experimental';
 import { fightDeaths, survival } from './fight-deaths';
 import { amountReadings, experimentalObservations } from './observations';
 

@@ -1,5 +1,5 @@
+import type { DamageTaken, DeathRecord } from '@/shared/aion2-combat/survival';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
-import type { DamageTaken, DeathRecord } from './survival';
 
 /** One death of a fight, of whichever player. */
 export interface FightDeath extends DeathRecord {

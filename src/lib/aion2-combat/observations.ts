@@ -3,7 +3,7 @@ import type {
   ExperimentalCombat,
   ExperimentalEntity,
   ExperimentalEvent,
-} from './experimental';
+} from '@/shared/aion2-combat/experimental';
 
 /** "reset" is health set anew within the own party, which counts as nobody's healing. */
 export type AmountReading = 'reset' | 'restoration' | 'hostile';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { SkillAction } from '@/shared/aion2-combat/skill-actions';
 import { skillRotation } from './rotation';
-import type { SkillAction } from './skill-actions';
 
 /** A skill with one cooldown, one with charges, and one that nobody knows. */
 const SINGLE = 11_050_000;

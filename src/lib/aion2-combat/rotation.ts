@@ -1,5 +1,5 @@
-import type { SkillAction } from './skill-actions';
-import { skillCooldownIdentity } from './skill-cooldowns';
+import type { SkillAction } from '@/shared/aion2-combat/skill-actions';
+import { skillCooldownIdentity } from '@/shared/aion2-combat/skill-cooldowns';
 
 interface Stretch {
   startMs: number;

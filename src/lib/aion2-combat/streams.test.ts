@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { experimentalCombat, hasCombatActivity } from './experimental';
-import { replayDetail } from './replay';
+import { experimentalCombat, hasCombatActivity } from '@/shared/aion2-combat/experimental';
+import { replayDetail } from '@/shared/aion2-combat/replay';
 
 const amount = {
   atMs: 600,

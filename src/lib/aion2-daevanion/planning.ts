@@ -1,4 +1,4 @@
-import type { GuideNode } from '../aion2-guides/snapshot';
+import type { GuideNode } from '@/shared/aion2-guides/snapshot';
 
 export interface AcquisitionRoute {
   /** The owned node that the route leaves from. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { GuideNode } from '@/shared/aion2-guides/snapshot';
 import { acquisitionRoutes } from '../aion2-daevanion/planning';
 import { guideAcquisitions, guideProgress } from './guide';
-import type { GuideNode } from './snapshot';
 
 /** Each node is a letter: S for the start, lower case for what the guide doesn't take. */
 function board(id: string, ...rows: string[]) {

@@ -1,5 +1,5 @@
+import type { GuideMilestone, GuideSnapshot } from '@/shared/aion2-guides/snapshot';
 import { type AcquisitionRoute, acquisitionRoutes } from '../aion2-daevanion/planning';
-import type { GuideMilestone, GuideSnapshot } from './snapshot';
 
 /** One click in the game, and the nodes that it takes. */
 export interface Acquisition {

@@ -1,4 +1,4 @@
-import type { Aion2EventId } from './schedule';
+import type { Aion2EventId } from '@/shared/aion2-schedules/schedule';
 
 export type Aion2ScheduleCategoryId = 'shugo' | 'rift' | 'bosses' | 'resets';
 

@@ -1,8 +1,8 @@
 import { app, screen } from 'electron';
-import { type GuideDrawing, guideDrawing } from '@/lib/aion2-guides/snapshot';
 import { appState } from '@/main/app/app-state';
 import { handle } from '@/main/system/handle';
 import { senderName } from '@/main/system/sender-checks';
+import { type GuideDrawing, guideDrawing } from '@/shared/aion2-guides/snapshot';
 import type { GuideHandoff } from '@/shared/guide-handoff';
 import { accountToken } from './account-session';
 import { askArmory, guideArmoryRequest } from './armory-requests';

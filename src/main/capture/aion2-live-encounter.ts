@@ -1,4 +1,4 @@
-import { GATHERED_ITEM_IDS } from '@/lib/aion2-combat/gathered-items';
+import { GATHERED_ITEM_IDS } from '@/shared/aion2-combat/gathered-items';
 import type {
   CaptureSockets,
   CollectorCommand,

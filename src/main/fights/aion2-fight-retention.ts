@@ -1,4 +1,4 @@
-import { type FightKind, fightKind } from '@/lib/aion2-combat/fight-kind';
+import { type FightKind, fightKind } from '@/shared/aion2-combat/fight-kind';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import type { EncounterReason, EncounterSnapshot } from '@/shared/fights/aion2-encounter';

@@ -1,9 +1,9 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions, WebContents } from 'electron';
-import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
 import type { RunningGame } from '@/main/overlay/games/running-games';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
 import { hasLivePage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
+import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
 import type { AppDestination } from '@/shared/app-destination';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import type { OverlayWindow } from '@/shared/channels/channel';

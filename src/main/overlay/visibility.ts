@@ -1,7 +1,7 @@
-import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
 import { hudStepsAside } from '@/main/overlay/input/overlay-topmost';
 import { showOverlayWindow } from '@/main/overlay/windows/widget-window';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import {
   gameFeatures,

@@ -1,10 +1,10 @@
 import { makeFunctionReference } from 'convex/server';
+import { type BackupAccess, backupClient } from '@/main/fights/backups/backup-client';
 import {
   aion2FieldBosses,
   aion2FieldBossKills,
   aion2FieldBossSameKillMs,
-} from '@/lib/aion2-combat/field-bosses';
-import { type BackupAccess, backupClient } from '@/main/fights/backups/backup-client';
+} from '@/shared/aion2-combat/field-bosses';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import type { FieldBossMapReading, FieldBossReading } from '@/shared/readings/aion2-field-boss-map';
 import { isRecord } from '@/shared/value-rules';

@@ -1,4 +1,4 @@
-import { pvpWorld } from '@/lib/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp';
 import {
   PVP_DEATHS_MAX,
   PVP_PARTICIPANTS_MAX,

@@ -1,4 +1,4 @@
-import { type ArmoryRegion, aion2ArmoryServer } from '@/lib/aion2-armory-servers';
+import { type ArmoryRegion, aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import type { UpdateChannel, UpdateState } from '@/shared/app-update';
 import {
   type DiagnosticContext,

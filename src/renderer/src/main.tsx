@@ -1,13 +1,13 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { ConvexProvider } from 'convex/react';
 import { createRoot } from 'react-dom/client';
-import { App } from './app';
-import { keepToOwnFolder } from './own-folder';
-import { backendClient, queryClient } from './page-clients';
-import { RendererErrorBoundary } from './renderer-error-boundary';
+import { backendClient, queryClient } from './backend/page-clients';
+import { App } from './main-window/app';
+import { RendererErrorBoundary } from './main-window/renderer-error-boundary';
 import { guardDoubleClicks } from './ui/double-clicks';
+import { TooltipProvider } from './ui/flat/tooltip';
 import { keepFocus } from './ui/keep-focus';
-import { TooltipProvider } from './ui/tooltip';
+import { keepToOwnFolder } from './ui/own-folder';
 
 keepToOwnFolder();
 

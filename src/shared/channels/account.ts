@@ -1,4 +1,4 @@
-import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
+import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
 import type { OwnIdentity } from '../capture/aion2-collector-protocol';
 import type { GuideHandoff } from '../guide-handoff';
 import type { AccountSession, SignInOutcome } from '../sign-in';

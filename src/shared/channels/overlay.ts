@@ -1,4 +1,4 @@
-import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
+import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
 import { type AppDestination, validDestination } from '../app-destination';
 import type {
   DisplayRect,

@@ -1,4 +1,4 @@
-import { encounterBoss, trainingDummy } from '@/lib/aion2-combat/fight-kind';
+import { encounterBoss, trainingDummy } from '@/shared/aion2-combat/fight-kind';
 import { CDN_ORIGIN } from '../build-settings';
 import { isRecord, isWholeBetween } from '../value-rules';
 

@@ -1,20 +1,24 @@
-import { type ExperimentalCombat, experimentalCombat } from '@/lib/aion2-combat/experimental';
-import { distinctSkills, type HealingSkillTotals, healingSkills } from '@/lib/aion2-combat/healing';
-import { isActorKey, targetKey } from '@/lib/aion2-combat/keys';
-import { COMBAT_DETAIL_LIMITS } from '@/lib/aion2-combat/limits';
+import { type ExperimentalCombat, experimentalCombat } from '@/shared/aion2-combat/experimental';
+import {
+  distinctSkills,
+  type HealingSkillTotals,
+  healingSkills,
+} from '@/shared/aion2-combat/healing';
+import { isActorKey, targetKey } from '@/shared/aion2-combat/keys';
+import { COMBAT_DETAIL_LIMITS } from '@/shared/aion2-combat/limits';
 import {
   type HealthSample,
   type ReplayDetail,
   readings,
   replayDetail,
-} from '@/lib/aion2-combat/replay';
-import { type SkillAction, skillActions } from '@/lib/aion2-combat/skill-actions';
+} from '@/shared/aion2-combat/replay';
+import { type SkillAction, skillActions } from '@/shared/aion2-combat/skill-actions';
 import {
   type DamageTaken,
   type DeathRecord,
   damageTaken,
   deaths,
-} from '@/lib/aion2-combat/survival';
+} from '@/shared/aion2-combat/survival';
 import { isCount, isCountOrNull, isRecord } from '../value-rules';
 
 export { COMBAT_DETAIL_LIMITS };

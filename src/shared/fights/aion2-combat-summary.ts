@@ -1,4 +1,4 @@
-import { hasCombatActivity } from '@/lib/aion2-combat/experimental';
+import { hasCombatActivity } from '@/shared/aion2-combat/experimental';
 import { isRecord } from '../value-rules';
 import { type EncounterSnapshot, encounterSnapshot } from './aion2-encounter';
 import { capturePartyEncounter, type PartyEncounter } from './aion2-party-meter';

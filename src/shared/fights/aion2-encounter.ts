@@ -1,4 +1,4 @@
-import { hasCombatActivity } from '@/lib/aion2-combat/experimental';
+import { hasCombatActivity } from '@/shared/aion2-combat/experimental';
 import {
   isCharacterName,
   isCount,

@@ -3,8 +3,8 @@ import {
   type PaginationOptions,
   type PaginationResult,
 } from 'convex/server';
-import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
-import type { Held } from '@/lib/aion2-combat/held-detail';
+import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
+import type { Held } from '@/shared/aion2-combat/held-detail';
 import type { CombatFocus } from '../overlay/overlay-dialog';
 import type { CombatDetail, CombatInspection } from './aion2-combat-detail';
 import type { StoredCombat } from './aion2-combat-summary';

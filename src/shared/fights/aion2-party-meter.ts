@@ -1,4 +1,4 @@
-import { isMemberKey } from '@/lib/aion2-combat/keys';
+import { isMemberKey } from '@/shared/aion2-combat/keys';
 import {
   isCharacterName,
   isCount,

@@ -1,4 +1,4 @@
-import { type Aion2ScheduleRegion, aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
+import { type Aion2ScheduleRegion, aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 
 export type ToolKind =
   | 'map'

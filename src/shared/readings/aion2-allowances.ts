@@ -1,5 +1,5 @@
-import { aion2TrackedShopIds, aion2TrackedTicketIds } from '@/lib/aion2-allowances/catalog';
-import { aion2EventWindows } from '@/lib/aion2-schedules/schedule';
+import { aion2TrackedShopIds, aion2TrackedTicketIds } from '@/shared/aion2-allowances/catalog';
+import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
 import { cleanList, isRecord, isWholeBetween } from '../value-rules';
 
 const COUNT_MAX = 10_000_000;

@@ -1,4 +1,4 @@
-import { aion2FieldBossCodesByWorldMapId } from '@/lib/aion2-combat/field-bosses';
+import { aion2FieldBossCodesByWorldMapId } from '@/shared/aion2-combat/field-bosses';
 import { cleanList, isRecord, isWholeBetween } from '../value-rules';
 
 const MAX_BOSSES = 200;

@@ -1,4 +1,4 @@
-import { skillCooldownIdentity } from '@/lib/aion2-combat/skill-cooldowns';
+import { skillCooldownIdentity } from '@/shared/aion2-combat/skill-cooldowns';
 import { cleanList, isMoment, isRecord, isWholeBetween } from '../value-rules';
 
 export const MAX_EFFECTS = 256;

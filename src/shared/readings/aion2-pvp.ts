@@ -1,4 +1,4 @@
-import { pvpWorld } from '@/lib/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp';
 import { cleanList, distinct, isMoment, isRecord, isWholeBetween } from '../value-rules';
 
 export type { PvpStatus } from './aion2-pvp-status';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { validGuideSnapshot } from '@/lib/aion2-guides/snapshot';
+import { validGuideSnapshot } from '@/shared/aion2-guides/snapshot';
 import { sampleGuide } from './daevanion-guides';
 
 test.each(['gladiator-first-boss-build', 'cleric-calm-waters', 'abc', 'Z_9'])(

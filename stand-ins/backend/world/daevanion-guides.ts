@@ -3,7 +3,7 @@ import {
   type GuideMilestone,
   type GuideNode,
   type GuideSnapshot,
-} from '@/lib/aion2-guides/snapshot';
+} from '@/shared/aion2-guides/snapshot';
 import { AION_CLASSES } from './names';
 import { createRandom } from './random';
 import { defineTable, type Entry } from './store';

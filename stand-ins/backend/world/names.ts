@@ -1,4 +1,4 @@
-import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
+import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import { WILD_MONSTERS } from './wild-monsters';
 
 /**

@@ -2,7 +2,7 @@ import type {
   WowSheet,
   WowSheetItem,
   WowSheetStatistics,
-} from '@/components/wow-character-sheet/wow-sheet';
+} from '@/renderer/src/character/sheet/wow-sheet';
 import type { Character } from './characters';
 import { characters } from './characters';
 import { classLabel } from './classes';

@@ -1,8 +1,8 @@
 import { createRoot } from 'react-dom/client';
 import './style.css';
 import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
+import { FollowOverlayStatus } from '@/renderer/src/hud/window-listeners';
 import { MeterWidget } from '@/renderer/src/overlay/meter/meter-widget';
-import { FollowOverlayStatus } from '@/renderer/src/overlay/window-listeners';
 import { meterHudStatus } from '@/shared/fights/meter-hud-status';
 import { recordStatuses } from '../../support/live-meter';
 import { OverlayAround, playOverlayBridge } from '../../support/overlay-meter';

@@ -1,5 +1,4 @@
 import { app, shell } from 'electron';
-import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
 import { captureHelper, shippedCaptureProgram } from '@/main/app/app-folders';
 import { appState } from '@/main/app/app-state';
 import {
@@ -16,6 +15,7 @@ import { aion2NpcapStatus, thisMachine } from '@/main/capture/aion2-npcap';
 import { installNpcapSetup, playerMachine } from '@/main/capture/aion2-npcap-install';
 import { recordFeatureUse } from '@/main/support/usage-analytics';
 import { sendToPage } from '@/main/system/page-push';
+import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import { captureAccess } from '@/shared/capture/meter-setup';
 import type { PushChannel, Pushes } from '@/shared/channels';
 

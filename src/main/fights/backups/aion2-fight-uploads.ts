@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { bossDungeon } from '@/lib/aion2-combat/dungeons';
-import { fightKind } from '@/lib/aion2-combat/fight-kind';
+import { bossDungeon } from '@/shared/aion2-combat/dungeons';
+import { fightKind } from '@/shared/aion2-combat/fight-kind';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { FightPublication, StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { type AccountFight, accountFight } from './aion2-account-fight';

@@ -1,13 +1,13 @@
 import { Download, FlaskConical } from 'lucide-react';
-import { useAppUpdate } from '../hooks/use-app-update';
-import { useNightlyAccess } from '../hooks/use-nightly-access';
-import { Button } from '../ui/button';
+import { useAppUpdate } from '../player/use-app-update';
+import { useNightlyAccess } from '../player/use-nightly-access';
 import { ContentRow } from '../ui/content-row';
+import { Button } from '../ui/flat/button';
+import { ProgressBar } from '../ui/progress-bar';
 import { Section } from '../ui/section';
 import { Switch } from '../ui/switch';
 import { appUpdateSummary } from './app-update-summary';
 import { ActionLine, OptionRow } from './option-row';
-import { ProgressBar } from './progress-bar';
 
 const CHECK_CAPTIONS: Record<string, string> = {
   checking: 'Checking…',

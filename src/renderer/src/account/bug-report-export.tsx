@@ -4,7 +4,7 @@ import {
   AccordionContent,
   AccordionItem,
   AccordionTrigger,
-} from '@/components/ui/accordion';
+} from '../ui/raised/accordion';
 import { BugReportForm } from './bug-report-form';
 
 export function BugReportExport({ onGetHelp }: { onGetHelp: () => unknown }) {

@@ -2,8 +2,8 @@ import { Check } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { VantorBridge } from '@/bridge/api';
-import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
+import { Button } from '../ui/flat/button';
 
 const MIN_LENGTH = 10;
 const MAX_LENGTH = 2000;

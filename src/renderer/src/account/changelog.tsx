@@ -1,10 +1,10 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useId, useRef, useState } from 'react';
 import type { UpdateState } from '@/shared/app-update';
-import { Button } from '../ui/button';
+import { Button } from '../ui/flat/button';
 import { getLocale } from '../ui/locale';
+import { ProgressBar } from '../ui/progress-bar';
 import { StatusBadge } from '../ui/status-badge';
-import { ProgressBar } from './progress-bar';
 import { RELEASES, type ReleaseRecord, vantorRelease } from './releases';
 
 /** A text of the release notes: what stands between backquotes is code. */

@@ -1,12 +1,12 @@
 import { Clipboard, Keyboard, Route } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
-import { useAppUpdate } from '../hooks/use-app-update';
-import { useMountEffect } from '../hooks/use-mount-effect';
-import { HotkeyKeys } from '../onboarding/hotkey-keys';
-import { useOverlayStatus } from '../overlay-settings/use-overlay-status';
-import { DiscordLogo } from '../shell/brand-mark';
-import { Button } from '../ui/button';
+import { useAppUpdate } from '../player/use-app-update';
+import { useOverlayStatus } from '../player/use-overlay-status';
+import { DiscordLogo } from '../ui/brand-mark';
+import { Button } from '../ui/flat/button';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import { HotkeyKeys } from '../ui/hotkey-keys';
 import { Section } from '../ui/section';
 import { BugReportExport } from './bug-report-export';
 import { OptionRow } from './option-row';

@@ -1,5 +1,5 @@
-import { useAppUpdate } from '../hooks/use-app-update';
-import { Dialog } from '../ui/dialog';
+import { useAppUpdate } from '../player/use-app-update';
+import { Dialog } from '../ui/flat/dialog';
 import { VantorChangelog } from './changelog';
 
 type ReleaseNotesDialogProps = { version: string | null; onClose: () => void };

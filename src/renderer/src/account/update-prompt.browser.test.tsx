@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { UpdateState } from '@/shared/app-update';
-import { UPDATE_DISMISSED_KEY } from '../hooks/use-update-dismissal';
+import { UPDATE_DISMISSED_KEY } from '../player/use-update-dismissal';
 import { appUpdateSummary } from './app-update-summary';
 import { UpdatePrompt } from './update-prompt';
 

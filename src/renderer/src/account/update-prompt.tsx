@@ -1,9 +1,9 @@
 import { RotateCw, X } from 'lucide-react';
 import { useState } from 'react';
-import { useAppUpdate } from '../hooks/use-app-update';
-import { useUpdateDismissal } from '../hooks/use-update-dismissal';
-import { Button } from '../ui/button';
+import { useAppUpdate } from '../player/use-app-update';
+import { useUpdateDismissal } from '../player/use-update-dismissal';
 import { cn } from '../ui/cn';
+import { Button } from '../ui/flat/button';
 
 type Placement = 'floating' | 'inline';
 

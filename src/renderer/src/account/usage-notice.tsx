@@ -1,6 +1,6 @@
 import { ChartColumn } from 'lucide-react';
-import { useAcknowledge } from '../onboarding/acknowledged-notice';
-import { Button } from '../ui/button';
+import { useAcknowledge } from '../player/acknowledged-notice';
+import { Button } from '../ui/flat/button';
 import { Notice } from '../ui/notice';
 
 const USAGE_NOTICE_FLAG = 'usage-notice:v1';

@@ -1,5 +1,5 @@
 import { Sparkles } from 'lucide-react';
-import { OpenOrDismiss, useAcknowledge } from '../onboarding/acknowledged-notice';
+import { OpenOrDismiss, useAcknowledge } from '../player/acknowledged-notice';
 import { Notice } from '../ui/notice';
 import { RELEASES, vantorRelease } from './releases';
 

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { MIRAVEL } from '../../../../tests/support/guild-page';
 import { openPageBackend } from '../../../../tests/support/page-backend';
-import { type FollowedCharacter, FollowedCharacterProvider } from '../shell/followed-character';
+import { type FollowedCharacter, FollowedCharacterProvider } from '../player/followed-character';
 import '../ui/ui.css';
 import { ActivityHistoryPage } from './activity-history-page';
 

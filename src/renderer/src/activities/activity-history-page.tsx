@@ -1,13 +1,13 @@
 import { makeFunctionReference } from 'convex/server';
 import { CalendarCheck, CalendarX, History } from 'lucide-react';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { dashboardQueryNow } from '../hooks/use-player-dashboard';
-import { type FollowedCharacter, useFollowedCharacter } from '../shell/followed-character';
+import { useLiveQuery } from '../backend/use-live-query';
+import { type FollowedCharacter, useFollowedCharacter } from '../player/followed-character';
+import { dashboardQueryNow } from '../player/use-player-dashboard';
 import { ContentRow } from '../ui/content-row';
+import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
-import { PageSkeleton } from '../ui/skeleton';
 import { StatusBadge, type Tone } from '../ui/status-badge';
 import { calendarDateTime } from '../ui/time';
 

@@ -1,6 +1,6 @@
-import { Button } from '../ui/button';
+import type { AddonInstallInfo } from '../player/addon/use-addon-install';
 import { cn } from '../ui/cn';
-import type { AddonInstallInfo } from './use-addon-install';
+import { Button } from '../ui/flat/button';
 
 /** Where the game's addons lie, and how to say that they lie elsewhere. */
 export function AddonFolderControl({ install }: { install: AddonInstallInfo }) {

@@ -5,9 +5,9 @@ import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { AddonInstallResult, InstalledAddon } from '@/shared/addon/addon-install';
 import { type AddonInstallLocation, MISSING_INSTALL } from '@/shared/addon/addon-location';
+import { wowForeverAddon } from '../player/addon/game-addons';
+import { useAddonInstall } from '../player/addon/use-addon-install';
 import { AddonInstallPanel } from './addon-install-panel';
-import { wowForeverAddon } from './game-addons';
-import { useAddonInstall } from './use-addon-install';
 
 const GAME: AddonInstallLocation = { found: true, path: '/game', addonsPath: '/game/AddOns' };
 const ABSENT: InstalledAddon = { installed: false, version: null, path: null, updatedFrom: null };

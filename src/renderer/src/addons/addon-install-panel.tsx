@@ -1,14 +1,14 @@
 import { Ellipsis, Puzzle, TriangleAlert } from 'lucide-react';
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@/components/ui/popover';
 import { gameIcon } from '@/lib/game-art';
-import { ActivityPicture } from '../dashboard/activity-picture';
-import { Button } from '../ui/button';
+import { ActivityPicture } from '../activities/activity-picture';
+import type { GameAddonInfo } from '../player/addon/game-addons';
+import { type AddonInstallInfo, INSTALL_BADGES } from '../player/addon/use-addon-install';
+import { Button } from '../ui/flat/button';
 import { Notice } from '../ui/notice';
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '../ui/raised/popover';
 import { Panel } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 import { AddonFolderControl } from './addon-folder-control';
-import type { GameAddonInfo } from './game-addons';
-import { type AddonInstallInfo, INSTALL_BADGES } from './use-addon-install';
 
 type AddonInstallPanelProps = { game: GameAddonInfo; install: AddonInstallInfo };
 

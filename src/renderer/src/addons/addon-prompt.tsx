@@ -1,15 +1,15 @@
 import { FolderSearch, Puzzle } from 'lucide-react';
-import { Button } from '../ui/button';
+import type { GameAddonInfo } from '../player/addon/game-addons';
+import type { AddonInstallInfo } from '../player/addon/use-addon-install';
 import { ContentRow } from '../ui/content-row';
+import { Button } from '../ui/flat/button';
 import { Panel } from '../ui/section';
 import { AddonFolderControl } from './addon-folder-control';
 import { InstallButton } from './addon-install-panel';
 import { AdmissionCard, useNamesakes, Who } from './admission-card';
-import type { GameAddonInfo } from './game-addons';
 import { GuildSetupPrompt } from './guild-setup-prompt';
 import type { AdmissionStatus } from './in-game-admission';
 import { StatusLine } from './prompt-parts';
-import type { AddonInstallInfo } from './use-addon-install';
 import { type InGameAdmissionState, suggestsAdmission } from './use-in-game-admission';
 
 type AddonPromptProps = {

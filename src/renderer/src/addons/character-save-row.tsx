@@ -1,13 +1,13 @@
 import { memberClass, useGameClasses } from '../guild/game-classes';
 import { ClassName, MemberAvatar } from '../guild/member-avatar';
-import { Button } from '../ui/button';
+import { wowForeverAddon } from '../player/addon/game-addons';
+import { inGameCharacterName, useSavedGameSnapshot } from '../player/addon/use-saved-game-snapshot';
 import { cn } from '../ui/cn';
+import { Button } from '../ui/flat/button';
 import { StatusBadge } from '../ui/status-badge';
-import { wowForeverAddon } from './game-addons';
 import { type AdmissionStatus, type InGameAdmission, namesakeChoices } from './in-game-admission';
 import { DATE_TIME_FORMAT } from './operation-row';
 import { type InGameAdmissionState, suggestsAdmission } from './use-in-game-admission';
-import { inGameCharacterName, useSavedGameSnapshot } from './use-saved-game-snapshot';
 import { useWowForeverSession } from './use-wow-forever-session';
 
 const STATUS_WORDS: Readonly<Record<AdmissionStatus, string | null>> = {

@@ -8,8 +8,8 @@ import type { WowForeverSession } from '@/shared/addon/wow-forever-session';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import { quietAddonSync } from '../../../../tests/support/quiet-addon-sync';
 import '../ui/ui.css';
+import { wowForeverAddon } from '../player/addon/game-addons';
 import { GameAddonScreen } from './game-addon-screen';
-import { wowForeverAddon } from './game-addons';
 import { useWorkspaceAddon } from './use-workspace-addon';
 
 const game: { push: (session: WowForeverSession | null) => void } = { push() {} };

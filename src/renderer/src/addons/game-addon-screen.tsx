@@ -1,12 +1,12 @@
+import type { GameAddonInfo } from '../player/addon/game-addons';
+import type { AddonInstallInfo } from '../player/addon/use-addon-install';
 import { Section } from '../ui/section';
 import { AddonInstallPanel } from './addon-install-panel';
 import { CharacterSaveRow } from './character-save-row';
-import type { GameAddonInfo } from './game-addons';
 import { GuildSetupRow, GuildTaxUploadRow, RosterPublishRow } from './guild-sync-rows';
 import { RaidReportsSection } from './raid-reports-section';
 import { ReservationSyncSection } from './reservation-sync-section';
 import type { AddonSync } from './sync/use-addon-sync';
-import type { AddonInstallInfo } from './use-addon-install';
 import type { InGameAdmissionState } from './use-in-game-admission';
 
 type GameAddonScreenProps = AddonSync & {

@@ -1,10 +1,10 @@
 import { UsersRound } from 'lucide-react';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
-import { type FollowableCharacter, useCharacterContext } from '../hooks/use-character-context';
-import { Button } from '../ui/button';
+import { wowForeverAddon } from '../player/addon/game-addons';
+import { type FollowableCharacter, useCharacterContext } from '../player/use-character-context';
 import { ContentRow } from '../ui/content-row';
+import { Button } from '../ui/flat/button';
 import { Panel } from '../ui/section';
-import { wowForeverAddon } from './game-addons';
 import { ExternalIcon } from './prompt-parts';
 import { useSaveDismissal } from './save-dismissals';
 import type { InGameAdmissionState } from './use-in-game-admission';

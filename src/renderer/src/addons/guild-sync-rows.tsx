@@ -1,6 +1,6 @@
 import { Coins, Users, UsersRound } from 'lucide-react';
-import { useCharacterContext } from '../hooks/use-character-context';
-import { Button } from '../ui/button';
+import { useCharacterContext } from '../player/use-character-context';
+import { Button } from '../ui/flat/button';
 import { Switch } from '../ui/switch';
 import { GuildSetupButton, guildSetupInvite } from './guild-setup-prompt';
 import { DATE_TIME_FORMAT, OperationRow } from './operation-row';

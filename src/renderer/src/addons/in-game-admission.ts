@@ -1,7 +1,7 @@
 import type { ConvexReactClient } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
-import { dashboardShell } from '../dashboard/backend-functions';
-import type { InGameObservation } from './use-saved-game-snapshot';
+import type { InGameObservation } from '../player/addon/use-saved-game-snapshot';
+import { dashboardShell } from '../player/backend-functions';
 
 /** One of several characters that a save may stand for. */
 export interface AdmissionChoice {

@@ -2,8 +2,8 @@ import { Check } from 'lucide-react';
 import { type KeyboardEvent, useRef } from 'react';
 import { type ClassMap, memberClass, useGameClasses } from '../guild/game-classes';
 import { ClassName, MemberAvatar } from '../guild/member-avatar';
+import { wowForeverAddon } from '../player/addon/game-addons';
 import { cn } from '../ui/cn';
-import { wowForeverAddon } from './game-addons';
 import { type AdmissionChoice, levelAndClass, whereabouts } from './in-game-admission';
 
 /** A choice on two lines; where nothing is known of the character itself, its realm leads. */

@@ -1,7 +1,7 @@
 import { ScrollText } from 'lucide-react';
 import { ContentRow } from '../ui/content-row';
+import { RowSkeleton } from '../ui/flat/skeleton';
 import { Section } from '../ui/section';
-import { RowSkeleton } from '../ui/skeleton';
 import {
   type ListedRaidReport,
   useCanRecordAttendance,

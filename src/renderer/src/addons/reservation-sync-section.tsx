@@ -9,10 +9,10 @@ import {
   vantorreservations_unconfirmedstatus3,
 } from 'generated/messages';
 import { CircleHelp, Swords } from 'lucide-react';
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@/components/ui/popover';
 import { iconUrl } from '@/lib/game-icon-origin';
-import { ActivityPicture } from '../dashboard/activity-picture';
-import { Button } from '../ui/button';
+import { ActivityPicture } from '../activities/activity-picture';
+import { Button } from '../ui/flat/button';
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '../ui/raised/popover';
 import { Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 import type { ReservationStaging } from './sync/use-addon-reservations';

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { storedValue } from '../hooks/stored-record';
+import { storedValue } from '../ui/hooks/stored-record';
 
 export function dismissalKey(accountId: string): string {
   return `bv-vantor:in-game-admission-dismissed:${accountId}`;

@@ -1,12 +1,13 @@
 import { useMutation } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import { getAppErrorReason } from '@/lib/backend-shared/errors';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
-import { type FollowableCharacter, useCharacterContext } from '../hooks/use-character-context';
-import { useOverlayStatus } from '../overlay-settings/use-overlay-status';
+import { useLiveQuery } from '../backend/use-live-query';
+import { inGameObservation, useSavedGameSnapshot } from '../player/addon/use-saved-game-snapshot';
+import { type FollowableCharacter, useCharacterContext } from '../player/use-character-context';
+import { useOverlayStatus } from '../player/use-overlay-status';
 import {
   adoptInGameName,
   type InGameAdmission,
@@ -14,7 +15,6 @@ import {
   joinGuild,
 } from './in-game-admission';
 import { useSaveDismissal } from './save-dismissals';
-import { inGameObservation, useSavedGameSnapshot } from './use-saved-game-snapshot';
 
 /** An older save says too little about who plays now to join a guild unasked. */
 export const AUTOMATIC_SAVE_FRESH_MS = 600_000;

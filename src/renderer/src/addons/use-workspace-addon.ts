@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { PlayerDashboard } from '../hooks/use-player-dashboard';
-import { gameAddon, wowForeverAddon } from './game-addons';
+import { gameAddon, wowForeverAddon } from '../player/addon/game-addons';
+import { useAddonInstall } from '../player/addon/use-addon-install';
+import type { PlayerDashboard } from '../player/use-player-dashboard';
 import { useAddonSync } from './sync/use-addon-sync';
-import { useAddonInstall } from './use-addon-install';
 import {
   type AdmissionConnection,
   suggestsAdmission,

@@ -1,5 +1,6 @@
 import { makeFunctionReference } from 'convex/server';
-import type { Aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
+import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
+import type { AttendanceFigures } from '../player/attendance';
 
 export interface CharacterMetric {
   id: string;
@@ -30,14 +31,6 @@ export type HistoryEvent = HistoryMoment &
         outcome: string;
       }
   );
-
-export interface AttendanceFigures {
-  /** Null without any activity that counts. */
-  percentage: number | null;
-  attended: number;
-  total: number;
-  attendanceTargetPercentage: number;
-}
 
 /** A page of a record. What `nextCursor` gives comes back as `before`. */
 interface RecordPage {

@@ -1,6 +1,6 @@
 import { ConvexError } from 'convex/values';
 import { isRecord } from '@/shared/value-rules';
-import type { AddonSavedSnapshot } from '../addons/use-saved-game-snapshot';
+import type { AddonSavedSnapshot } from '../player/addon/use-saved-game-snapshot';
 
 export interface FieldOption {
   value: string;

@@ -1,15 +1,15 @@
 import { useConvex } from 'convex/react';
 import { type FormEvent, useRef, useState } from 'react';
-import { FormField, NativeSelect } from '@/components/ui/form-field';
-import { Input } from '@/components/ui/input';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { useSavedGameSnapshot } from '../addons/use-saved-game-snapshot';
-import { followCharacter } from '../hooks/use-character-context';
-import { useSingleCall } from '../hooks/use-single-call';
-import { Button } from '../ui/button';
+import { useLiveQuery } from '../backend/use-live-query';
+import { useSingleCall } from '../backend/use-single-call';
+import { useSavedGameSnapshot } from '../player/addon/use-saved-game-snapshot';
+import { followCharacter } from '../player/use-character-context';
 import { cn } from '../ui/cn';
+import { Button } from '../ui/flat/button';
+import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
-import { PageSkeleton } from '../ui/skeleton';
+import { FormField, NativeSelect } from '../ui/raised/form-field';
+import { Input } from '../ui/raised/input';
 import { characterFieldConfig, createCharacter } from './backend-functions';
 import {
   type FieldOption,

@@ -1,14 +1,14 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import type { WowSheet } from '@/components/wow-character-sheet/wow-sheet';
 import { craftingGuild, memberKey } from '../guild/crafting/crafting-guild';
 import { ProfessionArt } from '../guild/crafting/recipe-icons';
 import { type GameClass, memberClass, useGameClasses } from '../guild/game-classes';
 import { ClassName } from '../guild/member-avatar';
 import { useGuildData } from '../guild/use-guild-data';
-import type { FollowedCharacter } from '../shell/followed-character';
+import type { FollowedCharacter } from '../player/followed-character';
+import { Skeleton } from '../ui/flat/skeleton';
 import { localeNumber } from '../ui/locale';
-import { Skeleton } from '../ui/skeleton';
+import type { WowSheet } from './sheet/wow-sheet';
 import { useOwnWowSheet } from './use-own-wow-sheet';
 
 const SHOWN_PROFESSIONS = 4;

@@ -7,7 +7,7 @@ import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import { MIRAVEL, MIRAWEN } from '../../../../tests/support/guild-page';
 import { openPageBackend } from '../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../shell/followed-character';
+import { FollowedCharacterProvider } from '../player/followed-character';
 import '../ui/ui.css';
 import { CharacterOverview } from './character-overview';
 import { AddCharacterDialog, NewCharacterDialog } from './new-character-dialog';

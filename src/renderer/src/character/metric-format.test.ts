@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { activityTone, belowTarget, metricValue, signedAmount } from './metric-format';
+import { belowTarget } from '../player/attendance';
+import { activityTone, metricValue, signedAmount } from './metric-format';
 
 vi.stubGlobal('navigator', { language: 'en' });
 

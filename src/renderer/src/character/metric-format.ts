@@ -1,6 +1,7 @@
+import type { AttendanceFigures } from '../player/attendance';
 import { getLocale } from '../ui/locale';
 import type { Tone } from '../ui/status-badge';
-import type { AttendanceFigures, CharacterMetric } from './backend-functions';
+import type { CharacterMetric } from './backend-functions';
 
 export function metricValue(
   { decimalPlaces, displayFormat }: Pick<CharacterMetric, 'decimalPlaces' | 'displayFormat'>,
@@ -27,19 +28,6 @@ const ACTIVITY_TONES = new Map<string, Tone>([
 
 export function activityTone(status: string): Tone {
   return ACTIVITY_TONES.get(status.toLowerCase()) ?? 'neutral';
-}
-
-/** Few activities say nothing yet about how reliable somebody is. */
-const COUNTED_ACTIVITIES = 3;
-
-export function belowTarget({
-  percentage,
-  total,
-  attendanceTargetPercentage,
-}: Omit<AttendanceFigures, 'attended'>): boolean {
-  return (
-    percentage !== null && total >= COUNTED_ACTIVITIES && percentage < attendanceTargetPercentage
-  );
 }
 
 export function attendancePercentage({ percentage }: AttendanceFigures): string {

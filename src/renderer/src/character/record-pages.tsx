@@ -1,17 +1,18 @@
 import { History, ListChecks } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { attendanceQueryNow } from '../hooks/use-player-dashboard';
+import { useLiveQuery } from '../backend/use-live-query';
 import { LootItemImage } from '../loot/loot-item-image';
-import { useFollowedCharacter } from '../shell/followed-character';
+import { belowTarget } from '../player/attendance';
+import { useFollowedCharacter } from '../player/followed-character';
+import { attendanceQueryNow } from '../player/use-player-dashboard';
 import { cn } from '../ui/cn';
 import { ContentRow } from '../ui/content-row';
+import { PageSkeleton, SectionSkeleton, TilesSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { LoadMore } from '../ui/load-more';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
 import { SegmentedControl } from '../ui/segmented-control';
-import { PageSkeleton, SectionSkeleton, TilesSkeleton } from '../ui/skeleton';
 import { StatusBadge } from '../ui/status-badge';
 import {
   characterAttendance,
@@ -20,7 +21,7 @@ import {
   characterWishlist,
 } from './backend-functions';
 import { HistoryEventRows, type OpenLoot } from './history-event-row';
-import { attendancePercentage, belowTarget, metricValue } from './metric-format';
+import { attendancePercentage, metricValue } from './metric-format';
 import { useCursorPages } from './use-cursor-pages';
 
 const PAGE_ROWS = 20;

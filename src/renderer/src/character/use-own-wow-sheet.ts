@@ -1,13 +1,10 @@
 import { useConvex } from 'convex/react';
 import { useState } from 'react';
-import {
-  type SheetRefreshOutcome,
-  useWowSheetRefresh,
-} from '@/components/wow-character-sheet/use-wow-sheet-refresh';
-import { isSheetLookup } from '@/components/wow-character-sheet/wow-sheet';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { useLiveQuery } from '../backend/use-live-query';
 import { characterSheet, refreshCharacterSheet } from './backend-functions';
+import { type SheetRefreshOutcome, useWowSheetRefresh } from './sheet/use-wow-sheet-refresh';
+import { isSheetLookup } from './sheet/wow-sheet';
 
 function outcomeNotice({ kind, message }: SheetRefreshOutcome) {
   if (kind === 'failed' || kind === 'not_found') return message;

@@ -1,15 +1,15 @@
-import { WowPaperDollArt } from '@/components/wow-character-sheet/paper-doll-slots';
-import { WowCharacterSheetPanel } from '@/components/wow-character-sheet/wow-character-sheet-panel';
-import { useLiveQuery } from '@/hooks/use-live-query';
+import { useLiveQuery } from '../backend/use-live-query';
 import { memberClass, useGameClasses } from '../guild/game-classes';
 import { MemberDetail } from '../guild/roster/member-detail';
 import { memberDirectoryEntry as readEntry } from '../guild/roster/roster-entries';
-import { useGuildPermissions } from '../hooks/use-guild-permissions';
-import type { FollowedCharacter } from '../shell/followed-character';
+import type { FollowedCharacter } from '../player/followed-character';
+import { useGuildPermissions } from '../player/use-guild-permissions';
+import { Skeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { Section } from '../ui/section';
-import { Skeleton } from '../ui/skeleton';
 import { memberDirectoryEntry } from './backend-functions';
+import { WowPaperDollArt } from './sheet/paper-doll-slots';
+import { WowCharacterSheetPanel } from './sheet/wow-character-sheet-panel';
 import { useOwnWowSheet } from './use-own-wow-sheet';
 
 /** The pictures lie beside the page, wherever that was loaded from. */

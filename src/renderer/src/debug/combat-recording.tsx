@@ -3,10 +3,10 @@ import { useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
 import { extractErrorMessage } from '@/lib/error-message-utils';
 import type { FrameRecordingStatus } from '@/shared/capture/aion2-frame-recording';
-import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
+import { Button } from '../ui/flat/button';
+import { Tip } from '../ui/flat/tooltip';
 import { localeNumber } from '../ui/locale';
-import { Tip } from '../ui/tooltip';
 
 export type RecordingBridge = Pick<
   VantorBridge,

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
-import { Button } from '../ui/button';
+import { Button } from '../ui/flat/button';
 import { SettingRow } from '../ui/setting-row';
 
 export type LogBridge = Pick<VantorBridge, 'debugLogTail' | 'revealDebugLog' | 'recordFeatureUse'>;

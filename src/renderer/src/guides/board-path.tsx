@@ -1,5 +1,5 @@
 import type { Acquisition } from '@/lib/aion2-guides/guide';
-import type { GuideBoard, GuideNode } from '@/lib/aion2-guides/snapshot';
+import type { GuideBoard, GuideNode } from '@/shared/aion2-guides/snapshot';
 import { guideBoardLabel } from './guide-labels';
 import type { BoardFrame } from './guide-overlay-settings';
 

@@ -1,8 +1,8 @@
-import { useLiveQuery } from '@/hooks/use-live-query';
 import { characterLinkSuggestion } from '@/shared/readings/observed-character';
+import { useLiveQuery } from '../backend/use-live-query';
+import { useCharacterObservation } from '../character/armory/character-observation';
 import { linkedCharacters } from '../character/backend-functions';
-import { Button } from '../ui/button';
-import { useCharacterObservation } from './armory/character-observation';
+import { Button } from '../ui/flat/button';
 import { focusGuideHeading, GuideFlow } from './guide-flow';
 import { SavedGuides } from './guide-library';
 import { GuideSessionPanel } from './guide-session-panel';

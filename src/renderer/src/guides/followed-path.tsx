@@ -1,25 +1,25 @@
 import { useConvex } from 'convex/react';
 import { useMemo, useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import type { Acquisition } from '@/lib/aion2-guides/guide';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import { guideCharacterMismatch } from '@/shared/readings/observed-character';
-import { useMountEffect } from '../hooks/use-mount-effect';
+import { useLiveQuery } from '../backend/use-live-query';
+import { useCharacterObservation } from '../character/armory/character-observation';
 import {
   currentViewport,
   OverlayPresence,
   useOverlayClock,
   useOverlayViewport,
-} from '../overlay/overlay-state';
-import { Tip } from '../ui/tooltip';
-import { useCharacterObservation } from './armory/character-observation';
+} from '../hud/overlay-state';
+import { Tip } from '../ui/flat/tooltip';
+import { subscribeStorage } from '../ui/hooks/stored-value';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { BoardPath } from './board-path';
 import { guideApi } from './guide-api';
 import { guideBoardLabel } from './guide-labels';
 import { useBoardFrame, useGuideOverlaySettings } from './guide-overlay-settings';
 import { type GuidePath, type GuideSession, gameNodes, guidePath } from './guide-path';
 import { pendingConfirmations, pendingConfirmationsKey } from './pending-confirmations';
-import { subscribeStorage } from './stored-value';
 import { useGameBoards } from './use-game-boards';
 
 /** Between the strip's top and the board's. */

@@ -1,7 +1,7 @@
 import { makeFunctionReference } from 'convex/server';
-import type { DAEVANION_REGIONS, GuideSnapshot } from '@/lib/aion2-guides/snapshot';
-import type { Aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import type { DAEVANION_REGIONS, GuideSnapshot } from '@/shared/aion2-guides/snapshot';
+import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import type { GuideHandoff } from '@/shared/guide-handoff';
 import type { GuideSession } from './guide-path';
 import type { PendingConfirmation } from './pending-confirmations';

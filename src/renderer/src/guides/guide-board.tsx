@@ -1,4 +1,4 @@
-import type { GuideDrawing, GuideNode } from '@/lib/aion2-guides/snapshot';
+import type { GuideDrawing, GuideNode } from '@/shared/aion2-guides/snapshot';
 
 const CELL = 20;
 const PICTURE = 15 * CELL;

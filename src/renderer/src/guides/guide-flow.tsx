@@ -1,6 +1,6 @@
 import { ArrowLeft, Check } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
-import { Button } from '../ui/button';
+import { Button } from '../ui/flat/button';
 
 /** A new screen is read from its heading on, and from its top. */
 export function focusGuideHeading(heading: HTMLElement | null) {

@@ -1,8 +1,8 @@
 import { BookOpen, ChevronRight, Link, Trash2 } from 'lucide-react';
-import { Button } from '../ui/button';
+import { armoryRegionLabel, guideClassLabel } from '../character/armory/armory-labels';
+import { Button } from '../ui/flat/button';
+import { Tip } from '../ui/flat/tooltip';
 import { Panel } from '../ui/section';
-import { Tip } from '../ui/tooltip';
-import { armoryRegionLabel, guideClassLabel } from './armory/armory-labels';
 import type { GuideLibrary } from './guide-api';
 
 interface GuideLibraryProps {

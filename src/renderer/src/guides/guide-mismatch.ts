@@ -1,5 +1,5 @@
-import type { GuideSnapshot } from '@/lib/aion2-guides/snapshot';
-import { armoryRegionLabel, guideClassLabel } from './armory/armory-labels';
+import type { GuideSnapshot } from '@/shared/aion2-guides/snapshot';
+import { armoryRegionLabel, guideClassLabel } from '../character/armory/armory-labels';
 import type { GuideCharacterChoice } from './guide-api';
 
 /** Why a character can't follow a guide; null when nothing speaks against it. */

@@ -1,4 +1,4 @@
-import { useGameFeatures } from '../overlay/overlay-state';
+import { useGameFeatures } from '../hud/overlay-state';
 import { FollowedPath } from './followed-path';
 import { useFollowedSessionId, useGuideOverlaySettings } from './guide-overlay-settings';
 import { useAutomaticPath } from './use-automatic-path';

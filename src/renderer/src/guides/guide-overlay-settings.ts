@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { isRecord } from '@/shared/value-rules';
-import { storedValue, subscribeStorage } from './stored-value';
+import { storedValue, subscribeStorage } from '../ui/hooks/stored-value';
 
 /** How the guide that an account follows is drawn over the game. */
 export interface GuideOverlaySettings {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { GuideNode } from '@/lib/aion2-guides/snapshot';
+import type { GuideNode } from '@/shared/aion2-guides/snapshot';
 import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 import { guideBoardLabel } from './guide-labels';
 import { type GameNodes, type GuideSession, gameNodes, guidePath } from './guide-path';

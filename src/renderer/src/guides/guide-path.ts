@@ -4,8 +4,8 @@ import {
   guideAcquisitions,
   guideProgress,
 } from '@/lib/aion2-guides/guide';
-import type { GuideBoard, GuideSnapshot } from '@/lib/aion2-guides/snapshot';
-import type { Aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
+import type { GuideBoard, GuideSnapshot } from '@/shared/aion2-guides/snapshot';
+import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 import type { PendingConfirmation } from './pending-confirmations';
 

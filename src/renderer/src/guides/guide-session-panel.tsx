@@ -1,11 +1,11 @@
 import { type KeyboardEvent, useState } from 'react';
-import { ProgressBar } from '../account/progress-bar';
-import { Choice } from '../overlay/dense-controls';
-import { localClockTime } from '../overlay/timers/event-timer-texts';
-import { Button } from '../ui/button';
+import { armoryRegionLabel } from '../character/armory/armory-labels';
+import { localClockTime } from '../timers/event-timer-texts';
 import { cn } from '../ui/cn';
+import { Choice } from '../ui/dense-controls';
+import { Button } from '../ui/flat/button';
+import { ProgressBar } from '../ui/progress-bar';
 import { TONE_DOT_CLASS } from '../ui/status-badge';
-import { armoryRegionLabel } from './armory/armory-labels';
 import { ArmoryRefreshButton, DetailsView, PathView } from './guide-session-views';
 import { PathOverGame } from './path-over-game';
 import { type LoadedGuide, useGuideSession } from './use-guide-session';

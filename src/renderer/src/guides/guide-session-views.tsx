@@ -1,8 +1,8 @@
 import { RotateCcw, Undo2 } from 'lucide-react';
-import { Choice, Group, Help, Row, SwitchRow } from '../overlay/dense-controls';
-import { localClockTime } from '../overlay/timers/event-timer-texts';
-import { Button } from '../ui/button';
-import { Tip } from '../ui/tooltip';
+import { localClockTime } from '../timers/event-timer-texts';
+import { Choice, Group, Help, Row, SwitchRow } from '../ui/dense-controls';
+import { Button } from '../ui/flat/button';
+import { Tip } from '../ui/flat/tooltip';
 import { GuideBoard, GuideBoardLegend } from './guide-board';
 import { guideBoardLabel } from './guide-labels';
 import type { LoadedGuide } from './use-guide-session';

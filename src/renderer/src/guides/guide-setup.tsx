@@ -1,11 +1,11 @@
 import { useId, useState } from 'react';
-import type { GuideBoard as Board, GuideSnapshot } from '@/lib/aion2-guides/snapshot';
+import type { GuideBoard as Board, GuideSnapshot } from '@/shared/aion2-guides/snapshot';
 import { meterClass } from '../aion2/meter/meter-classes';
-import { Button } from '../ui/button';
+import { armoryRegionLabel, guideClassLabel } from '../character/armory/armory-labels';
+import { CharacterChoice } from '../character/armory/character-choice';
+import { Button } from '../ui/flat/button';
 import { Panel } from '../ui/section';
 import { SegmentedControl } from '../ui/segmented-control';
-import { armoryRegionLabel, guideClassLabel } from './armory/armory-labels';
-import { CharacterChoice } from './armory/character-choice';
 import type { GuideCharacterChoice } from './guide-api';
 import { GuideBoard, GuideBoardLegend } from './guide-board';
 import { GuideFlow } from './guide-flow';

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
-import type { GuideDrawing } from '@/lib/aion2-guides/snapshot';
-import { pushedStore } from '../hooks/pushed-store';
+import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
+import { pushedStore } from '../ui/hooks/pushed-store';
 import { GuideBoard } from './guide-board';
 
 const preview = pushedStore<GuideDrawing | null>(

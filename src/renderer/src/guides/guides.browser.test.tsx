@@ -8,7 +8,7 @@ import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../tests/support/page-backend';
-import { overlayStatus } from '../overlay/overlay-state';
+import { overlayStatus } from '../hud/overlay-state';
 import { DaevanionPanel } from './daevanion-panel';
 import { GuideOnGame } from './guide-on-game';
 import {

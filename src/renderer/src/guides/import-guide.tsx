@@ -1,7 +1,7 @@
 import { type FormEvent, useId, useState } from 'react';
-import { Input } from '@/components/ui/input';
 import { type GuideHandoff, guideHandoff } from '@/shared/guide-handoff';
-import { Button } from '../ui/button';
+import { Button } from '../ui/flat/button';
+import { Input } from '../ui/raised/input';
 import { GuideFlow } from './guide-flow';
 
 interface ImportGuideProps {

@@ -1,6 +1,6 @@
-import { useMountEffect } from '../hooks/use-mount-effect';
-import { Group, Help, Row, SwitchRow, TEXT_LINK } from '../overlay/dense-controls';
-import { currentViewport, useOverlayViewport } from '../overlay/overlay-state';
+import { currentViewport, useOverlayViewport } from '../hud/overlay-state';
+import { Group, Help, Row, SwitchRow, TEXT_LINK } from '../ui/dense-controls';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { NumberInput } from '../ui/number-input';
 import {
   type BoardFrame,

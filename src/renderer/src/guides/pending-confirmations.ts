@@ -1,5 +1,5 @@
 import { isRecord } from '@/shared/value-rules';
-import { storedValue } from './stored-value';
+import { storedValue } from '../ui/hooks/stored-value';
 
 /** Nodes confirmed or taken back on this computer that the backend doesn't know of yet. */
 export type PendingConfirmation = {

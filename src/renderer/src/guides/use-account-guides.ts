@@ -1,10 +1,10 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import type { GuideHandoff } from '@/shared/guide-handoff';
-import { useMountEffect } from '../hooks/use-mount-effect';
-import { hideOverlayDialog } from '../overlay/overlay-state';
+import { useLiveQuery } from '../backend/use-live-query';
+import { hideOverlayDialog } from '../hud/overlay-state';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { guideApi, guideFailure } from './guide-api';
 import {
   followedSessionId,

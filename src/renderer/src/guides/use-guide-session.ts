@@ -1,10 +1,10 @@
 import { useConvex } from 'convex/react';
 import { useMemo, useSyncExternalStore } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import { guideCharacterMismatch } from '@/shared/readings/observed-character';
 import { isRecord } from '@/shared/value-rules';
-import { useOverlayClock } from '../overlay/overlay-state';
-import { useCharacterObservation } from './armory/character-observation';
+import { useLiveQuery } from '../backend/use-live-query';
+import { useCharacterObservation } from '../character/armory/character-observation';
+import { useOverlayClock } from '../hud/overlay-state';
 import { guideApi } from './guide-api';
 import { useGuideOverlaySettings } from './guide-overlay-settings';
 import { gameNodes, guidePath } from './guide-path';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useSingleCall } from '../hooks/use-single-call';
+import { useSingleCall } from '../backend/use-single-call';
 import { guideFailure } from './guide-api';
 
 /**

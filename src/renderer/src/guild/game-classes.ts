@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
-import { recordOf, recordsOf, textOf } from './answer-readers';
+import { recordOf, recordsOf, textOf } from '../backend/answer-readers';
 
 export interface GameClass {
   label: string;

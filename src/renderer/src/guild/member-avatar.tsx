@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { cn } from '@/lib/utils';
-import { CharacterAvatar } from '../shell/character-avatar';
+import { CharacterAvatar } from '../ui/character-avatar';
 import type { GameClass } from './game-classes';
 
 const SIZES = {

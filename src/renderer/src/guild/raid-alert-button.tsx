@@ -4,8 +4,6 @@ import { ConvexError } from 'convex/values';
 import { Megaphone, Siren, TriangleAlert } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Field, FieldLabel } from 'tessel/bindings/field';
-import { Input } from '@/components/ui/input';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import {
   lastRaidAlertNotice,
   type RaidAlertAudience,
@@ -22,12 +20,14 @@ import {
   raidAlertNobodyToReach,
   raidAlertSettingsChanged,
 } from '@/lib/raid-alerts';
-import { useGuildPermissions } from '../hooks/use-guild-permissions';
-import { useNow, useNowMinute } from '../hooks/use-now';
-import { useOpening } from '../hooks/use-opening';
-import { Button } from '../ui/button';
+import { useLiveQuery } from '../backend/use-live-query';
+import { useGuildPermissions } from '../player/use-guild-permissions';
 import { cn } from '../ui/cn';
-import { Dialog } from '../ui/dialog';
+import { Button } from '../ui/flat/button';
+import { Dialog } from '../ui/flat/dialog';
+import { useNow, useNowMinute } from '../ui/hooks/use-now';
+import { useOpening } from '../ui/hooks/use-opening';
+import { Input } from '../ui/raised/input';
 import { TONE_ICON_CLASS, type Tone } from '../ui/status-badge';
 import { useRaidAlert } from './use-raid-alert';
 

@@ -1,14 +1,14 @@
 import { makeFunctionReference } from 'convex/server';
 import { Trophy } from 'lucide-react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import { rankedSpecialization } from '@/lib/guild-rankings/appearance';
-import { useFollowedCharacter } from '../shell/followed-character';
+import { useLiveQuery } from '../backend/use-live-query';
+import { useFollowedCharacter } from '../player/followed-character';
 import { ContentRow } from '../ui/content-row';
+import { PageSkeleton } from '../ui/flat/skeleton';
 import { FillPage } from '../ui/list-detail';
 import { getLocale, localeNumber } from '../ui/locale';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
-import { PageSkeleton } from '../ui/skeleton';
 import { type GameClass, memberClass, useGameClasses } from './game-classes';
 import { ClassName, MemberAvatar } from './member-avatar';
 

@@ -1,6 +1,6 @@
 import { makeFunctionReference } from 'convex/server';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import type { RaidAlertStatus } from '@/lib/raid-alerts';
+import { useLiveQuery } from '../backend/use-live-query';
 
 const status = makeFunctionReference<'query', { guildId: string }, RaidAlertStatus>(
   'raidAlerts/alerts:status',

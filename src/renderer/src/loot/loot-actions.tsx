@@ -1,12 +1,12 @@
 import { useConvex } from 'convex/react';
 import { Dices, Gavel } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { Input } from '@/components/ui/input';
-import { useSingleCall } from '../hooks/use-single-call';
-import { useFollowedCharacter } from '../shell/followed-character';
-import { Button } from '../ui/button';
+import { useSingleCall } from '../backend/use-single-call';
+import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
+import { Button } from '../ui/flat/button';
 import { localeNumber } from '../ui/locale';
+import { Input } from '../ui/raised/input';
 import { Section } from '../ui/section';
 import {
   type Auction,

@@ -1,11 +1,11 @@
 import { Package } from 'lucide-react';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { useFollowedCharacter } from '../shell/followed-character';
+import { useLiveQuery } from '../backend/use-live-query';
+import { useFollowedCharacter } from '../player/followed-character';
 import { ContentRow } from '../ui/content-row';
+import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
-import { PageSkeleton } from '../ui/skeleton';
 import { StatusBadge } from '../ui/status-badge';
 import { calendarDateTime } from '../ui/time';
 import { LootItemImage } from './loot-item-image';

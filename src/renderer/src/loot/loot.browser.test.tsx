@@ -12,7 +12,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { MIRAVEL } from '../../../../tests/support/guild-page';
 import { openPageBackend, type PageBackend } from '../../../../tests/support/page-backend';
-import { type FollowedCharacter, FollowedCharacterProvider } from '../shell/followed-character';
+import { type FollowedCharacter, FollowedCharacterProvider } from '../player/followed-character';
 import '../ui/ui.css';
 import { LootDetail } from './loot-detail';
 import { LootFeed } from './loot-feed';

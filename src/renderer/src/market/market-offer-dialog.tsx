@@ -16,17 +16,17 @@ import {
   market_publishing1,
 } from 'generated/messages';
 import { type FormEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
-import { publishOffer } from '@/components/guild-market/backend-functions';
-import { Input } from '@/components/ui/input';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { copiedMarketCode } from '@/lib/guild-market/import';
 import { itemImagesQuery } from '@/lib/item-database/item-images';
 import { answeredWithin } from '@/shared/answer-deadline';
-import { useSingleCall } from '../hooks/use-single-call';
-import { Button } from '../ui/button';
+import { useSingleCall } from '../backend/use-single-call';
 import { cn } from '../ui/cn';
-import { Dialog } from '../ui/dialog';
-import { PageSkeleton } from '../ui/skeleton';
+import { Button } from '../ui/flat/button';
+import { Dialog } from '../ui/flat/dialog';
+import { PageSkeleton } from '../ui/flat/skeleton';
+import { Input } from '../ui/raised/input';
+import { publishOffer } from './backend-functions';
 import { qualityTextClass } from './grade-colors';
 import { ItemArt } from './item-art';
 import {

@@ -10,24 +10,24 @@ import {
 } from 'generated/messages';
 import { ArrowLeftRight, CircleCheck, X } from 'lucide-react';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
-import type { BoardView } from '@/components/guild-market/backend-functions';
-import { offerLabel } from '@/components/guild-market/market-offers';
-import { type CopiedItemCode, useGuildMarket } from '@/components/guild-market/use-guild-market';
 import { convexIdSchema } from '@/lib/validation-utils';
-import { useShownEntry } from '../hooks/use-shown-entry';
-import { useFollowedCharacter } from '../shell/followed-character';
-import { Button } from '../ui/button';
+import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
+import { DataTableSearchField } from '../ui/data-table-workspace';
+import { Button } from '../ui/flat/button';
+import { DetailSkeleton } from '../ui/flat/skeleton';
+import { useShownEntry } from '../ui/hooks/use-shown-entry';
 import { Notice } from '../ui/notice';
 import { PageTabs } from '../ui/page-tabs';
-import { DetailSkeleton } from '../ui/skeleton';
+import type { BoardView } from './backend-functions';
 import { incomingTradeCode } from './incoming-trade-code';
 import { ItemArt } from './item-art';
 import { readClipboard } from './market-bridge';
 import { MarketOfferDialog } from './market-offer-dialog';
+import { offerLabel } from './market-offers';
 import { OfferDetail } from './offer-detail';
 import { OfferList } from './offer-list';
+import { type CopiedItemCode, useGuildMarket } from './use-guild-market';
 
 const arrows = <ArrowLeftRight className="size-5" />;
 

@@ -1,5 +1,5 @@
 import { market_copperamount2, market_goldamount2, market_silveramount2 } from 'generated/messages';
-import { wowCoins } from '@/components/wow-character-sheet/wow-item-tooltip';
+import { wowCoins } from '../character/sheet/wow-item-tooltip';
 import { cn } from '../ui/cn';
 import { localeNumber } from '../ui/locale';
 

@@ -26,26 +26,26 @@ import {
 } from 'generated/messages';
 import { ArrowLeftRight, Check, Clipboard, Gift } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { Button } from '../ui/flat/button';
+import { Dialog } from '../ui/flat/dialog';
+import { Panel, Section } from '../ui/section';
+import { StatusBadge } from '../ui/status-badge';
+import { ItemArt } from './item-art';
+import { copyWhisper } from './market-bridge';
 import {
   type MarketOffer,
   offerLabel,
   unitPrice,
   whisperToBuyer,
   whisperToSeller,
-} from '@/components/guild-market/market-offers';
+} from './market-offers';
+import { Money } from './money';
 import {
   type OfferOperation,
   type TradeBoardModel,
   useInterestedMembers,
-} from '@/components/guild-market/use-guild-market';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
-import { Button } from '../ui/button';
-import { Dialog } from '../ui/dialog';
-import { Panel, Section } from '../ui/section';
-import { StatusBadge } from '../ui/status-badge';
-import { ItemArt } from './item-art';
-import { copyWhisper } from './market-bridge';
-import { Money } from './money';
+} from './use-guild-market';
 
 type OfferDetailProps = {
   guildId: string;

@@ -4,12 +4,8 @@ import {
   market_pricetoohigh3,
   market_quantityrange2,
 } from 'generated/messages';
-import {
-  importedItem,
-  MAX_COPPER,
-  type MarketOffer,
-} from '@/components/guild-market/market-offers';
 import { copiedMarketCode, type MarketImport, marketTerms } from '@/lib/guild-market/import';
+import { importedItem, MAX_COPPER, type MarketOffer } from './market-offers';
 
 /** An item that was brought in. The backend publishes what has the same request id only once. */
 export interface OfferDraft {

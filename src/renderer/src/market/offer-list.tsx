@@ -15,20 +15,20 @@ import {
   market_stacktotal2,
 } from 'generated/messages';
 import { ArrowLeftRight, TriangleAlert } from 'lucide-react';
-import type { BoardView } from '@/components/guild-market/backend-functions';
-import { type MarketOffer, unitPrice } from '@/components/guild-market/market-offers';
-import type { TradeBoardModel } from '@/components/guild-market/use-guild-market';
-import { Button } from '../ui/button';
 import { ContentRow } from '../ui/content-row';
+import { Button } from '../ui/flat/button';
+import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadMore } from '../ui/load-more';
 import { Notice } from '../ui/notice';
 import { Section, SectionHeader } from '../ui/section';
-import { PageSkeleton } from '../ui/skeleton';
 import { StatusBadge } from '../ui/status-badge';
+import type { BoardView } from './backend-functions';
 import { legibleGradeClass } from './grade-colors';
 import { ItemArt } from './item-art';
+import { type MarketOffer, unitPrice } from './market-offers';
 import { Money } from './money';
 import { termsBadge } from './offer-detail';
+import type { TradeBoardModel } from './use-guild-market';
 
 const FOUR_ROWS = [4];
 

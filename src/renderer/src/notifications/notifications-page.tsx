@@ -12,19 +12,19 @@ import {
   TriangleAlert,
 } from 'lucide-react';
 import { useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import {
   type InboxNotification,
   isCraftingPage,
   notificationContext,
 } from '@/shared/overlay/overlay-alerts';
-import { inboxList, inboxUnread, markAllRead, markOneRead } from '../dashboard/backend-functions';
-import { Button } from '../ui/button';
+import { useLiveQuery } from '../backend/use-live-query';
+import { inboxList, inboxUnread, markAllRead, markOneRead } from '../player/backend-functions';
 import { cn } from '../ui/cn';
+import { Button } from '../ui/flat/button';
+import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadMore } from '../ui/load-more';
 import { Notice } from '../ui/notice';
 import { Panel } from '../ui/section';
-import { PageSkeleton } from '../ui/skeleton';
 import { TONE_ICON_CLASS, type Tone } from '../ui/status-badge';
 import { timeAgo } from '../ui/time';
 import { TreasureChest } from '../ui/treasure-chest';

@@ -1,12 +1,12 @@
 import { Play } from 'lucide-react';
 import { useState } from 'react';
-import { Slider } from '@/components/ui/slider';
 import { ALERT_POSITIONS, ALERT_SOUNDS, type OverlaySettings } from '@/shared/overlay/overlay';
 import { playAlertSound } from '../ui/alert-sound';
-import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
+import { Button } from '../ui/flat/button';
+import { Tip } from '../ui/flat/tooltip';
+import { Slider } from '../ui/raised/slider';
 import { SettingRow } from '../ui/setting-row';
-import { Tip } from '../ui/tooltip';
 
 type Corner = OverlaySettings['alertPosition'];
 type Sound = OverlaySettings['alertSound'];

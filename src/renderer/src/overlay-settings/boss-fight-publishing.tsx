@@ -1,5 +1,5 @@
-import { useBossFightPublishing } from '../hooks/meter/use-boss-fight-publishing';
-import { SwitchRow } from '../overlay/dense-controls';
+import { useBossFightPublishing } from '../aion2/meter/use-boss-fight-publishing';
+import { SwitchRow } from '../ui/dense-controls';
 import { SettingRow } from '../ui/setting-row';
 import { Switch } from '../ui/switch';
 

@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { Plus, RefreshCw, Search, X } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover';
 import type { CustomGame, RunningApp } from '@/shared/overlay/overlay';
-import { Button } from '../ui/button';
 import { cn } from '../ui/cn';
-import { Tip } from '../ui/tooltip';
+import { Button } from '../ui/flat/button';
+import { Tip } from '../ui/flat/tooltip';
+import { Popover, PopoverContent, PopoverTrigger } from '../ui/raised/popover';
 
 type GamesProps = { games: readonly CustomGame[]; onChange: (games: CustomGame[]) => void };
 

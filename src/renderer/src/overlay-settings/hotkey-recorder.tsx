@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useEffect, useState } from 'react';
 import { DEFAULT_HOTKEY } from '@/shared/overlay/overlay';
 import { hotkeyFromKeys, hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
-import { KeyCap } from '../onboarding/hotkey-keys';
 import { cn } from '../ui/cn';
+import { KeyCap } from '../ui/hotkey-keys';
 
 export const MODIFIER_CODE = /^(?:Shift|Control|Alt|Meta|OS)(?:Left|Right)?$/;
 

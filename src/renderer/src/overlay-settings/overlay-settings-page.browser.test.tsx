@@ -10,7 +10,7 @@ import {
   type OverlaySettings,
   type OverlayStatus,
 } from '@/shared/overlay/overlay';
-import { setToolbarHidden } from '../hooks/hud/use-toolbar-hidden';
+import { setToolbarHidden } from '../hud/use-toolbar-hidden';
 import { OverlaySettingsPage } from './overlay-settings-page';
 
 const playAlertSound = vi.hoisted(() => vi.fn());

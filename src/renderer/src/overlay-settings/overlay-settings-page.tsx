@@ -15,24 +15,24 @@ import {
   hotkeyLabels,
   meterResetKeyDetail,
 } from '@/shared/overlay/overlay-hotkey';
-import { BvDamageMeterAccess } from '../aion2/setup/damage-meter-access';
 import { damageMeterSupported } from '../aion2/setup/meter-readiness';
 import { MeterSetupBlock } from '../aion2/setup/meter-setup-block';
 import { useHomeSetupNotice } from '../aion2/setup/use-home-setup-notice';
-import { versionQuery } from '../device-queries';
-import { setToolbarHidden, useToolbarHidden } from '../hooks/hud/use-toolbar-hidden';
-import { Button } from '../ui/button';
+import { versionQuery } from '../backend/device-queries';
+import { setToolbarHidden, useToolbarHidden } from '../hud/use-toolbar-hidden';
+import { useOverlayStatus } from '../player/use-overlay-status';
 import { ContentRow } from '../ui/content-row';
+import { Button } from '../ui/flat/button';
 import { Panel, Section } from '../ui/section';
 import { SettingRow } from '../ui/setting-row';
 import { Switch } from '../ui/switch';
 import { AlertSoundRows, CornerPicker, POSITION_LABELS } from './alert-rows';
 import { BossFightPublishingSetting } from './boss-fight-publishing';
+import { BvDamageMeterAccess } from './damage-meter-access';
 import { Games } from './games';
 import { HotkeyRecorder } from './hotkey-recorder';
 import { ModeControl } from './mode-control';
 import { overlaySummary } from './overlay-summary';
-import { useOverlayStatus } from './use-overlay-status';
 
 const OVERLAY_OFF = 'Off while the overlay is off';
 const KEY_UNAVAILABLE = 'Key unavailable. Pick another.';

@@ -3,12 +3,12 @@ import { createRoot } from 'react-dom/client';
 import { OVERLAY_WIDGETS, type OverlayWidget } from '@/shared/overlay/overlay';
 import { OVERLAY_THEME_CSS } from '@/shared/overlay/overlay-theme';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
-import { retireSolidBackgrounds } from '../hooks/hud/retire-solid-backgrounds';
-import { followOverlayAppearance } from '../hooks/hud/use-overlay-appearance';
-import { keepToOwnFolder } from '../own-folder';
+import { retireSolidBackgrounds } from '../hud/retire-solid-backgrounds';
+import { followOverlayAppearance } from '../hud/use-overlay-appearance';
 import { guardDoubleClicks } from '../ui/double-clicks';
+import { TooltipProvider } from '../ui/flat/tooltip';
 import { keepFocus } from '../ui/keep-focus';
-import { TooltipProvider } from '../ui/tooltip';
+import { keepToOwnFolder } from '../ui/own-folder';
 import { OverlayErrorBoundary } from './overlay-error-boundary';
 import { ToolWindow } from './panel/tool-window';
 

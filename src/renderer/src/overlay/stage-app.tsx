@@ -1,13 +1,6 @@
 import { GuideOnGame } from '../guides/guide-on-game';
 import { GuideStage } from '../guides/guide-stage';
-import { useOverlayScale, usePopupScale } from '../hooks/hud/use-overlay-appearance';
-import { useMountEffect } from '../hooks/use-mount-effect';
-import { FollowedCharacterProvider } from '../shell/followed-character';
-import { AlertStack } from './alerts/alert-stack';
-import { followHiddenCubes } from './alerts/hidden-cube-alerts';
-import { followInbox } from './alerts/inbox-alerts';
-import { followEventTimers } from './alerts/timer-alerts';
-import { useOverlayFlavor, useOverlaySession } from './overlay-session';
+import { useOverlayFlavor, useOverlaySession } from '../hud/overlay-session';
 import {
   followOverlayStatus,
   followPointer,
@@ -15,7 +8,14 @@ import {
   useOverlayClock,
   useOverlayStatus,
   usePartyClosed,
-} from './overlay-state';
+} from '../hud/overlay-state';
+import { useOverlayScale, usePopupScale } from '../hud/use-overlay-appearance';
+import { FollowedCharacterProvider } from '../player/followed-character';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import { AlertStack } from './alerts/alert-stack';
+import { followHiddenCubes } from './alerts/hidden-cube-alerts';
+import { followInbox } from './alerts/inbox-alerts';
+import { followEventTimers } from './alerts/timer-alerts';
 import { partyActivity, partyOnScreenNow } from './panel/party-activity';
 import { PartyHud } from './panel/party-hud';
 import {

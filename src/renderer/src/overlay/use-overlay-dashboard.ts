@@ -1,21 +1,21 @@
 import { useConvex } from 'convex/react';
 import { useMemo } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { dashboardShell, guildActivitiesAt } from '../dashboard/backend-functions';
+import { useLiveQuery } from '../backend/use-live-query';
+import { useOverlayClockStep } from '../hud/overlay-state';
+import { dashboardShell, guildActivitiesAt } from '../player/backend-functions';
 import {
   type DashboardActivity,
   mapDashboardActivity,
   type ResponseType,
-} from '../dashboard/dashboard-utils';
+} from '../player/dashboard-utils';
+import type { FollowedCharacter } from '../player/followed-character';
 import {
   currentActivities,
   dashboardQueryNow,
   guildActivitiesWindow,
   type PlayerDashboard,
   sendActivityResponse,
-} from '../hooks/use-player-dashboard';
-import type { FollowedCharacter } from '../shell/followed-character';
-import { useOverlayClockStep } from './overlay-state';
+} from '../player/use-player-dashboard';
 
 /** The little of the player's dashboard that is followed for as long as the overlay shows. */
 export interface OverlayDashboard {

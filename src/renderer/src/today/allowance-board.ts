@@ -4,8 +4,8 @@ import {
   aion2AllowanceBoard,
   type BoardCharacter,
 } from '@/lib/aion2-allowances/board';
-import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
-import type { Aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
+import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
+import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 
 /** What the backend keeps of the account's characters. */
 export interface AllowanceBoardSource {

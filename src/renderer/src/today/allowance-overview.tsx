@@ -5,9 +5,9 @@ import {
   type BoardCard,
   type OverviewRow,
 } from '@/lib/aion2-allowances/board';
-import type { Aion2Allowance } from '@/lib/aion2-allowances/catalog';
+import type { Aion2Allowance } from '@/shared/aion2-allowances/catalog';
 import { cn } from '../ui/cn';
-import { Tip } from '../ui/tooltip';
+import { Tip } from '../ui/flat/tooltip';
 import { CharacterMark } from './character-card';
 import { allowanceName, characterLevels, standingNote } from './standing-texts';
 import { AllowanceIcon, StandingAmount } from './standings';

@@ -1,9 +1,9 @@
 import { useMutation } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { SlidersHorizontal } from 'lucide-react';
-import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover';
-import { aion2Allowances } from '@/lib/aion2-allowances/catalog';
+import { aion2Allowances } from '@/shared/aion2-allowances/catalog';
 import { HISTORY_PICKER } from '../aion2/history/history-picker-parts';
+import { Popover, PopoverContent, PopoverTrigger } from '../ui/raised/popover';
 import { Switch } from '../ui/switch';
 import { allowanceBoardApi } from './allowance-board';
 import { allowanceName } from './standing-texts';

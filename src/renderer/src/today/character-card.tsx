@@ -1,6 +1,6 @@
 import type { BoardCard } from '@/lib/aion2-allowances/board';
 import { meterClass } from '../aion2/meter/meter-classes';
-import { CharacterAvatar } from '../shell/character-avatar';
+import { CharacterAvatar } from '../ui/character-avatar';
 import { cn } from '../ui/cn';
 import { characterSummary, playedLabel } from './standing-texts';
 import { StandingGroups } from './standings';

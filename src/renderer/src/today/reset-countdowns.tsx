@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
-import type { Aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
-import { aion2EventWindows } from '@/lib/aion2-schedules/schedule';
-import { Fact } from '../dashboard/dashboard-facts';
-import { formatCountdown } from '../dashboard/dashboard-utils';
-import { armoryRegionLabel } from '../guides/armory/armory-labels';
-import { useNow } from '../hooks/use-now';
-import { type EventTimerChip, eventTimerChips } from '../overlay/timers/event-timer-chip';
-import { EVENT_NAMES, localDayLabel, localWindowTime } from '../overlay/timers/event-timer-texts';
+import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
+import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
+import { Fact } from '../activities/dashboard-facts';
+import { armoryRegionLabel } from '../character/armory/armory-labels';
+import { formatCountdown } from '../player/dashboard-utils';
+import { type EventTimerChip, eventTimerChips } from '../timers/event-timer-chip';
+import { EVENT_NAMES, localDayLabel, localWindowTime } from '../timers/event-timer-texts';
 import { cn } from '../ui/cn';
+import { useNow } from '../ui/hooks/use-now';
 import { Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 

@@ -6,7 +6,7 @@ import {
   bySoonestReset,
   type StandingStatus,
 } from '@/lib/aion2-allowances/board';
-import { type Aion2Allowance, aion2AllowanceName } from '@/lib/aion2-allowances/catalog';
+import { type Aion2Allowance, aion2AllowanceName } from '@/shared/aion2-allowances/catalog';
 import type { CharacterObservation } from '@/shared/channels/account';
 import { meterClass } from '../aion2/meter/meter-classes';
 import { compactMeterNumber } from '../aion2/meter/meter-numbers';

@@ -1,7 +1,7 @@
 import { ChevronDown, Coins, Hourglass, type LucideIcon, Ticket } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import type { AllowanceStanding } from '@/lib/aion2-allowances/board';
-import { type Aion2Allowance, aion2AllowanceIconUrl } from '@/lib/aion2-allowances/catalog';
+import { type Aion2Allowance, aion2AllowanceIconUrl } from '@/shared/aion2-allowances/catalog';
 import { cn } from '../ui/cn';
 import { allowanceName, standingAmount, standingFacts, standingGroups } from './standing-texts';
 

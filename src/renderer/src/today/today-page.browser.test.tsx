@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { aion2AllowanceStanding, type BoardCard } from '@/lib/aion2-allowances/board';
-import { aion2AllowanceByKey } from '@/lib/aion2-allowances/catalog';
+import { aion2AllowanceByKey } from '@/shared/aion2-allowances/catalog';
 import type { AllowanceReadings } from '@/shared/readings/aion2-allowances';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import '../ui/ui.css';

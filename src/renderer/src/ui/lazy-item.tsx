@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
-import { useMountEffect } from '../hooks/use-mount-effect';
+import { useMountEffect } from './hooks/use-mount-effect';
 
 const AHEAD = '600px 0px';
 

@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Button } from './button';
+import { Button } from './flat/button';
 import { Notice } from './notice';
 
 interface LoadFailureProps {

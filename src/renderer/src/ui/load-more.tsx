@@ -1,4 +1,4 @@
-import { Button } from './button';
+import { Button } from './flat/button';
 
 type LoadMoreProps = { hasMore: boolean; loading: boolean; onLoadMore: () => void };
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { ScreenErrorBoundary } from '../shell/screen-error-boundary';
+import { ScreenErrorBoundary } from '../main-window/screen-error-boundary';
 import { loadedWhenShown, PlaceholderContext } from './loaded-when-shown';
 
 function Greeting({ name }: { name: string }) {

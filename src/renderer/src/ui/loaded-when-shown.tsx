@@ -6,7 +6,7 @@ import {
   use,
   useState,
 } from 'react';
-import { useMountEffect } from '../hooks/use-mount-effect';
+import { useMountEffect } from './hooks/use-mount-effect';
 
 /** Holds the place of a component that is still on its way. */
 export const PlaceholderContext = createContext<ReactNode>(null);

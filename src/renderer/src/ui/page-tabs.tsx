@@ -1,5 +1,5 @@
 import { Tabs, TabsList, TabsTab } from 'tessel/bindings/tabs';
-import type { ChoiceOption } from '../overlay/dense-controls';
+import type { ChoiceOption } from './dense-controls';
 
 type PageTabsProps<Value extends string> = {
   label: string;

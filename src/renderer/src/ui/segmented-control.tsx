@@ -1,5 +1,5 @@
-import type { ChoiceOption } from '../overlay/dense-controls';
 import { cn } from './cn';
+import type { ChoiceOption } from './dense-controls';
 
 type SegmentedControlProps<Value extends string | number> = {
   label: string;

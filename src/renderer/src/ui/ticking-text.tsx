@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
-import { subscribeSecond } from '../hooks/hud/use-overlay-second';
+import { subscribeSecond } from './hooks/use-overlay-second';
 
 const never = () => () => {};
 

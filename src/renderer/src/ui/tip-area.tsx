@@ -9,8 +9,8 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useMountEffect } from '../hooks/use-mount-effect';
-import { Tip, Tooltip, TooltipContent } from './tooltip';
+import { Tip, Tooltip, TooltipContent } from './flat/tooltip';
+import { useMountEffect } from './hooks/use-mount-effect';
 
 const REST_MS = 300;
 /** Moving on from one tooltip to the next takes no second rest. */

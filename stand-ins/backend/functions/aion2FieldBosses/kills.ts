@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { aion2FieldBosses, aion2FieldBossSameKillMs } from '@/lib/aion2-combat/field-bosses';
+import { aion2FieldBosses, aion2FieldBossSameKillMs } from '@/shared/aion2-combat/field-bosses';
 import { mutation, refuse } from '../../define';
 import { bossSightings } from '../../world/field-bosses';
 

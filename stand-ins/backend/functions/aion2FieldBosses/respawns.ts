@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
+import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import { mutation, query, refuse } from '../../define';
 import { bossSightings } from '../../world/field-bosses';
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { DAEVANION_REGIONS } from '@/lib/aion2-guides/snapshot';
+import { DAEVANION_REGIONS } from '@/shared/aion2-guides/snapshot';
 import { ownGuide } from '../../daevanion-sessions';
 import { action } from '../../define';
 import { savedGuides } from '../../world/daevanion-guides';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
+import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
 import { partyDamage } from '@/shared/fights/aion2-party-meter';
 import { pageArgs, type QueryContext, query } from '../../define';
 import { BACKUP_LIMIT } from '../../fight-uploads';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { GATHERED_ITEMS } from '@/lib/aion2-combat/gathered-items';
+import { GATHERED_ITEMS } from '@/shared/aion2-combat/gathered-items';
 import { samplePets } from '../../../catalogues/sample-pets';
 import { action } from '../../define';
 import { itemPicture } from '../../world/item-pictures';

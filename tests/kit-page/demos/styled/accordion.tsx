@@ -3,7 +3,7 @@ import {
   AccordionContent,
   AccordionItem,
   AccordionTrigger,
-} from '@/components/ui/accordion';
+} from '@/renderer/src/ui/raised/accordion';
 import { Sample } from '../../sample';
 
 export const title = 'Accordion';

@@ -1,6 +1,6 @@
 import { type ComponentProps, useState } from 'react';
-import { Button } from '@/renderer/src/ui/button';
-import { Dialog } from '@/renderer/src/ui/dialog';
+import { Button } from '@/renderer/src/ui/flat/button';
+import { Dialog } from '@/renderer/src/ui/flat/dialog';
 import { Sample } from '../../sample';
 
 export const title = 'App dialog';

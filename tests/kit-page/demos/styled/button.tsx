@@ -1,6 +1,6 @@
 import { ArrowRight, Plus, Settings } from 'lucide-react';
 import { useState } from 'react';
-import { Button, type ButtonProps } from '@/components/ui/button';
+import { Button, type ButtonProps } from '@/renderer/src/ui/raised/button';
 import { Sample } from '../../sample';
 
 export const title = 'Button';

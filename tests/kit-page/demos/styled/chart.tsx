@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { CartesianChart } from '@/components/ui/chart';
-import { Tabs, TabsList, TabsTrigger } from '@/components/ui/tabs';
+import { CartesianChart } from '@/renderer/src/ui/raised/chart';
+import { Tabs, TabsList, TabsTrigger } from '@/renderer/src/ui/raised/tabs';
 import { FightChart, fightSeconds } from '../../../support/fight-chart';
 
 export const title = 'Chart';

@@ -6,7 +6,7 @@ import {
   ComboboxInput,
   ComboboxItem,
   ComboboxList,
-} from '@/components/ui/combobox';
+} from '@/renderer/src/ui/raised/combobox';
 import { Sample } from '../../sample';
 
 export const title = 'Combobox';

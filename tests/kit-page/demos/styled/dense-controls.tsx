@@ -9,7 +9,7 @@ import {
   SwitchRow,
   TEXT_LINK,
   Toggles,
-} from '@/renderer/src/overlay/dense-controls';
+} from '@/renderer/src/ui/dense-controls';
 
 export const title = 'Dense controls';
 

@@ -9,10 +9,10 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
   AlertDialogTrigger,
-} from '@/components/ui/alert-dialog';
-import { Button } from '@/components/ui/button';
-import { Dialog, DialogContent, DialogTitle } from '@/components/ui/dialog';
-import { Input } from '@/components/ui/input';
+} from '@/renderer/src/ui/raised/alert-dialog';
+import { Button } from '@/renderer/src/ui/raised/button';
+import { Dialog, DialogContent, DialogTitle } from '@/renderer/src/ui/raised/dialog';
+import { Input } from '@/renderer/src/ui/raised/input';
 import { Sample } from '../../sample';
 
 export const title = 'Dialogs';

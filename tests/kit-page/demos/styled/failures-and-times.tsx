@@ -1,7 +1,7 @@
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
-import { useNow } from '@/renderer/src/hooks/use-now';
 import { type AlertSound, playAlertSound, SOUNDS } from '@/renderer/src/ui/alert-sound';
-import { Button } from '@/renderer/src/ui/button';
+import { Button } from '@/renderer/src/ui/flat/button';
+import { useNow } from '@/renderer/src/ui/hooks/use-now';
 import { calendarDateTime, timeAgo, timeUntil } from '@/renderer/src/ui/time';
 import { Sample } from '../../sample';
 

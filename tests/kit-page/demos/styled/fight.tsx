@@ -3,7 +3,7 @@ import { CodeIcon } from '@/renderer/src/aion2/fight/code-icon';
 import { FightDetailTabs } from '@/renderer/src/aion2/fight/fight-detail-tabs';
 import { FightStatistics } from '@/renderer/src/aion2/fight/fight-statistics';
 import { EmptyTab, HeadlineNumbers, Rail } from '@/renderer/src/aion2/fight/fight-view-pieces';
-import { TooltipProvider } from '@/renderer/src/ui/tooltip';
+import { TooltipProvider } from '@/renderer/src/ui/flat/tooltip';
 import { partyFight } from '../../../support/party-fight';
 import { CATALOG } from '../../../support/saved-fights';
 import { Sample } from '../../sample';

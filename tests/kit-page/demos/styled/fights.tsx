@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { TooltipProvider } from '@/renderer/src/ui/tooltip';
+import { TooltipProvider } from '@/renderer/src/ui/flat/tooltip';
 import { FightList } from '../../../support/fight-list';
 import { savedFights } from '../../../support/saved-fights';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { HotkeyKeys } from '@/renderer/src/onboarding/hotkey-keys';
 import { HotkeyRecorder } from '@/renderer/src/overlay-settings/hotkey-recorder';
+import { HotkeyKeys } from '@/renderer/src/ui/hotkey-keys';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { Sample } from '../../sample';
 

@@ -1,13 +1,13 @@
 import { Check, Copy, Search, X } from 'lucide-react';
 import { useState } from 'react';
-import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
-import { Input } from '@/components/ui/input';
+import { DataTableSearchField } from '@/renderer/src/ui/data-table-workspace';
+import { Input } from '@/renderer/src/ui/raised/input';
 import {
   InputGroup,
   InputGroupAddon,
   InputGroupButton,
   InputGroupInput,
-} from '@/components/ui/input-group';
+} from '@/renderer/src/ui/raised/input-group';
 import { Sample } from '../../sample';
 
 export const title = 'Input and search';

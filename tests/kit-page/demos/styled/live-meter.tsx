@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { LiveTargetHealth, MeterClock } from '@/renderer/src/aion2/meter/combat-time';
 import { DamageRanking, type RankingMember } from '@/renderer/src/aion2/meter/damage-ranking';
 import { MeterSession } from '@/renderer/src/aion2/meter/meter-session';
-import { TooltipProvider } from '@/renderer/src/ui/tooltip';
+import { TooltipProvider } from '@/renderer/src/ui/flat/tooltip';
 import { LiveMeter, playedBridge, recordStatuses } from '../../../support/live-meter';
 
 export const title = 'Live meter';

@@ -1,10 +1,15 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { createPopoverController } from 'tessel/core/components/popover/popover';
-import { Button } from '@/components/ui/button';
-import { Input } from '@/components/ui/input';
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@/components/ui/popover';
-import { Skeleton } from '@/components/ui/skeleton';
+import { Button } from '@/renderer/src/ui/raised/button';
+import { Input } from '@/renderer/src/ui/raised/input';
+import {
+  Popover,
+  PopoverContent,
+  PopoverTitle,
+  PopoverTrigger,
+} from '@/renderer/src/ui/raised/popover';
+import { Skeleton } from '@/renderer/src/ui/raised/skeleton';
 import { Sample } from '../../sample';
 
 export const title = 'Popover and skeleton';

@@ -1,15 +1,15 @@
 import { CalendarCheck, Gem } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '@/renderer/src/ui/button';
 import { ContentRow } from '@/renderer/src/ui/content-row';
-import { Panel, Section } from '@/renderer/src/ui/section';
-import { SettingRow } from '@/renderer/src/ui/setting-row';
+import { Button } from '@/renderer/src/ui/flat/button';
 import {
   DetailSkeleton,
   PageSkeleton,
   SectionSkeleton,
   TilesSkeleton,
-} from '@/renderer/src/ui/skeleton';
+} from '@/renderer/src/ui/flat/skeleton';
+import { Panel, Section } from '@/renderer/src/ui/section';
+import { SettingRow } from '@/renderer/src/ui/setting-row';
 import { StatusBadge } from '@/renderer/src/ui/status-badge';
 import { Switch } from '@/renderer/src/ui/switch';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Slider } from '@/components/ui/slider';
+import { Slider } from '@/renderer/src/ui/raised/slider';
 import { Sample } from '../../sample';
 
 export const title = 'Slider';

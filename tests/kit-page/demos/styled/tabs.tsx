@@ -1,6 +1,6 @@
 import { Flame, HeartPulse, Skull, Swords } from 'lucide-react';
 import type { ComponentProps } from 'react';
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/tabs';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/renderer/src/ui/raised/tabs';
 import { Sample } from '../../sample';
 
 export const title = 'Tabs';

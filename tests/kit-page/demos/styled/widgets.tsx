@@ -1,9 +1,9 @@
 import { Info, Package, RotateCw, Swords, TriangleAlert } from 'lucide-react';
 import type { ComponentProps } from 'react';
-import { SummaryFact } from '@/components/ui/summary-fact';
-import { CharacterAvatar } from '@/renderer/src/shell/character-avatar';
-import { Button } from '@/renderer/src/ui/button';
+import { CharacterAvatar } from '@/renderer/src/ui/character-avatar';
+import { Button } from '@/renderer/src/ui/flat/button';
 import { Notice } from '@/renderer/src/ui/notice';
+import { SummaryFact } from '@/renderer/src/ui/raised/summary-fact';
 import { StatusBadge, type Tone } from '@/renderer/src/ui/status-badge';
 import { Sample } from '../../sample';
 

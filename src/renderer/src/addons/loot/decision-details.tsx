@@ -1,7 +1,7 @@
 import { Info } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '@/components/ui/popover';
-import { Button } from '../../ui/button';
+import { Button } from '../../ui/flat/button';
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '../../ui/raised/popover';
 import { ROLL_PHASE_LABELS } from './loot-visuals';
 import type { LootCopy } from './managed-loot';
 

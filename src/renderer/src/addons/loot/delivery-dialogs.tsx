@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Input } from '@/components/ui/input';
+import { Input } from '../../ui/raised/input';
 import { ConfirmLootDialog } from './loot-confirmation';
 import { useDecisionDialog } from './loot-decision-actions';
 import type { LootCopy, LootScope } from './managed-loot';

@@ -1,5 +1,6 @@
 import { TriangleAlert } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useState } from 'react';
+import { Button } from '../../ui/flat/button';
 import {
   AlertDialog,
   AlertDialogCancel,
@@ -9,8 +10,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
   AlertDialogTrigger,
-} from '@/components/ui/alert-dialog';
-import { Button } from '../../ui/button';
+} from '../../ui/raised/alert-dialog';
 import { LootItemIcon, lootRarityTextColor } from './loot-visuals';
 import { useLootOperation } from './use-loot-operation';
 

@@ -9,8 +9,8 @@ import {
   WandSparkles,
 } from 'lucide-react';
 import { Fragment, useState } from 'react';
-import { wowQualityColor } from '@/components/wow-character-sheet/quality-colors';
 import { foreverGrades } from '@/lib/item-database/item-grades';
+import { wowQualityColor } from '@/lib/wow-quality-colors';
 import { cn } from '../../ui/cn';
 
 /** Item grades by the number that the game gives them. */

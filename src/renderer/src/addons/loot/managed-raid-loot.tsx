@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { Button } from '../../ui/button';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { useSavedGameSnapshot } from '../../player/addon/use-saved-game-snapshot';
+import { Button } from '../../ui/flat/button';
 import { StatusBadge } from '../../ui/status-badge';
 import type { ReservationStaging } from '../sync/use-addon-reservations';
-import { useSavedGameSnapshot } from '../use-saved-game-snapshot';
 import { DecisionDetailsPopover } from './decision-details';
 import { DeliveryCorrection, MarkDelivered } from './delivery-dialogs';
 import { LootDecisionActions } from './loot-decision-actions';

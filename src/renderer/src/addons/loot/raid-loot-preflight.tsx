@@ -1,7 +1,7 @@
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import type { ReactNode } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
+import { useLiveQuery } from '../../backend/use-live-query';
 import { Section } from '../../ui/section';
 import { SettingRow } from '../../ui/setting-row';
 import { StatusBadge } from '../../ui/status-badge';

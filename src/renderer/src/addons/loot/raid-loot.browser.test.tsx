@@ -13,7 +13,7 @@ import type { VantorBridge } from '@/bridge/api';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
-import { SAVED_SNAPSHOT_QUERY_KEY } from '../use-saved-game-snapshot';
+import { SAVED_SNAPSHOT_QUERY_KEY } from '../../player/addon/use-saved-game-snapshot';
 import { managedLootAttempt } from './loot-exchange-lines';
 import { RaidLootPreflight } from './raid-loot-preflight';
 import { RaidReportReviewPage } from './raid-report-review-page';

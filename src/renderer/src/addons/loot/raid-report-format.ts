@@ -1,5 +1,5 @@
 import { ConvexError } from 'convex/values';
-import { failureMessage } from '../use-addon-install';
+import { failureMessage } from '../../player/addon/use-addon-install';
 
 export const DATE_TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
   weekday: 'short',

@@ -1,9 +1,9 @@
 import { makeFunctionReference } from 'convex/server';
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { NativeSelect } from '@/components/ui/form-field';
-import { useLiveQuery } from '@/hooks/use-live-query';
+import { useLiveQuery } from '../../backend/use-live-query';
 import { Notice } from '../../ui/notice';
+import { NativeSelect } from '../../ui/raised/form-field';
 import { Panel } from '../../ui/section';
 import { type CandidateActivity, closestActivity } from '../sync/closest-activity';
 import { type CurrentRaidReport, RaidLogActivityReview } from './raid-log-activity-review';

@@ -1,5 +1,5 @@
-import { NativeSelect } from '@/components/ui/form-field';
 import { cn } from '../../ui/cn';
+import { NativeSelect } from '../../ui/raised/form-field';
 import { ObservedRollSummary } from './loot-visuals';
 import { PickupName, seenBy } from './observed-raid-loot';
 import { ATTENDANCE_LABELS, type AttendanceChoice } from './raid-attendance';

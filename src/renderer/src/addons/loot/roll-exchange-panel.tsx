@@ -1,13 +1,13 @@
 import { Check, Copy, Info } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import { Button } from '../../ui/flat/button';
 import {
   InputGroup,
   InputGroupAddon,
   InputGroupButton,
   InputGroupInput,
-} from '@/components/ui/input-group';
-import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
-import { Button } from '../../ui/button';
+} from '../../ui/raised/input-group';
 import { PROPOSAL_MAX_BYTES, type RollProposal } from './loot-exchange-lines';
 import type { SavedResult } from './managed-loot';
 import type { RollExchange } from './use-roll-exchange';

@@ -1,5 +1,7 @@
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { Button } from '../../ui/flat/button';
 import {
   Combobox,
   ComboboxContent,
@@ -7,10 +9,8 @@ import {
   ComboboxInput,
   ComboboxItem,
   ComboboxList,
-} from '@/components/ui/combobox';
-import { Input } from '@/components/ui/input';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { Button } from '../../ui/button';
+} from '../../ui/raised/combobox';
+import { Input } from '../../ui/raised/input';
 import { LootDecisionActions } from './loot-decision-actions';
 import {
   type Decision,

@@ -1,5 +1,5 @@
 import { makeFunctionReference } from 'convex/server';
-import { useLiveQuery } from '@/hooks/use-live-query';
+import { useLiveQuery } from '../../backend/use-live-query';
 
 /** A raid as the logs of its members tell it. */
 export interface ListedRaidReport {

@@ -3,7 +3,7 @@ import {
   inGameCharacterName,
   inGameGuildName,
   savedRosterMembers,
-} from '../use-saved-game-snapshot';
+} from '../../player/addon/use-saved-game-snapshot';
 
 const SETTING_KEY = 'bvVantor.autoPublishRoster';
 const LOG_KEY = 'bvVantor.rosterPublishLog';

@@ -1,8 +1,8 @@
 import { makeFunctionReference } from 'convex/server';
 import { ConvexError } from 'convex/values';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useConvexCursorInfiniteQuery } from '@/hooks/use-convex-infinite-query';
 import type { StagedRaid } from '@/shared/addon/addon-reservations';
+import { useConvexCursorInfiniteQuery } from '../../backend/use-convex-infinite-query';
 import { errorMessage } from '../loot/raid-report-format';
 import {
   isLocked,

@@ -1,4 +1,4 @@
-import type { AddonInstallInfo } from '../use-addon-install';
+import type { AddonInstallInfo } from '../../player/addon/use-addon-install';
 import type { AddonCharacter } from '../use-workspace-addon';
 import { useAddonGuildData } from './use-addon-guild-data';
 import { useAddonReservations } from './use-addon-reservations';

@@ -3,7 +3,7 @@ import { makeFunctionReference } from 'convex/server';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
-import { useSavedGameSnapshot } from '../use-saved-game-snapshot';
+import { useSavedGameSnapshot } from '../../player/addon/use-saved-game-snapshot';
 
 /** Where the addon heard a member of the guild to be. */
 export interface MemberLocation {

@@ -2,9 +2,6 @@ import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
-import { errorMessage, TIME_FORMAT } from '../loot/raid-report-format';
-import { useMemberRights } from '../loot/use-raid-reports';
-import type { OperationOutcome } from '../operation-row';
 import {
   inGameCharacterName,
   inGameGuildName,
@@ -12,7 +9,10 @@ import {
   type SavedRosterMember,
   savedRosterMembers,
   useSavedGameSnapshot,
-} from '../use-saved-game-snapshot';
+} from '../../player/addon/use-saved-game-snapshot';
+import { errorMessage, TIME_FORMAT } from '../loot/raid-report-format';
+import { useMemberRights } from '../loot/use-raid-reports';
+import type { OperationOutcome } from '../operation-row';
 import {
   autoPublishSetting,
   lastPublish,

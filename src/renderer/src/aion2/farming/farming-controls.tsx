@@ -1,11 +1,11 @@
 import { Pause, Play, Square } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { type FarmingSession, farmingActiveMs } from '@/shared/readings/farming';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
+import { pulse } from '../../hud/pulse';
+import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
-import { pulse } from '../../ui/pulse';
+import { Tip } from '../../ui/flat/tooltip';
 import { TickingText } from '../../ui/ticking-text';
-import { Tip } from '../../ui/tooltip';
 import { firstPress } from '../history/combat-workspace-parts';
 import { clock, useFarmingCommand } from './farming-session';
 

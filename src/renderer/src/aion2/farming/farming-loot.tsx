@@ -5,7 +5,7 @@ import {
   type FarmingSession,
   KINA_ITEM_ID,
 } from '@/shared/readings/farming';
-import { SHOWN_ON_HOVER } from '../../overlay/widget-options';
+import { SHOWN_ON_HOVER } from '../../hud/widget-options';
 import { cn } from '../../ui/cn';
 import { TickingText, useSecondStep } from '../../ui/ticking-text';
 import { AreaTip } from '../../ui/tip-area';

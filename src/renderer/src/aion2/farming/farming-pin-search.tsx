@@ -1,7 +1,7 @@
 import { Star } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { Choice } from '../../overlay/dense-controls';
 import { cn } from '../../ui/cn';
+import { Choice } from '../../ui/dense-controls';
 import { AreaTip } from '../../ui/tip-area';
 import { FarmingPage } from './farming-item-page';
 import { ItemIcon, ItemName, LIST, LIST_NOTE } from './farming-loot';

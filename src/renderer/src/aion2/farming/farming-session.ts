@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { FarmingCommand } from '@/shared/readings/farming';
-import { usePolledReading } from '../../hooks/use-polled-reading';
-import { windowPlacement } from '../../overlay/window-placement';
+import { windowPlacement } from '../../hud/window-placement';
+import { usePolledReading } from '../../ui/hooks/use-polled-reading';
 
 export const SESSION_KEY = ['aion2', 'farming'];
 export const HISTORY_KEY = ['aion2', 'farming-history'];

@@ -15,9 +15,9 @@ import {
 } from '@/shared/readings/farming';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
-import { FollowOverlayStatus } from '../../overlay/window-listeners';
-import { windowPlacement } from '../../overlay/window-placement';
-import { TooltipProvider } from '../../ui/tooltip';
+import { FollowOverlayStatus } from '../../hud/window-listeners';
+import { windowPlacement } from '../../hud/window-placement';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 import { PINS_KEY } from './farming-pins';
 import { Farming } from './farming-window';
 

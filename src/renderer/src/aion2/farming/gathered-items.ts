@@ -1,4 +1,4 @@
-import { GATHERED_ITEMS } from '@/lib/aion2-combat/gathered-items';
+import { GATHERED_ITEMS } from '@/shared/aion2-combat/gathered-items';
 import type { MapMarker } from '@/shared/readings/aion2-pet-map';
 
 /** What is gathered at a spot of the map, by the name of the spot. */

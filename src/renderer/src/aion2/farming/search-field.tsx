@@ -1,6 +1,6 @@
 import { Search } from 'lucide-react';
 import { useRef } from 'react';
-import { useMountEffect } from '../../hooks/use-mount-effect';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 
 interface SearchFieldProps {
   label: string;

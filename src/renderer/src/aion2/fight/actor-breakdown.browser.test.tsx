@@ -7,7 +7,7 @@ import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
-import { TooltipProvider } from '../../ui/tooltip';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 import { ActorBreakdown } from './actor-breakdown';
 
 const fight = partyFight({ durationMs: 90_000 });

@@ -1,16 +1,13 @@
 import { type ReactNode, useCallback } from 'react';
-import {
-  SkillCastTimeline,
-  SkillPartyBreakdown,
-} from '@/components/aion2-damage-meter/skill-performance';
-import { Disclosure } from '@/components/ui/disclosure';
 import { type CombatInterval, intervalStatistics } from '@/lib/aion2-combat/intervals';
 import { skillFlagReading } from '@/lib/aion2-combat/skill-breakdown';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { Disclosure } from '../../ui/raised/disclosure';
 import { TipArea } from '../../ui/tip-area';
+import { SkillCastTimeline, SkillPartyBreakdown } from '../analysis/skill-performance';
 import { fightIdentity } from '../history/fight-actors';
 import { skillLabel } from '../meter/combat-labels';
 import { meterClass } from '../meter/meter-classes';

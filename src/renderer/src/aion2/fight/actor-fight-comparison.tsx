@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import { CartesianChart } from '@/components/ui/chart';
 import {
   effectComparison,
   type SkillComparisonRow,
@@ -9,7 +8,8 @@ import { type SkillFigures, skillFlagReading } from '@/lib/aion2-combat/skill-br
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
-import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
+import { useMotionReduced } from '../../hud/use-overlay-appearance';
+import { CartesianChart } from '../../ui/raised/chart';
 import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
 import { effectLabel, skillLabel } from '../meter/combat-labels';
 import { meterNumber } from '../meter/meter-numbers';

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { Slider } from '@/components/ui/slider';
 import { type CombatInterval, observedSeconds } from '@/lib/aion2-combat/intervals';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
-import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
+import { Button } from '../../ui/flat/button';
+import { Slider } from '../../ui/raised/slider';
 import { combatTime } from '../meter/combat-time';
 
 interface CombatTimeWindowProps {

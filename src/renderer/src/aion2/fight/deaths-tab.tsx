@@ -1,13 +1,13 @@
 import { Skull } from 'lucide-react';
-import { experimentalCombatLabels } from '@/components/aion2-damage-meter/experimental-combat-labels';
 import { type FightDeath, fightDeaths, survival } from '@/lib/aion2-combat/fight-deaths';
-import type { DeathLastHit } from '@/lib/aion2-combat/survival';
+import type { DeathLastHit } from '@/shared/aion2-combat/survival';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
-import { Tip } from '../../ui/tooltip';
+import { experimentalCombatLabels } from '../analysis/experimental-combat-labels';
 import { skillLabel, targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
 import { meterClass } from '../meter/meter-classes';

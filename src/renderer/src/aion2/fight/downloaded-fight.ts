@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import {
   detailedFight,
   type MeterFight,
   ownFightDetail,
 } from '@/shared/fights/aion2-fight-entries';
+import { useLiveQuery } from '../../backend/use-live-query';
 
 /** "missing" says that the account turned out to have no detail of the fight. */
 export type DownloadState = 'ready' | 'loading' | 'failed' | 'missing';

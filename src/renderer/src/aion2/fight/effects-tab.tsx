@@ -1,15 +1,15 @@
 import { useMemo, useState } from 'react';
-import { CartesianChart } from '@/components/ui/chart';
 import { effectCoverage } from '@/lib/aion2-combat/effect-coverage';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
-import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
+import { useMotionReduced } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
+import { CartesianChart } from '../../ui/raised/chart';
 import { TONE_BADGE_CLASS } from '../../ui/status-badge';
 import { AreaTip, TipArea } from '../../ui/tip-area';
-import { Tip } from '../../ui/tooltip';
 import { TargetName } from '../history/fight-labels';
 import { effectLabel, targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import { CartesianChart } from '@/components/ui/chart';
 import { combatStatistics } from '@/lib/aion2-combat/combat-timeline';
 import {
   type ComparisonPoint,
@@ -8,10 +7,11 @@ import {
 } from '@/lib/aion2-combat/comparison';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
-import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
+import { useMotionReduced } from '../../hud/use-overlay-appearance';
+import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
+import { CartesianChart } from '../../ui/raised/chart';
 import { calendarDateTime } from '../../ui/time';
-import { Tip } from '../../ui/tooltip';
 import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
 import { combatTime } from '../meter/combat-time';
 import { meterNumber } from '../meter/meter-numbers';

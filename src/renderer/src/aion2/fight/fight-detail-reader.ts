@@ -1,6 +1,5 @@
-import { experimentalCombatLabels } from '@/components/aion2-damage-meter/experimental-combat-labels';
 import type { FightDeath } from '@/lib/aion2-combat/fight-deaths';
-import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
+import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type {
   ActorDetail,
@@ -9,6 +8,7 @@ import type {
   Truncation,
 } from '@/shared/fights/aion2-combat-detail';
 import { localeNumber } from '../../ui/locale';
+import { experimentalCombatLabels } from '../analysis/experimental-combat-labels';
 import { skillLabel, targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
 

@@ -5,7 +5,7 @@ import '../../ui/ui.css';
 import type { FightFocus } from '@/shared/fights/aion2-fight-entries';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
-import { TooltipProvider } from '../../ui/tooltip';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 import { FightDetailTabs } from './fight-detail-tabs';
 
 type Props = Partial<Parameters<typeof FightDetailTabs>[0]>;

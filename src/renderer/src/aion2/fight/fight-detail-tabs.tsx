@@ -1,9 +1,8 @@
 import { Play } from 'lucide-react';
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/tabs';
-import { defaultActorKey } from '@/lib/aion2-combat/fight-subjects';
 import { type CombatInterval, combatInterval, observedSeconds } from '@/lib/aion2-combat/intervals';
+import { defaultActorKey } from '@/shared/aion2-combat/fight-subjects';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import {
@@ -12,11 +11,12 @@ import {
   type MeterFight,
   type MeterRow,
 } from '@/shared/fights/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
-import { Button } from '../../ui/button';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { Button } from '../../ui/flat/button';
+import { SectionSkeleton } from '../../ui/flat/skeleton';
+import { Tip } from '../../ui/flat/tooltip';
 import { PlaceholderContext } from '../../ui/loaded-when-shown';
-import { SectionSkeleton } from '../../ui/skeleton';
-import { Tip } from '../../ui/tooltip';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../ui/raised/tabs';
 import { fightActors, topHealer } from '../history/fight-actors';
 import { DamageRanking } from '../meter/damage-ranking';
 import { FightReplayBar, ReplayMoment } from '../replay/fight-replay-bar';

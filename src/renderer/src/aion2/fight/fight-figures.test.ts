@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { observedSeconds } from '@/lib/aion2-combat/intervals';
-import type { DeathRecord } from '@/lib/aion2-combat/survival';
+import type { DeathRecord } from '@/shared/aion2-combat/survival';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { fightFigures } from './fight-figures';

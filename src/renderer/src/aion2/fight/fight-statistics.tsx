@@ -1,9 +1,9 @@
-import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
+import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { TargetDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import { TargetName } from '../history/fight-labels';
 import { combatTime } from '../meter/combat-time';
 import { meterNumber } from '../meter/meter-numbers';

@@ -68,8 +68,7 @@ function playerView(tab: 'skills' | 'buffs' | 'rotation' | 'hits') {
 function observationsView(tab: 'defense' | 'support' | 'pvp') {
   return view(
     async () =>
-      (await import('@/components/aion2-damage-meter/experimental-combat-analysis'))
-        .ExperimentalCombatAnalysis,
+      (await import('../analysis/experimental-combat-analysis')).ExperimentalCombatAnalysis,
     ({ fight, detail }) => ({ combat: detail.experimental, tab, durationMs: fight.durationMs }),
   );
 }

@@ -5,7 +5,7 @@ import { observedSeconds } from '@/lib/aion2-combat/intervals';
 import '../../ui/ui.css';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
-import { TooltipProvider } from '../../ui/tooltip';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 import { fightActors } from '../history/fight-actors';
 import { CombatTimeWindow } from './combat-time-window';
 import { FightTimelineChart } from './fight-timeline-chart';

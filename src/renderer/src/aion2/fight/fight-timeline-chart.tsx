@@ -1,13 +1,13 @@
 import { useMemo, useState } from 'react';
-import { CartesianChart, type ChartPlotArea } from '@/components/ui/chart';
-import { Tabs, TabsList, TabsTrigger } from '@/components/ui/tabs';
 import { combatTimeline, type TimelineSample } from '@/lib/aion2-combat/combat-timeline';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
-import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
+import { useMotionReduced } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
+import { CartesianChart, type ChartPlotArea } from '../../ui/raised/chart';
+import { Tabs, TabsList, TabsTrigger } from '../../ui/raised/tabs';
 import type { FightActor } from '../history/fight-actors';
 import { combatTime } from '../meter/combat-time';
 import { meterNumber } from '../meter/meter-numbers';

@@ -2,7 +2,7 @@ import type { KeyboardEvent, ReactNode } from 'react';
 import type { rateSpan } from '@/shared/fights/aion2-fight-entries';
 import type { RateBasis, RateMeasure } from '@/shared/fights/aion2-rate-basis';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 
 /** What a tab shows when there is nothing to show. */
 export function EmptyTab({ title, children }: { title: string; children?: ReactNode }) {

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
-import { ExperimentalCombatAnalysis } from '@/components/aion2-damage-meter/experimental-combat-analysis';
-import { Disclosure } from '@/components/ui/disclosure';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
+import { Disclosure } from '../../ui/raised/disclosure';
 import { AreaTip, TipArea } from '../../ui/tip-area';
+import { ExperimentalCombatAnalysis } from '../analysis/experimental-combat-analysis';
 import { topHealer } from '../history/fight-actors';
 import { skillLabel } from '../meter/combat-labels';
 import { DamageRanking } from '../meter/damage-ranking';

@@ -1,12 +1,12 @@
-import { CartesianChart } from '@/components/ui/chart';
 import { peakDps } from '@/lib/aion2-combat/combat-timeline';
 import { type FightDeath, fightDeaths } from '@/lib/aion2-combat/fight-deaths';
 import { type FlagReading, skillBreakdown } from '@/lib/aion2-combat/skill-breakdown';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
-import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
+import { useMotionReduced } from '../../hud/use-overlay-appearance';
+import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
-import { Tip } from '../../ui/tooltip';
+import { CartesianChart } from '../../ui/raised/chart';
 import { meterNumber } from '../meter/meter-numbers';
 import { deathDescription } from './fight-detail-reader';
 import type { HeadlineMetric } from './fight-view-pieces';

@@ -5,7 +5,7 @@ import '../../ui/ui.css';
 import type { ActorDetail, EffectInterval } from '@/shared/fights/aion2-combat-detail';
 import { type DetailedFight, partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
-import { TooltipProvider } from '../../ui/tooltip';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 import { DeathsTab } from './deaths-tab';
 import { EffectsTab } from './effects-tab';
 import { deathCount } from './fight-player';

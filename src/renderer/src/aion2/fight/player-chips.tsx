@@ -1,7 +1,7 @@
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import type { FightActor } from '../history/fight-actors';
 import { ClassIcon } from '../meter/class-icon';
 import { meterClass } from '../meter/meter-classes';

@@ -1,10 +1,7 @@
 import { skillBreakdown, skillFlagReading } from '@/lib/aion2-combat/skill-breakdown';
 import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
-import {
-  type MeterPreferences,
-  useMeterPreferences,
-} from '../../hooks/meter/use-meter-preferences';
+import { type MeterPreferences, useMeterPreferences } from '../../hud/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
 import { combatTime } from '../meter/combat-time';
 import { meterFigure } from '../meter/meter-numbers';

@@ -1,7 +1,7 @@
 import { skillRotation } from '@/lib/aion2-combat/rotation';
 import type { FlagReading } from '@/lib/aion2-combat/skill-breakdown';
 import { rate } from '@/lib/aion2-combat/skill-breakdown';
-import { skillCooldownIdentity } from '@/lib/aion2-combat/skill-cooldowns';
+import { skillCooldownIdentity } from '@/shared/aion2-combat/skill-cooldowns';
 import type { ActorDetail, SkillTotals } from '@/shared/fights/aion2-combat-detail';
 
 type Caster = Pick<ActorDetail, 'skillActions'>;

@@ -1,7 +1,7 @@
 import type { SkillFigures, SkillGroupRow } from '@/lib/aion2-combat/skill-breakdown';
 import { orderedSkills } from '@/lib/aion2-combat/skill-order';
 import type { rateSpan } from '@/shared/fights/aion2-fight-entries';
-import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
+import type { NumberStyle } from '../../hud/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
 import { meterNumber, meterRate } from '../meter/meter-numbers';
 import { basisLabel } from './fight-view-pieces';

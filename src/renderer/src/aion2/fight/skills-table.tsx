@@ -1,13 +1,13 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { partLabel } from '@/components/aion2-damage-meter/skill-performance-parts';
 import { skillFlagReading, skillGroups } from '@/lib/aion2-combat/skill-breakdown';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { rateSpan } from '@/shared/fights/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { AreaTip, TipArea } from '../../ui/tip-area';
+import { partLabel } from '../analysis/skill-performance-parts';
 import { skillLabel } from '../meter/combat-labels';
 import { CodeIcon } from './code-icon';
 import { parryRate, skillCastCounts } from './skill-casts';

@@ -1,8 +1,8 @@
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
-import { Tip } from '../../ui/tooltip';
 import { counted } from '../history/fight-labels';
 import { DamageRanking } from '../meter/damage-ranking';
 import { meterFigure } from '../meter/meter-numbers';

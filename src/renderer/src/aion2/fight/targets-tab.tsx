@@ -1,8 +1,8 @@
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
 import { StatusBadge } from '../../ui/status-badge';
-import { Tip } from '../../ui/tooltip';
 import { TargetName } from '../history/fight-labels';
 import { meterNumber } from '../meter/meter-numbers';
 import { targetHealth } from './fight-detail-reader';

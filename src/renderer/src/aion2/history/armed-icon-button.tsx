@@ -1,9 +1,9 @@
 import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
-import { type ArmedPhase, useArmedPress } from '../../hooks/use-armed-press';
+import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
+import { type ArmedPhase, useArmedPress } from '../../ui/hooks/use-armed-press';
 
 /** What a button for two presses says in each of its states. */
 export interface ArmedCopy {

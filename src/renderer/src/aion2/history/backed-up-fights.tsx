@@ -1,7 +1,5 @@
 import { useConvex } from 'convex/react';
 import { useMemo, useState } from 'react';
-import { useConvexCursorInfiniteQuery } from '@/hooks/use-convex-infinite-query';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import {
   backedUpFight,
   deleteUpload,
@@ -11,10 +9,12 @@ import {
   ownFightHistory,
   updateFightFavorite,
 } from '@/shared/fights/aion2-fight-entries';
-import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
-import { Tip } from '../../ui/tooltip';
+import { useConvexCursorInfiniteQuery } from '../../backend/use-convex-infinite-query';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { Tip } from '../../ui/flat/tooltip';
 import { FightDetail } from '../fight/fight-detail-pane';
 import { perUpdate } from '../meter/per-update';
+import { useCombatCatalog } from '../meter/use-combat-catalog';
 import { recordFightOpened, useCombatBridge } from './combat-bridge';
 import {
   COMBAT_ACTION_PRIMARY,

@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react';
-import { useArmedPress } from '../../hooks/use-armed-press';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
+import { useArmedPress } from '../../ui/hooks/use-armed-press';
 import { counted } from './fight-labels';
 
 interface ClearHistoryButtonProps {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Tabs, TabsList, TabsTrigger } from '@/components/ui/tabs';
+import { Tabs, TabsList, TabsTrigger } from '../../ui/raised/tabs';
 import { CombatWorkspace } from './combat-workspace';
 
 const SOURCES = [

@@ -1,5 +1,5 @@
 import type { FightFocus } from '@/shared/fights/aion2-fight-entries';
-import { useOverlayAppearance } from '../../hooks/hud/use-overlay-appearance';
+import { useOverlayAppearance } from '../../hud/use-overlay-appearance';
 import { BackedUpFights } from './backed-up-fights';
 import { type CombatBridge, CombatBridgeContext } from './combat-bridge';
 import { LocalFights } from './local-fights';

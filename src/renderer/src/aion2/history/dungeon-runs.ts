@@ -1,11 +1,11 @@
+import { survival } from '@/lib/aion2-combat/fight-deaths';
 import {
   aion2DungeonCatalog,
   bossDungeon,
   type DungeonRef,
   dungeonById,
-} from '@/lib/aion2-combat/dungeons';
-import { survival } from '@/lib/aion2-combat/fight-deaths';
-import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
+} from '@/shared/aion2-combat/dungeons';
+import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { EncounterReason } from '@/shared/fights/aion2-encounter';
 import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';

@@ -1,7 +1,7 @@
-import type { FightKind } from '@/lib/aion2-combat/fight-kind';
+import type { FightKind } from '@/shared/aion2-combat/fight-kind';
 import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
-import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
-import { pulse } from '../../ui/pulse';
+import { pulse } from '../../hud/pulse';
+import type { NumberStyle } from '../../hud/use-meter-preferences';
 import { AreaTip } from '../../ui/tip-area';
 import { ClassIcon } from '../meter/class-icon';
 import { meterClass } from '../meter/meter-classes';

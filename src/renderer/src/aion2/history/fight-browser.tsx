@@ -1,9 +1,9 @@
 import { type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
-import { useNowMinute } from '../../hooks/use-now';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
+import { useNowMinute } from '../../ui/hooks/use-now';
 import { createNearWatch, LazyItem } from '../../ui/lazy-item';
 import { TipArea } from '../../ui/tip-area';
 import { type FightRun, type HistoryEntry, holdsFight } from './dungeon-runs';

@@ -1,10 +1,10 @@
 import { memo, useState } from 'react';
-import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
-import { Disclosure } from '@/components/ui/disclosure';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { DataTableSearchField } from '../../ui/data-table-workspace';
+import { Tip } from '../../ui/flat/tooltip';
+import { Disclosure } from '../../ui/raised/disclosure';
 import { targetLabel } from '../meter/combat-labels';
 import { meterClass, meterClasses } from '../meter/meter-classes';
 import {

@@ -1,4 +1,4 @@
-import { type FightKind, fightKind, npcKind } from '@/lib/aion2-combat/fight-kind';
+import { type FightKind, fightKind, npcKind } from '@/shared/aion2-combat/fight-kind';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import {
   type AccountFightFilters,

@@ -1,9 +1,9 @@
 import { Star } from 'lucide-react';
 import { memo } from 'react';
-import { bossDungeon, bossDungeonLabel } from '@/lib/aion2-combat/dungeons';
+import { bossDungeon, bossDungeonLabel } from '@/shared/aion2-combat/dungeons';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
-import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
+import type { NumberStyle } from '../../hud/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
 import { calendarDateTime, timeAgo } from '../../ui/time';
 import { AreaTip } from '../../ui/tip-area';

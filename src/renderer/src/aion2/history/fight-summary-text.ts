@@ -1,4 +1,4 @@
-import { labeledTarget } from '@/lib/aion2-combat/fight-subjects';
+import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorInspection } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';

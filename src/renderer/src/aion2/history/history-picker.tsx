@@ -1,10 +1,10 @@
 import { ChevronDown, Star } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
-import { Popover, PopoverContent, PopoverTrigger } from '@/components/ui/popover';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
-import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
+import type { NumberStyle } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
+import { Popover, PopoverContent, PopoverTrigger } from '../../ui/raised/popover';
 import { timeAgo } from '../../ui/time';
 import { targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';

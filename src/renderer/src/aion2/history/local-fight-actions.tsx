@@ -5,7 +5,7 @@ import {
   MIN_PUBLISHABLE_VANTOR_VERSION,
   vantorVersionAtLeast,
 } from '@/shared/fights/aion2-fight-entries';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import { useCombatBridge } from './combat-bridge';
 import {
   COMBAT_ACTION_PRIMARY,

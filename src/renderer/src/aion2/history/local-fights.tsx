@@ -1,5 +1,4 @@
 import { Activity, type ReactNode, useMemo, useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
 import {
@@ -7,9 +6,10 @@ import {
   type MeterFight,
   ownBackupInventory,
 } from '@/shared/fights/aion2-fight-entries';
-import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { FightDetail } from '../fight/fight-detail-pane';
+import { useCombatCatalog } from '../meter/use-combat-catalog';
 import { ClearHistoryButton } from './clear-history-button';
 import { recordFightOpened, useCombatBridge } from './combat-bridge';
 import { CombatEmptyState, FightNote } from './combat-workspace-parts';

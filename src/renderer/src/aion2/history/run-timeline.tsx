@@ -1,7 +1,7 @@
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import { targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
 import { type FightOutcome, type FightRun, type RunPull, runBosses } from './dungeon-runs';

@@ -2,9 +2,9 @@ import { useCallback, useEffect, useState } from 'react';
 import { liveFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { EMPTY_METER_STATUS } from '@/shared/fights/aion2-meter-status';
 import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
-import { followStatus } from '../../hooks/meter/use-aion2-meter';
-import { useTickedValue } from '../../hooks/meter/use-ticked-value';
+import { useTickedValue } from '../../ui/hooks/use-ticked-value';
 import { createMeterFrames } from '../meter/meter-frames';
+import { followStatus } from '../meter/use-aion2-meter';
 import type { CombatBridge } from './combat-bridge';
 
 /**

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import type { PartyMeterFigures } from '@/shared/fights/aion2-party-meter';
 import { rowsOnBasis } from '@/shared/fights/aion2-rate-basis';
-import type { MeterPreferences, NumberStyle } from '../../hooks/meter/use-meter-preferences';
+import type { MeterPreferences, NumberStyle } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import type { LiveFillSource, LiveHealthSource } from './bar-writers';
 import type { LiveTargetHealth, MeterClock } from './combat-time';
 import { DamageRanking, type DamageRankingProps } from './damage-ranking';

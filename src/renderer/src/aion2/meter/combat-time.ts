@@ -1,5 +1,5 @@
 import type { EncounterFigures } from '@/shared/fights/aion2-encounter';
-import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
+import type { LiveCombatTime } from './use-live-combat-figures';
 
 export interface IdleMeterClock {
   phase: 'idle';

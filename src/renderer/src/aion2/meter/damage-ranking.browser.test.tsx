@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
-import { TooltipProvider } from '../../ui/tooltip';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 import { DamageRanking, type DamageRankingProps, type RankingMember } from './damage-ranking';
 
 function member(key: string, damage: number | null, fields: Partial<RankingMember> = {}) {

@@ -1,14 +1,13 @@
 import { type CSSProperties, useCallback, useReducer, useState } from 'react';
 import { ACCENT_COLORS } from '@/shared/overlay/overlay-appearance';
-import { motionReduced, useOverlayAppearance } from '../../hooks/hud/use-overlay-appearance';
 import type {
   BarColor,
   BarLength,
   NameScore,
   NumberStyle,
   RowDensity,
-} from '../../hooks/meter/use-meter-preferences';
-import { useRankMotion } from '../../hooks/meter/use-rank-motion';
+} from '../../hud/use-meter-preferences';
+import { motionReduced, useOverlayAppearance } from '../../hud/use-overlay-appearance';
 import { createFillWriter, type LiveFillSource } from './bar-writers';
 import { barFill, shownBarLength } from './meter-bars';
 import { meterClass } from './meter-classes';
@@ -17,6 +16,7 @@ import { createDepartures, createRankMotion } from './rank-motion';
 import { createRankOrder } from './rank-order';
 import { knownScore, lobbyOrigin, RankingRow, type RowLook } from './ranking-row';
 import { followRowRoom } from './row-room';
+import { useRankMotion } from './use-rank-motion';
 
 export interface RankingMember {
   key: string;

@@ -1,4 +1,4 @@
-import type { BarColor, BarLength } from '../../hooks/meter/use-meter-preferences';
+import type { BarColor, BarLength } from '../../hud/use-meter-preferences';
 
 /** The least contrast of white text on a bar. */
 const TEXT_CONTRAST = 4.5;

@@ -1,8 +1,8 @@
 import { History, PictureInPicture2, RefreshCw, RotateCw, Settings, X } from 'lucide-react';
 import { type ReactNode, use } from 'react';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
+import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import { type ArmedCopy, ArmedIconButton } from '../history/armed-icon-button';
 import { HeaderFitContext } from './header-fit-context';
 

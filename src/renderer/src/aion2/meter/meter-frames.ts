@@ -1,4 +1,4 @@
-import { withHeldDetail } from '@/lib/aion2-combat/held-detail';
+import { withHeldDetail } from '@/shared/aion2-combat/held-detail';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { type MeterTicker, meterTicker } from './meter-ticker';
 

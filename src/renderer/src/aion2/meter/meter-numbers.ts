@@ -1,4 +1,4 @@
-import type { NumberStyle } from '../../hooks/meter/use-meter-preferences';
+import type { NumberStyle } from '../../hud/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
 
 type Figure = number | null | undefined;

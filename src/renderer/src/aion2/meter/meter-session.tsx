@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
-import { useCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import type { LiveHealthSource } from './bar-writers';
 import {
   clockParse,
@@ -15,6 +14,7 @@ import {
 } from './combat-time';
 import { MeterHeader } from './meter-header';
 import { TargetHealthBar } from './target-health-bar';
+import { useCombatTime } from './use-live-combat-figures';
 
 const MISSING_DAMAGE = 'Some damage may be missing';
 

@@ -1,5 +1,5 @@
-import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
-import { primaryTarget } from '@/lib/aion2-combat/fight-subjects';
+import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
+import { primaryTarget } from '@/shared/aion2-combat/fight-subjects';
 import { targetHealth } from '../fight/fight-detail-reader';
 import { HEALED_PART } from './kill-estimate';
 import { type SeenMeterStatus, updateDetail } from './live-target';

@@ -1,8 +1,8 @@
 import { type CaptureAccess, meterLineNotice } from '@/shared/capture/meter-setup';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { OwnTotal } from '@/shared/fights/aion2-meter-status';
-import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import { type IdleMeterClock, type MeterClock, parseFinished } from './combat-time';
+import type { LiveCombatTime } from './use-live-combat-figures';
 
 export type OwnFigures = EncounterSnapshot | OwnTotal;
 

@@ -1,6 +1,5 @@
 import type { CaptureAccess } from '@/shared/capture/meter-setup';
 import { shownRate } from '@/shared/fights/aion2-rate-basis';
-import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import { CombatMeter, type MeterFrameProps } from './combat-meter';
 import { type OwnFigures, ownCombatClock } from './own-combat-clock';
 import {
@@ -9,6 +8,7 @@ import {
   fieldBossRanking,
   type PartyMeterRow,
 } from './party-ranking';
+import type { LiveCombatTime } from './use-live-combat-figures';
 import { namedCharacter, useOwnArmory } from './use-own-armory';
 
 interface OwnMeterProps extends MeterFrameProps {

@@ -1,6 +1,6 @@
 import { ArrowLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { ChromeButton } from '../../overlay/chrome-button';
+import { ChromeButton } from '../../hud/chrome-button';
 
 interface PageHeaderProps {
   title: string;

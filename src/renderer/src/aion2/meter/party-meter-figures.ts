@@ -1,8 +1,7 @@
-import { bossDungeonLabel, dungeonById } from '@/lib/aion2-combat/dungeons';
+import { bossDungeonLabel, dungeonById } from '@/shared/aion2-combat/dungeons';
 import type { PartyTotal } from '@/shared/fights/aion2-meter-status';
 import { type PartyEncounter, partyDamage } from '@/shared/fights/aion2-party-meter';
-import { type LiveCombatTime, rangeFigures } from '../../hooks/meter/use-live-combat-figures';
-import type { BarLength } from '../../hooks/meter/use-meter-preferences';
+import type { BarLength } from '../../hud/use-meter-preferences';
 import { type MeterClock, parseFinished } from './combat-time';
 import type { SeenMeterStatus } from './live-target';
 import { barFill, shownBarLength } from './meter-bars';
@@ -14,6 +13,7 @@ import {
   partyRanking,
 } from './party-ranking';
 import { perUpdate } from './per-update';
+import { type LiveCombatTime, rangeFigures } from './use-live-combat-figures';
 
 export type ShownParty = PartyEncounter | PartyTotal;
 

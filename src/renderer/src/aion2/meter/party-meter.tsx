@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import type { LiveCombatTime } from '../../hooks/meter/use-live-combat-figures';
 import type { LiveFillSource } from './bar-writers';
 import { CombatMeter, type MeterFrameProps } from './combat-meter';
 import type { SeenMeterStatus } from './live-target';
@@ -16,6 +15,7 @@ import {
   type ShownParty,
 } from './party-meter-figures';
 import { type FieldBossSplit, fieldBossRanking, partyRanking } from './party-ranking';
+import type { LiveCombatTime } from './use-live-combat-figures';
 import { namedCharacter, useOwnArmory } from './use-own-armory';
 
 /** What others have dealt to a field boss, now and with a status that hasn't been drawn yet. */

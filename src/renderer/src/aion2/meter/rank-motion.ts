@@ -1,4 +1,4 @@
-import { motionReduced } from '../../hooks/hud/use-overlay-appearance';
+import { motionReduced } from '../../hud/use-overlay-appearance';
 
 export const REORDER_MS = 220;
 export const ENTER_MS = 160;

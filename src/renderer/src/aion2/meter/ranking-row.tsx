@@ -1,16 +1,11 @@
 import { Circle, CircleDot, Crown, Heart, Skull, UsersRound } from 'lucide-react';
 import { createContext, memo, type ReactElement, type Ref, useState } from 'react';
-import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
-import { useOverlaySecond } from '../../hooks/hud/use-overlay-second';
-import type {
-  BarColor,
-  NameScore,
-  NumberStyle,
-  RowDensity,
-} from '../../hooks/meter/use-meter-preferences';
+import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
+import type { BarColor, NameScore, NumberStyle, RowDensity } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
+import { Tip, Tooltip, TooltipContent, TooltipTrigger, WhileOpen } from '../../ui/flat/tooltip';
+import { useOverlaySecond } from '../../ui/hooks/use-overlay-second';
 import { localeNumber } from '../../ui/locale';
-import { Tip, Tooltip, TooltipContent, TooltipTrigger, WhileOpen } from '../../ui/tooltip';
 import combatPowerMark from '../class-icons/combat-power.svg';
 import { ClassIcon } from './class-icon';
 import { barLayers, fillTransform } from './meter-bars';

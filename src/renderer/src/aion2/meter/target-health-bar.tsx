@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
+import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
-import { Tip } from '../../ui/tooltip';
 import { createHealthWriter, type LiveHealthSource } from './bar-writers';
 import type { LiveTargetHealth } from './combat-time';
 import { fillTransform } from './meter-bars';

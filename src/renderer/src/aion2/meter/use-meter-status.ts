@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { pushedStore } from '../../hooks/pushed-store';
+import { pushedStore } from '../../ui/hooks/pushed-store';
 import { meterShape } from './meter-frames';
 
 const status = pushedStore(

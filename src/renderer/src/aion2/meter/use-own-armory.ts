@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
-import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
+import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import { isRecord } from '@/shared/value-rules';
 import type { ArmoryReading } from './party-ranking';
 

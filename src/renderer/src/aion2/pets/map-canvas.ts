@@ -1,4 +1,4 @@
-import { motionReduced } from '../../hooks/hud/use-overlay-appearance';
+import { motionReduced } from '../../hud/use-overlay-appearance';
 import { type MapFrame, type MapPoint, movedFrame, zoomedFrame } from './spawn-map-frame';
 
 const TRAVEL_MS = 280;

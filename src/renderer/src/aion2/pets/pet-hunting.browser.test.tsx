@@ -6,7 +6,7 @@ import '../../overlay/overlay.css';
 import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
-import { TooltipProvider } from '../../ui/tooltip';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 
 vi.mock('@/lib/aion2-pets/catalog', () => ({ petCatalog: samplePets() }));
 const { PetHunting } = await import('./pet-hunting');

@@ -7,8 +7,8 @@ import {
   type MapWorld,
   mapImageUrl,
 } from '@/shared/readings/aion2-pet-map';
-import { Choice } from '../../overlay/dense-controls';
-import { Button } from '../../ui/button';
+import { Choice } from '../../ui/dense-controls';
+import { Button } from '../../ui/flat/button';
 import { openMapCanvas } from './map-canvas';
 import { type MapPoint, mapSize, pointsInWorld, spawnFrame, wholeMap } from './spawn-map-frame';
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
-import { TooltipProvider } from '../../ui/tooltip';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 import { createFightReplay } from './fight-replay';
 import { FightReplayBar } from './fight-replay-bar';
 

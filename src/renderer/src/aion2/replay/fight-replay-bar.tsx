@@ -1,9 +1,9 @@
 import { Pause, Play } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useCallback } from 'react';
-import { Slider } from '@/components/ui/slider';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
-import { Button } from '../../ui/button';
-import { Tip } from '../../ui/tooltip';
+import { Button } from '../../ui/flat/button';
+import { Tip } from '../../ui/flat/tooltip';
+import { Slider } from '../../ui/raised/slider';
 import { combatTime } from '../meter/combat-time';
 import {
   type FightReplay,

@@ -1,10 +1,10 @@
 import { Skull } from 'lucide-react';
 import { memo, type ReactNode, useMemo, useState } from 'react';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
-import { Tip } from '../../ui/tooltip';
 import { combatTime } from '../meter/combat-time';
 import { meterClass } from '../meter/meter-classes';
 import { meterFigure } from '../meter/meter-numbers';

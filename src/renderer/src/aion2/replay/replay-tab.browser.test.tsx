@@ -4,7 +4,7 @@ import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
 import { type DetailedFight, partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
-import { TooltipProvider } from '../../ui/tooltip';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 import { FightDetailTabs } from '../fight/fight-detail-tabs';
 import { compactMeterNumber } from '../meter/meter-numbers';
 

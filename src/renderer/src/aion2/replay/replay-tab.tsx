@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
-import { Button } from '../../ui/button';
+import { Button } from '../../ui/flat/button';
 import { EmptyTab } from '../fight/fight-view-pieces';
 import { fightIdentity } from '../history/fight-actors';
 import { historyFightKind } from '../history/fight-filters';

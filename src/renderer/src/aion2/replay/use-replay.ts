@@ -1,5 +1,5 @@
 import { useCallback, useSyncExternalStore } from 'react';
-import { whileSeen } from '../../hooks/while-seen';
+import { whileSeen } from '../../ui/hooks/while-seen';
 import type { FightReplay } from './fight-replay';
 
 /** A replay that nobody can see stands still. */

@@ -1,5 +1,5 @@
-import { Button } from '../../ui/button';
-import { Tip } from '../../ui/tooltip';
+import { Button } from '../../ui/flat/button';
+import { Tip } from '../../ui/flat/tooltip';
 import { useHomeSetupNotice } from './use-home-setup-notice';
 
 type HomeSetupNoticeProps = { damageMeter: boolean; onOpen: () => void };

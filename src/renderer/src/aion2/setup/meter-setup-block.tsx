@@ -10,10 +10,10 @@ import {
   npcapStateLine,
 } from '@/shared/capture/meter-setup';
 import type { RestartOutcome } from '@/shared/channels/app';
-import { useMountEffect } from '../../hooks/use-mount-effect';
-import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Button } from '../../ui/flat/button';
+import { Tip } from '../../ui/flat/tooltip';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { type SetupBridge, setupOf, useMeterSetup } from './meter-setup-store';
 
 type BlockBridge = SetupBridge &

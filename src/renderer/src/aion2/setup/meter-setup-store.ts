@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import type { VantorBridge } from '@/bridge/api';
 import type { CaptureInstallState, MeterSetup } from '@/shared/capture/meter-setup';
-import { externalValue } from '../../hooks/external-value';
+import { externalValue } from '../../ui/hooks/external-value';
 
 export const RECHECK_MS = 4000;
 

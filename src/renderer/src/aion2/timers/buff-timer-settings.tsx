@@ -1,21 +1,13 @@
 import { type ReactNode, useId } from 'react';
-import { classBand, classCooldownSkills, skillBand } from '@/lib/aion2-combat/skill-cooldowns';
+import { classBand, classCooldownSkills, skillBand } from '@/shared/aion2-combat/skill-cooldowns';
 import { TIMER_GROUPS, type TimerGroup } from '@/shared/readings/aion2-own-timers';
-import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
-import {
-  Choice,
-  Group,
-  Help,
-  Row,
-  SliderRow,
-  SwitchRow,
-  TEXT_LINK,
-} from '../../overlay/dense-controls';
-import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
+import { Choice, Group, Help, Row, SliderRow, SwitchRow, TEXT_LINK } from '../../ui/dense-controls';
+import { Button } from '../../ui/flat/button';
 import { Switch } from '../../ui/switch';
 import { CodeIcon } from '../fight/code-icon';
 import { type CombatLabel, effectLabel, skillLabel } from '../meter/combat-labels';
+import { useCombatCatalog } from '../meter/use-combat-catalog';
 import { type BuffTimerPreferences, useBuffTimerPreferences } from './buff-timer-preferences';
 import { type OwnTimersReading, useOwnTimersPart } from './own-timers-feed';
 import { TIMER_GROUP_LABELS, TIMER_GROUP_SWITCH } from './shown-timers';

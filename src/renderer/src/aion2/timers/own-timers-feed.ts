@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { cooldownGroups, type OwnTimers } from '@/shared/readings/aion2-own-timers';
-import { externalValue } from '../../hooks/external-value';
+import { externalValue } from '../../ui/hooks/external-value';
 
 const MAX_SEEN = 200;
 

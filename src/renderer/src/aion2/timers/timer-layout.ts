@@ -1,7 +1,7 @@
 import type { DisplayRect } from '@/shared/overlay/overlay';
 import { TIMER_GROUPS, type TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
-import type { Point, Size } from '../../hooks/hud/hud-geometry';
+import type { Point, Size } from '../../hud/hud-geometry';
 
 /** The edge of a timer's icon, in pixels. */
 export const TIMER_ICON_SIZE = { min: 20, max: 64, step: 4, default: 36 } as const;

@@ -1,4 +1,4 @@
-import { skillBand } from '@/lib/aion2-combat/skill-cooldowns';
+import { skillBand } from '@/shared/aion2-combat/skill-cooldowns';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { type CombatLabel, effectLabel, skillLabel } from '../meter/combat-labels';

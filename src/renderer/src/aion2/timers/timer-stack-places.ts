@@ -1,14 +1,9 @@
 import type { DisplayRect } from '@/shared/overlay/overlay';
 import { TIMER_GROUPS, type TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { isRecord } from '@/shared/value-rules';
-import {
-  type Point,
-  type PositionMemory,
-  type Size,
-  validPoint,
-} from '../../hooks/hud/hud-geometry';
-import { currentViewport } from '../../overlay/overlay-state';
-import { validSize, windowPlacement } from '../../overlay/window-placement';
+import { type Point, type PositionMemory, type Size, validPoint } from '../../hud/hud-geometry';
+import { currentViewport } from '../../hud/overlay-state';
+import { validSize, windowPlacement } from '../../hud/window-placement';
 import {
   type PlacedStack,
   splitTimerLayout,

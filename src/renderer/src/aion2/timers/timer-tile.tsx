@@ -1,8 +1,8 @@
 import { type CSSProperties, useLayoutEffect, useRef } from 'react';
-import { useMotionReduced } from '../../hooks/hud/use-overlay-appearance';
-import { subscribeSecond, useOverlaySecond } from '../../hooks/hud/use-overlay-second';
+import { useMotionReduced } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
+import { subscribeSecond, useOverlaySecond } from '../../ui/hooks/use-overlay-second';
 import { CodeIcon } from '../fight/code-icon';
 import type { TimerTileContent, TimerTone } from './shown-timers';
 import { clock, drainedPercent, timeLeft, timerBadge, timerName, timerTip } from './timer-texts';

@@ -1,10 +1,10 @@
 import { useConvex } from 'convex/react';
 import { type ReactNode, useState } from 'react';
-import { FormField, TextArea } from '@/components/ui/form-field';
-import { useSingleCall } from '../../hooks/use-single-call';
-import { Button } from '../../ui/button';
-import { Dialog } from '../../ui/dialog';
-import { DialogFooter } from '../dialog-footer';
+import { useSingleCall } from '../../backend/use-single-call';
+import { DialogFooter } from '../../ui/dialog-footer';
+import { Button } from '../../ui/flat/button';
+import { Dialog } from '../../ui/flat/dialog';
+import { FormField, TextArea } from '../../ui/raised/form-field';
 import {
   applicantLine,
   DECISION,

@@ -1,8 +1,8 @@
 import { useConvex } from 'convex/react';
 import { type FormEvent, useState } from 'react';
-import { TextArea } from '@/components/ui/form-field';
-import { useSingleCall } from '../../hooks/use-single-call';
-import { Button } from '../../ui/button';
+import { useSingleCall } from '../../backend/use-single-call';
+import { Button } from '../../ui/flat/button';
+import { TextArea } from '../../ui/raised/form-field';
 import { Section } from '../../ui/section';
 import { SegmentedControl } from '../../ui/segmented-control';
 import { StatusBadge } from '../../ui/status-badge';

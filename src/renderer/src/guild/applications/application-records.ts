@@ -1,7 +1,7 @@
 import { ConvexError } from 'convex/values';
 import { isRecord } from '@/shared/value-rules';
+import { numberOf, recordOf, recordsOf, textsOf } from '../../backend/answer-readers';
 import type { Tone } from '../../ui/status-badge';
-import { numberOf, recordOf, recordsOf, textsOf } from '../answer-readers';
 
 /**
  * Applications to a guild, out of whatever the backend answers: a record that doesn't say what it

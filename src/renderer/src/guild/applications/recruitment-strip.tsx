@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { useNowMinute } from '../../hooks/use-now';
-import { useSingleCall } from '../../hooks/use-single-call';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { useSingleCall } from '../../backend/use-single-call';
+import { useNowMinute } from '../../ui/hooks/use-now';
 import { Panel } from '../../ui/section';
 import { SettingRow } from '../../ui/setting-row';
 import { Switch } from '../../ui/switch';

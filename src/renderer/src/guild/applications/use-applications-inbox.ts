@@ -1,8 +1,8 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import { isRecord } from '@/shared/value-rules';
+import { useLiveQuery } from '../../backend/use-live-query';
 import {
   APPLICATION_STATUS,
   type ApplicationStatus,

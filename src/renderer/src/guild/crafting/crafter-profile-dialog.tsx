@@ -1,8 +1,8 @@
 import { makeFunctionReference } from 'convex/server';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { useGuildPermissions } from '../../hooks/use-guild-permissions';
-import { Dialog } from '../../ui/dialog';
-import { Skeleton } from '../../ui/skeleton';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { useGuildPermissions } from '../../player/use-guild-permissions';
+import { Dialog } from '../../ui/flat/dialog';
+import { Skeleton } from '../../ui/flat/skeleton';
 import { memberClass, useGameClasses } from '../game-classes';
 import { MemberDetail } from '../roster/member-detail';
 import { memberDirectoryEntry } from '../roster/roster-entries';

@@ -1,5 +1,5 @@
 import { wowForeverRecipeCatalogKey } from '@/lib/wow-forever-recipes';
-import { numberOf, recordOf, recordsOf, textOf, textsOf } from '../answer-readers';
+import { numberOf, recordOf, recordsOf, textOf, textsOf } from '../../backend/answer-readers';
 
 /** In the order in which crafting screens list them. */
 export const PROFESSIONS = [

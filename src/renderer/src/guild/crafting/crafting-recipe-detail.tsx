@@ -6,7 +6,7 @@ import {
   type RecipeCatalog,
   recipeNamed,
 } from '@/lib/wow-forever-recipe-catalog/catalog';
-import { Button } from '../../ui/button';
+import { Button } from '../../ui/flat/button';
 import { Panel, Section, SectionHeader } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
 import type { ClassMap } from '../game-classes';

@@ -6,8 +6,8 @@ import {
   type RecipeCatalog,
   recipeNamed,
 } from '@/lib/wow-forever-recipe-catalog/catalog';
-import { Button } from '../../ui/button';
 import { ContentRow } from '../../ui/content-row';
+import { Button } from '../../ui/flat/button';
 import { ListDetail } from '../../ui/list-detail';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';

@@ -1,13 +1,13 @@
 import { makeFunctionReference } from 'convex/server';
 import { Bell } from 'lucide-react';
 import { type FormEvent, useId, useState } from 'react';
-import { FormField, fieldClassName, NativeSelect, TextArea } from '@/components/ui/form-field';
-import { Input } from '@/components/ui/input';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
-import { Button } from '../../ui/button';
-import { Dialog } from '../../ui/dialog';
+import { DialogFooter } from '../../ui/dialog-footer';
+import { Button } from '../../ui/flat/button';
+import { Dialog } from '../../ui/flat/dialog';
 import { NumberInput } from '../../ui/number-input';
-import { DialogFooter } from '../dialog-footer';
+import { FormField, fieldClassName, NativeSelect, TextArea } from '../../ui/raised/form-field';
+import { Input } from '../../ui/raised/input';
 import { useGuildAction } from '../use-guild-action';
 import { PROFESSIONS } from './crafting-guild';
 import {

@@ -1,9 +1,9 @@
 import { CircleCheck, Hammer, Search } from 'lucide-react';
 import { useState } from 'react';
 import { catalogFor, type RecipeCatalog } from '@/lib/wow-forever-recipe-catalog/catalog';
-import { useShownEntry } from '../../hooks/use-shown-entry';
-import { Button } from '../../ui/button';
 import { ContentRow } from '../../ui/content-row';
+import { Button } from '../../ui/flat/button';
+import { useShownEntry } from '../../ui/hooks/use-shown-entry';
 import { ListDetail } from '../../ui/list-detail';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';

@@ -1,4 +1,4 @@
-import { externalValue } from '../../hooks/external-value';
+import { externalValue } from '../../ui/hooks/external-value';
 
 export type CraftingView = 'professions' | 'recipes' | 'requests';
 

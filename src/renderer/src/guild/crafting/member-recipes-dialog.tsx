@@ -1,7 +1,5 @@
 import { makeFunctionReference } from 'convex/server';
 import { useState } from 'react';
-import { DataTableSearchField } from '@/components/data-table/data-table-workspace';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import {
   catalogFor,
   craftedItem,
@@ -9,10 +7,12 @@ import {
   type RecipeCatalog,
   recipeNamed,
 } from '@/lib/wow-forever-recipe-catalog/catalog';
-import { Button } from '../../ui/button';
-import { Dialog } from '../../ui/dialog';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { DataTableSearchField } from '../../ui/data-table-workspace';
+import { Button } from '../../ui/flat/button';
+import { Dialog } from '../../ui/flat/dialog';
+import { Skeleton } from '../../ui/flat/skeleton';
 import { SegmentedControl } from '../../ui/segmented-control';
-import { Skeleton } from '../../ui/skeleton';
 import {
   type BattleNetProfession,
   knownRecipes,

@@ -1,12 +1,12 @@
 import { makeFunctionReference } from 'convex/server';
 import { type FormEvent, useId, useState } from 'react';
-import { FormField, fieldClassName, NativeSelect, TextArea } from '@/components/ui/form-field';
-import { Input } from '@/components/ui/input';
-import { useSingleCall } from '../../hooks/use-single-call';
-import { localInputValue } from '../../leave/leave';
-import { Button } from '../../ui/button';
-import { Dialog } from '../../ui/dialog';
+import { useSingleCall } from '../../backend/use-single-call';
+import { localInputValue } from '../../ui/field-time';
+import { Button } from '../../ui/flat/button';
+import { Dialog } from '../../ui/flat/dialog';
 import { NumberInput } from '../../ui/number-input';
+import { FormField, fieldClassName, NativeSelect, TextArea } from '../../ui/raised/form-field';
+import { Input } from '../../ui/raised/input';
 import { SegmentedControl } from '../../ui/segmented-control';
 import { useGuildAction } from '../use-guild-action';
 import {

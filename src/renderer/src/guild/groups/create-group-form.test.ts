@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { localInputValue } from '../../leave/leave';
+import { localInputValue } from '../../ui/field-time';
 import {
   activitiesByCategory,
   categoryLabel,

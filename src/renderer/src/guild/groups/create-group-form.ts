@@ -1,4 +1,4 @@
-import { fieldTime } from '../../leave/leave';
+import { fieldTime } from '../../ui/field-time';
 import type { LfgActivity, LfgRole } from './lfg-board';
 
 export const MIN_SIZE = 2;

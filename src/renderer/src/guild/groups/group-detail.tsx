@@ -1,11 +1,11 @@
 import { makeFunctionReference } from 'convex/server';
 import { Users } from 'lucide-react';
 import { useState } from 'react';
-import { useArmedPress } from '../../hooks/use-armed-press';
-import { useSingleCall } from '../../hooks/use-single-call';
-import { CharacterAvatar } from '../../shell/character-avatar';
-import { Button } from '../../ui/button';
+import { useSingleCall } from '../../backend/use-single-call';
+import { CharacterAvatar } from '../../ui/character-avatar';
 import { ContentRow } from '../../ui/content-row';
+import { Button } from '../../ui/flat/button';
+import { useArmedPress } from '../../ui/hooks/use-armed-press';
 import { Panel } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
 import { useGuildAction } from '../use-guild-action';

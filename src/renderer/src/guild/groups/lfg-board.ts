@@ -1,7 +1,7 @@
 import { ConvexError } from 'convex/values';
 import { isRecord } from '@/shared/value-rules';
+import { numberOf, recordOf, recordsOf, textOf } from '../../backend/answer-readers';
 import { calendarDateTime, timeUntil } from '../../ui/time';
-import { numberOf, recordOf, recordsOf, textOf } from '../answer-readers';
 
 /**
  * The guild's board of groups that look for players, out of the guild's data. Whatever doesn't name

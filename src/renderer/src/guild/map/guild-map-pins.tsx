@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react';
 import { cn } from '../../ui/cn';
-import { Tip, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip';
+import { Tip, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/flat/tooltip';
 import type { MapPoint } from './map-places';
 
 /** A member on the map. */

@@ -10,7 +10,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import { type MapPin, Pin, PinGroup } from './guild-map-pins';
 import { useMapView } from './map-flight';
 import {

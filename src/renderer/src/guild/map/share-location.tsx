@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { useId } from 'react';
-import { useAddonInstall } from '../../addons/use-addon-install';
+import { useAddonInstall } from '../../player/addon/use-addon-install';
 import { Switch } from '../../ui/switch';
 import { type OfCharacter, startSharing, stopSharing } from './backend-functions';
 

@@ -1,6 +1,6 @@
-import { useLiveQuery } from '@/hooks/use-live-query';
 import type { RobRunFrame } from '@/shared/capture/rob-run-capture';
-import { useMountEffect } from '../../hooks/use-mount-effect';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { reportAccess } from './backend-functions';
 import type { CapturedDraft, RobRunCapture } from './use-rob-run-capture';
 

@@ -1,9 +1,9 @@
 import { ScanText } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import { ROB_RUN_CAPTURE_LABEL } from '@/shared/capture/rob-run-capture';
-import { OpenOrDismiss, useAcknowledge } from '../../onboarding/acknowledged-notice';
-import { HotkeyKeys } from '../../onboarding/hotkey-keys';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { OpenOrDismiss, useAcknowledge } from '../../player/acknowledged-notice';
+import { HotkeyKeys } from '../../ui/hotkey-keys';
 import { Notice } from '../../ui/notice';
 import { reportAccess } from './backend-functions';
 import type { RobRunCaptureState } from './use-rob-run-capture';

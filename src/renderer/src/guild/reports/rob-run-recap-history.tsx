@@ -1,11 +1,11 @@
 import { useConvex } from 'convex/react';
 import { useRef, useState } from 'react';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { useOpening } from '../../hooks/use-opening';
-import { Button } from '../../ui/button';
-import { Dialog } from '../../ui/dialog';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { Button } from '../../ui/flat/button';
+import { Dialog } from '../../ui/flat/dialog';
+import { PageSkeleton } from '../../ui/flat/skeleton';
+import { useOpening } from '../../ui/hooks/use-opening';
 import { Section } from '../../ui/section';
-import { PageSkeleton } from '../../ui/skeleton';
 import { StatusBadge, type Tone } from '../../ui/status-badge';
 import {
   type RecapResolution,

@@ -8,11 +8,11 @@ import {
   SelectTrigger,
   SelectValue,
 } from 'tessel/bindings/select';
-import { fieldClassName } from '@/components/ui/form-field';
-import { Input } from '@/components/ui/input';
-import { usePopupHost } from '@/components/ui/popup-host';
-import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
+import { Button } from '../../ui/flat/button';
+import { fieldClassName } from '../../ui/raised/form-field';
+import { Input } from '../../ui/raised/input';
+import { usePopupHost } from '../../ui/raised/popup-host';
 import { ROB_RUN_RESULT_KINDS } from './rob-run-feed';
 import { type RobRunResult, resultDate } from './rob-run-report';
 

@@ -1,11 +1,11 @@
 import { Check, ScanText } from 'lucide-react';
 import { Checkbox, CheckboxIndicator } from 'tessel/bindings/checkbox';
 import { FileInput, FileInputDropzone, FileInputTrigger } from 'tessel/bindings/file-input';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { useOpening } from '../../hooks/use-opening';
-import { Button, SIZE_CLASS, VARIANT_CLASS } from '../../ui/button';
+import { useLiveQuery } from '../../backend/use-live-query';
 import { cn } from '../../ui/cn';
-import { Dialog } from '../../ui/dialog';
+import { Button, SIZE_CLASS, VARIANT_CLASS } from '../../ui/flat/button';
+import { Dialog } from '../../ui/flat/dialog';
+import { useOpening } from '../../ui/hooks/use-opening';
 import { Panel, Section, SectionHeader } from '../../ui/section';
 import { reportDefaults } from './backend-functions';
 import { RobRunCaptureStatus } from './rob-run-capture-notice';

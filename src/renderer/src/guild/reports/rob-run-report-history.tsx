@@ -1,9 +1,9 @@
 import { ScanText } from 'lucide-react';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { Button } from '../../ui/button';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { Button } from '../../ui/flat/button';
+import { PageSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
-import { PageSkeleton } from '../../ui/skeleton';
 import { StatusBadge, type Tone } from '../../ui/status-badge';
 import { type RobRunSavedResult, savedResults } from './backend-functions';
 import type { RobRunResultKind } from './rob-run-feed';

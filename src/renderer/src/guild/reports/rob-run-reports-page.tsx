@@ -1,10 +1,10 @@
 import { ScanText } from 'lucide-react';
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { useGuildPermissions } from '../../hooks/use-guild-permissions';
-import { type FollowedCharacter, useFollowedCharacter } from '../../shell/followed-character';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { type FollowedCharacter, useFollowedCharacter } from '../../player/followed-character';
+import { useGuildPermissions } from '../../player/use-guild-permissions';
+import { PageSkeleton } from '../../ui/flat/skeleton';
 import { FillPage } from '../../ui/list-detail';
 import { Notice } from '../../ui/notice';
-import { PageSkeleton } from '../../ui/skeleton';
 import { reportAccess } from './backend-functions';
 import { RobRunRecapHistory } from './rob-run-recap-history';
 import { RobRunReportForm } from './rob-run-report-form';

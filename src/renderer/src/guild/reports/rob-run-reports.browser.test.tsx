@@ -9,7 +9,7 @@ import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { RobRunFrame } from '@/shared/capture/rob-run-capture';
 import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
-import { FollowedCharacterProvider } from '../../shell/followed-character';
+import { FollowedCharacterProvider } from '../../player/followed-character';
 import '../../ui/ui.css';
 import { RobRunCaptureAccess } from './rob-run-capture-access';
 import { RobRunCaptureNotice } from './rob-run-capture-notice';

@@ -2,13 +2,13 @@ import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import { useState } from 'react';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
-import { useOpening } from '../../hooks/use-opening';
-import { Button } from '../../ui/button';
-import { Dialog } from '../../ui/dialog';
+import { DialogFooter } from '../../ui/dialog-footer';
+import { Button } from '../../ui/flat/button';
+import { Dialog } from '../../ui/flat/dialog';
+import { useOpening } from '../../ui/hooks/use-opening';
 import { Section } from '../../ui/section';
 import { SegmentedControl } from '../../ui/segmented-control';
 import { SettingRow } from '../../ui/setting-row';
-import { DialogFooter } from '../dialog-footer';
 import { MEMBER_STATUS, type MemberDirectoryEntry } from './roster-entries';
 
 type Managed = { guildId: string; membershipId: string };

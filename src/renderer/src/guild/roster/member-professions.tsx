@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
+import { Button } from '../../ui/flat/button';
 import { Section } from '../../ui/section';
 import { ProfessionArt } from '../crafting/recipe-icons';
 import type { MemberDirectoryEntry } from './roster-entries';

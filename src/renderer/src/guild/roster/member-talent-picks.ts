@@ -1,7 +1,7 @@
 import type { ConvexReactClient } from 'convex/react';
 import type { TalentPick } from '@/lib/wow-talents/battle-net-talents';
 import { type WowTalentClass, wowTalentClasses } from '@/lib/wow-talents/game-rules';
-import { recordOf, recordsOf, textOf } from '../answer-readers';
+import { recordOf, recordsOf, textOf } from '../../backend/answer-readers';
 import { memberKey } from '../crafting/crafting-guild';
 import { memberDetails } from '../guild-panel-source';
 

@@ -1,6 +1,13 @@
 import { isRecord } from '@/shared/value-rules';
+import {
+  listOf,
+  numberOf,
+  recordOf,
+  recordsOf,
+  textOf,
+  textsOf,
+} from '../../backend/answer-readers';
 import type { Tone } from '../../ui/status-badge';
-import { listOf, numberOf, recordOf, recordsOf, textOf, textsOf } from '../answer-readers';
 import { memberKey, recipeGroups } from '../crafting/crafting-guild';
 
 export const MEMBER_STATUS = {

@@ -6,8 +6,8 @@ import type {
   TalentClassCatalog,
 } from '@/lib/wow-talents/catalog-types';
 import { cn } from '../../ui/cn';
-import { Skeleton } from '../../ui/skeleton';
-import { Tip } from '../../ui/tooltip';
+import { Skeleton } from '../../ui/flat/skeleton';
+import { Tip } from '../../ui/flat/tooltip';
 
 const TREE_COLUMNS = 4;
 

@@ -1,6 +1,6 @@
 import { Copy } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { Button } from '../../ui/button';
+import { Button } from '../../ui/flat/button';
 
 export const COPIED_MS = 2000;
 

@@ -1,12 +1,12 @@
 import type { ComponentProps } from 'react';
-import type { Respond } from '../../dashboard/activity-response-picker';
-import type { DashboardActivity, ResponseType } from '../../dashboard/dashboard-utils';
-import { useSingleCall } from '../../hooks/use-single-call';
+import type { Respond } from '../../activities/activity-response-picker';
+import { useSingleCall } from '../../backend/use-single-call';
+import { showOverlayDialog } from '../../hud/overlay-state';
+import type { DashboardActivity, ResponseType } from '../../player/dashboard-utils';
+import { snoozeTimerAlerts } from '../../timers/timer-alert-preferences';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
-import { showOverlayDialog } from '../overlay-state';
+import { Tip } from '../../ui/flat/tooltip';
 import { actionFailure } from './alert-loot';
-import { snoozeTimerAlerts } from './timer-alert-preferences';
 
 export const SNOOZE_MS = 3_600_000;
 

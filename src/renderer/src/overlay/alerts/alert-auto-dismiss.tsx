@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { useMountEffect } from '../../hooks/use-mount-effect';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 
 interface AutoDismissProps {
   /** How long the card stays while nobody attends to it. */

@@ -10,10 +10,10 @@ import {
   releaseAlert,
 } from '@/shared/overlay/overlay-alerts';
 import type { SystemAlert } from '@/shared/overlay/overlay-requests';
-import { markOneRead } from '../../dashboard/backend-functions';
-import { externalValue } from '../../hooks/external-value';
-import { backendClient } from '../../page-clients';
-import { currentFollowedCharacterId, recheckPointer } from '../overlay-state';
+import { backendClient } from '../../backend/page-clients';
+import { currentFollowedCharacterId, recheckPointer } from '../../hud/overlay-state';
+import { markOneRead } from '../../player/backend-functions';
+import { externalValue } from '../../ui/hooks/external-value';
 
 export const TIMER_ALERT_CATEGORY = 'timers';
 export const TIMER_ALERT_ID_PREFIX = 'timer:';

@@ -3,8 +3,8 @@ import { Minus, Plus } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { minimumBid, type PriorityTier, placeBid, submitRollOnce } from '../../loot/loot-records';
 import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
-import { Tip } from '../../ui/tooltip';
 import { ActionButton, type AlertOutcome, useAlertAction } from './alert-actions';
 import { isLive, type LootTarget, useLootDetail } from './alert-loot';
 

@@ -1,6 +1,6 @@
 import { ConvexError } from 'convex/values';
-import { useLiveQuery } from '@/hooks/use-live-query';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
+import { useLiveQuery } from '../../backend/use-live-query';
 import { getDetail, type LootKind, type LootRecord } from '../../loot/loot-records';
 
 const ACTIONABLE_LOOT_KINDS = [

@@ -1,5 +1,5 @@
 import type { OverlaySettings } from '@/shared/overlay/overlay';
-import type { Point, Size } from '../../hooks/hud/hud-geometry';
+import type { Point, Size } from '../../hud/hud-geometry';
 
 export type AlertPlacement = Pick<OverlaySettings, 'alertPosition' | 'alertOffset'>;
 

@@ -1,18 +1,18 @@
 import { type CSSProperties, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
-import type { Respond } from '../../dashboard/activity-response-picker';
-import type { DashboardActivity } from '../../dashboard/dashboard-utils';
-import type { Point } from '../../hooks/hud/hud-geometry';
-import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
-import { useMountEffect } from '../../hooks/use-mount-effect';
-import { usePointerRest } from '../../hooks/use-pointer-rest';
-import { cn } from '../../ui/cn';
+import type { Respond } from '../../activities/activity-response-picker';
+import type { Point } from '../../hud/hud-geometry';
 import {
   holdPointer,
   OverlayPresence,
   releasePointerHold,
   useOverlayStatus,
-} from '../overlay-state';
+} from '../../hud/overlay-state';
+import { useOverlayScale } from '../../hud/use-overlay-appearance';
+import { usePointerRest } from '../../hud/use-pointer-rest';
+import type { DashboardActivity } from '../../player/dashboard-utils';
+import { cn } from '../../ui/cn';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { AlertArrangeActions } from './alert-actions';
 import { AlertCard, AlertCardFrame, HiddenCubeAlertCard, TimerAlertCard } from './alert-card';
 import {

@@ -1,9 +1,9 @@
 import { type OverlayAlert, showAlerts } from '@/shared/overlay/overlay-alerts';
 import { MAX_NOTIFICATION_ID_LENGTH, type SystemAlert } from '@/shared/overlay/overlay-requests';
+import { overlayStatus } from '../../hud/overlay-state';
+import type { TimerAlertSound } from '../../timers/timer-alert-preferences';
 import { playAlertSound } from '../../ui/alert-sound';
-import { overlayStatus } from '../overlay-state';
 import { alertText, changeAlertFeed } from './alert-feed';
-import type { TimerAlertSound } from './timer-alert-preferences';
 
 /** An alert that the overlay raises itself, with its sound. */
 export interface Announcement {

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
-import { aion2EventWindows } from '@/lib/aion2-schedules/schedule';
-import type { FieldBossReport } from '../field-bosses/field-bosses';
+import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
+import type { FieldBossReport } from '../../timers/field-bosses/field-bosses';
+import {
+  type TimerAlertPreferences,
+  timerAlertPreferences,
+} from '../../timers/timer-alert-preferences';
 import { dueFieldBossAlerts, dueTimerAlerts } from './due-timer-alerts';
-import { type TimerAlertPreferences, timerAlertPreferences } from './timer-alert-preferences';
 
 const MINUTE = 60_000;
 const SERVER = 1001;

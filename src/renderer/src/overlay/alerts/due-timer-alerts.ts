@@ -1,19 +1,19 @@
-import { aion2FieldBosses } from '@/lib/aion2-combat/field-bosses';
-import type { Aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
+import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
+import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import {
   type Aion2EventId,
   type Aion2EventWindow,
   aion2EventWindows,
-} from '@/lib/aion2-schedules/schedule';
-import { type FieldBossReport, reportedRespawn } from '../field-bosses/field-bosses';
-import { EVENT_NAMES } from '../timers/event-timer-texts';
+} from '@/shared/aion2-schedules/schedule';
+import { EVENT_NAMES } from '../../timers/event-timer-texts';
+import { type FieldBossReport, reportedRespawn } from '../../timers/field-bosses/field-bosses';
 import {
   fieldBossAlertOptions,
   type TimerAlertOptions,
   type TimerAlertPreferences,
   type TimerAlertSound,
   timerAlertsSnoozed,
-} from './timer-alert-preferences';
+} from '../../timers/timer-alert-preferences';
 
 /** After a longer gap the computer has slept: what fell due meanwhile is old news. */
 export const STALE_CHECK_MS = 120_000;

@@ -1,10 +1,10 @@
 import { gameFeatures } from '@/shared/overlay/overlay';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
-import { overlayStatus } from '../overlay-state';
+import { overlayStatus } from '../../hud/overlay-state';
+import { currentTimerAlertPreferences } from '../../timers/timer-alert-preferences';
 import { dismiss, HIDDEN_CUBE_ALERT_CATEGORY, HIDDEN_CUBE_ALERT_ID_PREFIX } from './alert-feed';
 import { announce } from './announce-alerts';
-import { currentTimerAlertPreferences } from './timer-alert-preferences';
 
 const RANGE = 'within about 100 m';
 const MINUTE_MS = 60_000;

@@ -4,9 +4,9 @@ import {
   receiveInbox,
   showAlerts,
 } from '@/shared/overlay/overlay-alerts';
-import { inboxList } from '../../dashboard/backend-functions';
-import { backendClient } from '../../page-clients';
-import { overlayStatus } from '../overlay-state';
+import { backendClient } from '../../backend/page-clients';
+import { overlayStatus } from '../../hud/overlay-state';
+import { inboxList } from '../../player/backend-functions';
 import {
   changeAlertFeed,
   currentAlertFeed,

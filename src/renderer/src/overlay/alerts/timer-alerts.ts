@@ -1,17 +1,27 @@
-import { aion2ArmoryServer } from '@/lib/aion2-armory-servers';
+import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import { gameFeatures } from '@/shared/overlay/overlay';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import {
   currentCharacterObservation,
   followCharacterObservation,
-} from '../../guides/armory/character-observation';
-import { fieldBossReportWatch } from '../field-bosses/field-boss-report-watch';
-import { fieldBossReportsWithOwnMap, ownFieldBossMapScope } from '../field-bosses/field-bosses';
-import { currentOwnFieldBossMap, followOwnFieldBossMap } from '../field-bosses/own-field-boss-map';
-import { overlayStatus } from '../overlay-state';
-import { RIFT_ENTRY_MS } from '../timers/event-timer-chip';
-import { currentTimerRegion } from '../timers/event-timer-choices';
-import { localClockTime, REGION_LABELS } from '../timers/event-timer-texts';
+} from '../../character/armory/character-observation';
+import { overlayStatus } from '../../hud/overlay-state';
+import { RIFT_ENTRY_MS } from '../../timers/event-timer-chip';
+import { currentTimerRegion } from '../../timers/event-timer-choices';
+import { localClockTime, REGION_LABELS } from '../../timers/event-timer-texts';
+import { fieldBossReportWatch } from '../../timers/field-bosses/field-boss-report-watch';
+import {
+  fieldBossReportsWithOwnMap,
+  ownFieldBossMapScope,
+} from '../../timers/field-bosses/field-bosses';
+import {
+  currentOwnFieldBossMap,
+  followOwnFieldBossMap,
+} from '../../timers/field-bosses/own-field-boss-map';
+import {
+  currentTimerAlertPreferences,
+  timerAlertsSnoozed,
+} from '../../timers/timer-alert-preferences';
 import { TIMER_ALERT_CATEGORY } from './alert-feed';
 import { announce } from './announce-alerts';
 import {
@@ -21,7 +31,6 @@ import {
   dueTimerAlerts,
   type RespawnMemory,
 } from './due-timer-alerts';
-import { currentTimerAlertPreferences, timerAlertsSnoozed } from './timer-alert-preferences';
 
 const TIMER_CHECK_MS = 1000;
 

@@ -1,7 +1,7 @@
+import { useOverlayFlavor, useOverlaySession } from '../../hud/overlay-session';
+import { useOverlayDialogOpen } from '../../hud/overlay-state';
+import { FollowOverlayStatus } from '../../hud/window-listeners';
 import { OverlayDialog } from '../dialog/overlay-dialog';
-import { useOverlayFlavor, useOverlaySession } from '../overlay-session';
-import { useOverlayDialogOpen } from '../overlay-state';
-import { FollowOverlayStatus } from '../window-listeners';
 
 export function OverlayDialogApp() {
   const flavor = useOverlayFlavor();

@@ -1,7 +1,7 @@
 import { FarmingWindow } from '../../aion2/farming/farming-window';
-import { useOverlaySession } from '../overlay-session';
-import { useGameFeatures, useOverlayStatus } from '../overlay-state';
-import { FollowOverlayStatus } from '../window-listeners';
+import { useOverlaySession } from '../../hud/overlay-session';
+import { useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
+import { FollowOverlayStatus } from '../../hud/window-listeners';
 
 export function FarmingWidgetApp() {
   const { signedIn, sessionUserId } = useOverlaySession();

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { useOverlayFlavor, useSignedIn } from '../overlay-session';
-import { FollowOverlayStatus } from '../window-listeners';
+import { useOverlayFlavor, useSignedIn } from '../../hud/overlay-session';
+import { FollowOverlayStatus } from '../../hud/window-listeners';
 
 /** A widget for whoever is signed in, and for everybody in the local test of the meter. */
 export function LocalWidget({ children }: { children: ReactNode }) {

@@ -1,10 +1,10 @@
 import { useCallback } from 'react';
-import { CharacterLinkMeterNotice } from '../../guides/armory/character-link-notice';
-import { useMeterDock } from '../../hooks/hud/use-hud-appearance';
+import { CharacterLinkMeterNotice } from '../../character/armory/character-link-notice';
+import { useOverlayFlavor, useOverlaySession, useSignedIn } from '../../hud/overlay-session';
+import { useOverlayStatus } from '../../hud/overlay-state';
+import { useMeterDock } from '../../hud/use-hud-appearance';
+import { FollowOverlayStatus } from '../../hud/window-listeners';
 import { MeterWidget } from '../meter/meter-widget';
-import { useOverlayFlavor, useOverlaySession, useSignedIn } from '../overlay-session';
-import { useOverlayStatus } from '../overlay-state';
-import { FollowOverlayStatus } from '../window-listeners';
 
 export function MeterWidgetApp() {
   const flavor = useOverlayFlavor();

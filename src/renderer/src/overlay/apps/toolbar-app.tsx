@@ -1,12 +1,17 @@
-import { expandToolbar, useMeterDock } from '../../hooks/hud/use-hud-appearance';
-import { useMountEffect } from '../../hooks/use-mount-effect';
-import { useOverlayFlavor, useOverlaySession } from '../overlay-session';
-import { closePanel, finishPanelClose, togglePanel, useOverlayStatus } from '../overlay-state';
+import { useOverlayFlavor, useOverlaySession } from '../../hud/overlay-session';
+import {
+  closePanel,
+  finishPanelClose,
+  togglePanel,
+  useOverlayStatus,
+} from '../../hud/overlay-state';
+import { expandToolbar, useMeterDock } from '../../hud/use-hud-appearance';
+import { FollowOverlayStatus } from '../../hud/window-listeners';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { openTradeBoard } from '../panel/panel-screens';
 import { ToolbarWidget } from '../panel/toolbar-widget';
 import { useToolsContext, useToolsStatus } from '../panel/use-tools';
 import { useFollowedGameSlug } from '../use-overlay-dashboard';
-import { FollowOverlayStatus } from '../window-listeners';
 
 export function ToolbarWidgetApp() {
   const flavor = useOverlayFlavor();

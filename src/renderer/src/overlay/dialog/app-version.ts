@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import type { OverlayBridge } from '@/bridge/api';
-import { ONCE } from '../../device-queries';
+import { ONCE } from '../../backend/device-queries';
 
 /** The app's version in an overlay window; undefined until known. */
 export function useAppVersion(bridge: Pick<OverlayBridge, 'getVersion'> = window.bvOverlay) {

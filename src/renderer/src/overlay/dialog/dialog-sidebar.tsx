@@ -1,6 +1,6 @@
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
-import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
+import { Button } from '../../ui/flat/button';
 import {
   DIALOG_NAVIGATION_ITEMS,
   type DialogNavigationGroup,

@@ -9,13 +9,13 @@ import {
   COMBAT_ACTION_PRIMARY,
   COMBAT_ACTION_QUIET,
 } from '../../aion2/history/combat-workspace-parts';
-import { useAion2MeterSummary } from '../../hooks/meter/use-aion2-meter';
-import { HotkeyKeys } from '../../onboarding/hotkey-keys';
-import { BrandMark } from '../../shell/brand-mark';
+import { useAion2MeterSummary } from '../../aion2/meter/use-aion2-meter';
+import { useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
+import { BrandMark } from '../../ui/brand-mark';
 import { cn } from '../../ui/cn';
-import { Group } from '../dense-controls';
+import { Group } from '../../ui/dense-controls';
+import { HotkeyKeys } from '../../ui/hotkey-keys';
 import { useMeterToggle } from '../meter/use-meter-toggle';
-import { useGameFeatures, useOverlayStatus } from '../overlay-state';
 import { DIALOG_NAVIGATION_ITEMS } from './dialog-navigation';
 
 interface GettingStartedProps {

@@ -18,10 +18,10 @@ import {
 } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
-import { useBossFightPublishingShown } from '../../hooks/meter/use-boss-fight-publishing';
+import { useBossFightPublishingShown } from '../../aion2/meter/use-boss-fight-publishing';
 import { cn } from '../../ui/cn';
-import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/tooltip';
-import { Group, TEXT_LINK } from '../dense-controls';
+import { Group, TEXT_LINK } from '../../ui/dense-controls';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/flat/tooltip';
 import { LEAVES } from './how-it-works-facts';
 import {
   type LicenseNotice,

@@ -10,9 +10,9 @@ import { openCombatBridge, savedCombat } from '../../../../../tests/support/comb
 import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
-import { TooltipProvider } from '../../ui/tooltip';
-import { FollowOverlayStatus } from '../window-listeners';
-import { resizeFights } from '../window-placement';
+import { FollowOverlayStatus } from '../../hud/window-listeners';
+import { resizeFights } from '../../hud/window-placement';
+import { TooltipProvider } from '../../ui/flat/tooltip';
 import { OverlayDialog } from './overlay-dialog';
 
 const DISPLAY = { x: 0, y: 0, width: 1250, height: 800 };

@@ -11,30 +11,30 @@ import {
   shownDialogTab,
   shownSettingsCategory,
 } from '@/shared/overlay/overlay-dialog';
-import type { GameAddonInfo } from '../../addons/game-addons';
 import { CombatWorkspace } from '../../aion2/history/combat-workspace';
+import { useAion2MeterSummary } from '../../aion2/meter/use-aion2-meter';
 import { PetHunting } from '../../aion2/pets/pet-hunting';
+import { PvpSessions } from '../../aion2/pvp/pvp-sessions';
 import { DebugMenu } from '../../debug/debug-menu';
-import type { Size } from '../../hooks/hud/hud-geometry';
-import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
-import { useAion2MeterSummary } from '../../hooks/meter/use-aion2-meter';
-import { ChromeButton } from '../chrome-button';
+import { ChromeButton } from '../../hud/chrome-button';
+import type { Size } from '../../hud/hud-geometry';
 import {
   currentViewport,
   hideOverlayDialog,
   useOverlayDialogRequest,
   useOverlayViewport,
-} from '../overlay-state';
-import { OverlayWindow } from '../overlay-window';
-import { PvpSessions } from '../pvp/pvp-sessions';
-import { useOverlaySettingsNavigation } from '../settings/overlay-settings-navigation';
-import { OverlaySettingsTab } from '../settings/overlay-settings-tab';
+} from '../../hud/overlay-state';
+import { OverlayWindow } from '../../hud/overlay-window';
+import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import {
   FIGHTS_EXPANDED_SIZE,
   fightsPlacement,
   resizeFights,
   useFightsSize,
-} from '../window-placement';
+} from '../../hud/window-placement';
+import type { GameAddonInfo } from '../../player/addon/game-addons';
+import { useOverlaySettingsNavigation } from '../settings/overlay-settings-navigation';
+import { OverlaySettingsTab } from '../settings/overlay-settings-tab';
 import { DIALOG_NAVIGATION_ITEMS, dialogNavigation, dialogNavigationId } from './dialog-navigation';
 import { DialogSidebar } from './dialog-sidebar';
 import { GettingStarted } from './getting-started';

@@ -1,4 +1,4 @@
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import {
   type OfferedUpdate,
   RESTART_FAILED,

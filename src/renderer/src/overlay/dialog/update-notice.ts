@@ -1,7 +1,7 @@
 import { useState, useSyncExternalStore } from 'react';
 import type { UpdateState } from '@/shared/app-update';
-import { pushedStore } from '../../hooks/pushed-store';
-import { useUpdateDismissal } from '../../hooks/use-update-dismissal';
+import { useUpdateDismissal } from '../../player/use-update-dismissal';
+import { pushedStore } from '../../ui/hooks/pushed-store';
 
 const store = pushedStore(
   () => window.bvOverlay.getAppUpdateState(),

@@ -1,13 +1,14 @@
 import { type AnimationEvent, memo, useRef } from 'react';
-import { useMountEffect } from '../../hooks/use-mount-effect';
-import { cn } from '../../ui/cn';
-import { isFreeEscape } from '../free-escape';
+import { isFreeEscape } from '../../hud/free-escape';
 import {
   finishPanelClose,
   finishPanelOpen,
   type PanelPhase,
   useGameFeatures,
-} from '../overlay-state';
+} from '../../hud/overlay-state';
+import { TimersScreen } from '../../timers/timers-screen';
+import { cn } from '../../ui/cn';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { ConnectedScreens } from '../panel/connected-screens';
 import { DetailHeader } from '../panel/detail-header';
 import {
@@ -18,7 +19,6 @@ import {
   usePanelScreen,
 } from '../panel/panel-screens';
 import { PanelTabs } from '../panel/panel-tabs';
-import { TimersScreen } from '../timers/timers-screen';
 
 const DIALOG = 'dialog, [role="dialog"], [role="alertdialog"]';
 

@@ -4,20 +4,20 @@ import { fightActive } from '@/shared/fights/meter-hud-status';
 import { followTitleBand } from '../../aion2/meter/header-room';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
-import type { Size } from '../../hooks/hud/hud-geometry';
+import type { Size } from '../../hud/hud-geometry';
 import {
   HUD_WIDTH,
   METER_APPEARANCE_KEY,
   useHudAppearance,
   useMeterDock,
-} from '../../hooks/hud/use-hud-appearance';
-import { useHudPlacement } from '../../hooks/hud/use-hud-placement';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+} from '../../hud/use-hud-appearance';
+import { useHudPlacement } from '../../hud/use-hud-placement';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
+import { HOVER_GROUP } from '../../hud/widget-options';
+import { windowPlacement } from '../../hud/window-placement';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
-import { HOVER_GROUP } from '../widget-options';
-import { windowPlacement } from '../window-placement';
+import { Tip } from '../../ui/flat/tooltip';
 import { useMeterDisplay } from './meter-section';
 import { MeterShell } from './meter-shell';
 import {

@@ -3,12 +3,12 @@ import type { GamePing, OwnResources as Resources } from '@/shared/fights/aion2-
 import { PING_FRESH_MS } from '@/shared/readings/aion2-own-readings';
 import { OwnResources } from '../../aion2/meter/own-resources';
 import { type PingReading, pingReading } from '../../aion2/meter/ping-reading';
-import type { HudAppearance } from '../../hooks/hud/use-hud-appearance';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+import { useReached } from '../../hud/use-auto-hide';
+import type { HudAppearance } from '../../hud/use-hud-appearance';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
-import { useReached } from './use-auto-hide';
+import { Tip } from '../../ui/flat/tooltip';
 
 interface MeterFooterProps {
   resources: Resources | null;

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useMemo } from 'react';
-import { pvpWorld } from '@/lib/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp';
 import { captureAccess } from '@/shared/capture/meter-setup';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
@@ -16,25 +16,25 @@ import { OwnMeter } from '../../aion2/meter/own-meter';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
 import { resourcesAwaited } from '../../aion2/meter/resource-strip';
+import { useCombatCatalog } from '../../aion2/meter/use-combat-catalog';
+import { usePvpSession } from '../../aion2/meter/use-pvp-session';
+import { FightsButton, PvpSessionsButton } from '../../aion2/pvp/history-buttons';
+import { PvpCombatMeter } from '../../aion2/pvp/pvp-combat-meter';
+import { autoHideFade } from '../../hud/auto-hide';
+import { shellAlpha } from '../../hud/meter-shell-style';
+import { showOverlayDialog, useOverlayDialogOpen, useOverlayStatus } from '../../hud/overlay-state';
 import {
   type HudAppearance,
   METER_APPEARANCE_KEY,
   TOOLBAR_APPEARANCE_KEY,
   useHudAppearance,
-} from '../../hooks/hud/use-hud-appearance';
-import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
-import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
-import { usePvpSession } from '../../hooks/meter/use-pvp-session';
+} from '../../hud/use-hud-appearance';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { useOverlayScale } from '../../hud/use-overlay-appearance';
+import { HOVER_GROUP } from '../../hud/widget-options';
 import { cn } from '../../ui/cn';
 import { UpdateChip } from '../dialog/update-chip';
-import { showOverlayDialog, useOverlayDialogOpen, useOverlayStatus } from '../overlay-state';
-import { FightsButton, PvpSessionsButton } from '../pvp/history-buttons';
-import { PvpCombatMeter } from '../pvp/pvp-combat-meter';
-import { HOVER_GROUP } from '../widget-options';
-import { autoHideFade } from './auto-hide';
 import { footerShows, MeterFooter } from './meter-footer';
-import { shellAlpha } from './meter-shell-style';
 import {
   type DamageMeterState,
   useFieldBossOthers,

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { METER_APPEARANCE_KEY, useHudAppearance } from '../../hooks/hud/use-hud-appearance';
-import type { useHudPlacement } from '../../hooks/hud/use-hud-placement';
+import { type AutoHideView, autoHideFade } from '../../hud/auto-hide';
+import { meterShellStyle } from '../../hud/meter-shell-style';
+import { METER_APPEARANCE_KEY, useHudAppearance } from '../../hud/use-hud-appearance';
+import type { useHudPlacement } from '../../hud/use-hud-placement';
 import { cn } from '../../ui/cn';
-import { type AutoHideView, autoHideFade } from './auto-hide';
-import { meterShellStyle } from './meter-shell-style';
 
 interface MeterShellProps {
   /** The accessible name. */

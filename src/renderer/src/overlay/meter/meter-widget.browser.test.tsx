@@ -10,8 +10,8 @@ import { EMPTY_PVP_STATUS } from '@/shared/readings/aion2-pvp-status';
 import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { OverlayAround } from '../../../../../tests/support/overlay-meter';
-import type { MeterPreferences } from '../../hooks/meter/use-meter-preferences';
-import { FollowOverlayStatus } from '../window-listeners';
+import type { MeterPreferences } from '../../hud/use-meter-preferences';
+import { FollowOverlayStatus } from '../../hud/window-listeners';
 import { HealingWindow } from './healing-window';
 import { MeterWidget } from './meter-widget';
 

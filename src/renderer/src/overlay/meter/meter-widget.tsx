@@ -1,12 +1,12 @@
 import type { OverlayViewport } from '@/shared/overlay/overlay';
-import { type Size, storedPosition } from '../../hooks/hud/hud-geometry';
+import { type Size, storedPosition } from '../../hud/hud-geometry';
 import {
   type HudAppearance,
   METER_APPEARANCE_KEY,
   useHudAppearance,
-} from '../../hooks/hud/use-hud-appearance';
-import { useHudPlacement } from '../../hooks/hud/use-hud-placement';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
+} from '../../hud/use-hud-appearance';
+import { useHudPlacement } from '../../hud/use-hud-placement';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { type LinkingNotice, MeterSection } from './meter-section';
 import { MeterShell } from './meter-shell';
 import { type DamageMeterState, useDamageMeter } from './use-damage-meter';

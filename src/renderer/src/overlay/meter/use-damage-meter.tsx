@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useMemo, useState, useSyncExternalStore } from 'react';
-import { pvpWorld } from '@/lib/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import type { CombatAnalysisTab } from '@/shared/overlay/overlay-dialog';
 import { TargetName } from '../../aion2/history/fight-labels';
@@ -18,17 +18,17 @@ import { createOthersTally } from '../../aion2/meter/others-tally';
 import type { FieldBossOthers } from '../../aion2/meter/party-meter';
 import { partyFigures, shownParty } from '../../aion2/meter/party-meter-figures';
 import { perUpdate } from '../../aion2/meter/per-update';
+import { useAion2Meter } from '../../aion2/meter/use-aion2-meter';
+import { useCombatCatalog } from '../../aion2/meter/use-combat-catalog';
+import { rangeFigures, useLiveCombatFigures } from '../../aion2/meter/use-live-combat-figures';
+import { useMeterDiagnostics } from '../../aion2/meter/use-meter-diagnostics';
+import { usePvpSession } from '../../aion2/meter/use-pvp-session';
 import { meterFightDestination } from '../../aion2/setup/meter-fight-destination';
-import { useAion2Meter } from '../../hooks/meter/use-aion2-meter';
-import { useCombatCatalog } from '../../hooks/meter/use-combat-catalog';
-import { rangeFigures, useLiveCombatFigures } from '../../hooks/meter/use-live-combat-figures';
-import { useMeterDiagnostics } from '../../hooks/meter/use-meter-diagnostics';
-import { useMeterPreferences } from '../../hooks/meter/use-meter-preferences';
-import { usePvpSession } from '../../hooks/meter/use-pvp-session';
-import { storedValue } from '../../hooks/stored-record';
-import { showOverlayDialog, useGameFeatures, useOverlayStatus } from '../overlay-state';
-import { partyRoster } from './auto-hide';
-import { useMeterAutoHide } from './use-auto-hide';
+import { partyRoster } from '../../hud/auto-hide';
+import { showOverlayDialog, useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
+import { useMeterAutoHide } from '../../hud/use-auto-hide';
+import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { storedValue } from '../../ui/hooks/stored-record';
 
 const MEASURE_KEY = 'bv-overlay:damage-meter-measure';
 

@@ -1,5 +1,5 @@
-import { HUD_WIDTH } from '../../hooks/hud/use-hud-appearance';
-import { useHudWidthResize } from '../../hooks/hud/use-hud-resize';
+import { HUD_WIDTH } from '../../hud/use-hud-appearance';
+import { useHudWidthResize } from '../../hud/use-hud-resize';
 
 const WIDTH_STEP = 20;
 

@@ -1,23 +1,23 @@
 import { TriangleAlert, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { ActivitiesPage } from '../../dashboard/activities-page';
-import { ActivityDetail } from '../../dashboard/activity-detail';
-import { DashboardPage } from '../../dashboard/dashboard-page';
-import type { ResponseType } from '../../dashboard/dashboard-utils';
-import {
-  type PlayerDashboard,
-  type PlayerDashboardState,
-  usePlayerDashboard,
-} from '../../hooks/use-player-dashboard';
+import { ActivitiesPage } from '../../activities/activities-page';
+import { ActivityDetail } from '../../activities/activity-detail';
+import { DashboardPage } from '../../activities/dashboard-page';
+import { QuestsPage } from '../../activities/quests/quests-page';
+import { useOverlayClock } from '../../hud/overlay-state';
 import { LootDetail } from '../../loot/loot-detail';
 import { LootFeed } from '../../loot/loot-feed';
 import { MarketPage } from '../../market/market-page';
 import { NotificationsPage } from '../../notifications/notifications-page';
-import { QuestsPage } from '../../quests/quests-page';
-import { FollowedCharacterProvider } from '../../shell/followed-character';
+import type { ResponseType } from '../../player/dashboard-utils';
+import { FollowedCharacterProvider } from '../../player/followed-character';
+import {
+  type PlayerDashboard,
+  type PlayerDashboardState,
+  usePlayerDashboard,
+} from '../../player/use-player-dashboard';
+import { PageSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
-import { PageSkeleton } from '../../ui/skeleton';
-import { useOverlayClock } from '../overlay-state';
 import { followedCharacter, useOverlayDashboard } from '../use-overlay-dashboard';
 import { DetailHeader } from './detail-header';
 import {

@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import { closeDetail } from './panel-screens';
 
 export function DetailHeader({ title }: { title: string }) {

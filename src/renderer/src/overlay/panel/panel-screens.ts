@@ -1,15 +1,15 @@
 import { useSyncExternalStore } from 'react';
 import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
-import { needsResponse } from '../../dashboard/dashboard-utils';
-import { externalValue } from '../../hooks/external-value';
-import { incomingTradeCode } from '../../market/incoming-trade-code';
 import {
   closePanel,
   openPanel,
   panelPhase,
   useOverlayClock,
   usePanelPhase,
-} from '../overlay-state';
+} from '../../hud/overlay-state';
+import { incomingTradeCode } from '../../market/incoming-trade-code';
+import { needsResponse } from '../../player/dashboard-utils';
+import { externalValue } from '../../ui/hooks/external-value';
 import { useOverlayDashboard } from '../use-overlay-dashboard';
 
 export type PanelTab =

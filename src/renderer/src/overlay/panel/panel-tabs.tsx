@@ -8,10 +8,10 @@ import {
   Users,
   Wrench,
 } from 'lucide-react';
+import { useGameFeatures } from '../../hud/overlay-state';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import { TreasureChest } from '../../ui/treasure-chest';
-import { useGameFeatures } from '../overlay-state';
 import {
   badgeText,
   type PanelTab,

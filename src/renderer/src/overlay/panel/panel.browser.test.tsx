@@ -7,8 +7,6 @@ import '../overlay.css';
 import type { OverlayStatus } from '@/shared/overlay/overlay';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
-import { incomingTradeCode } from '../../market/incoming-trade-code';
-import { ExpandedSection } from '../meter/expanded-section';
 import {
   closePanel,
   finishPanelClose,
@@ -18,7 +16,9 @@ import {
   panelPhase,
   useOverlayStatus,
   usePanelPhase,
-} from '../overlay-state';
+} from '../../hud/overlay-state';
+import { incomingTradeCode } from '../../market/incoming-trade-code';
+import { ExpandedSection } from '../meter/expanded-section';
 import {
   openDetail,
   openTradeBoard,

@@ -1,4 +1,4 @@
-import { activityEndsAt, type DashboardActivity } from '../../dashboard/dashboard-utils';
+import { activityEndsAt, type DashboardActivity } from '../../player/dashboard-utils';
 
 const ON_SCREEN_LEAD_MS = 15 * 60_000;
 

@@ -1,14 +1,7 @@
 import { ChevronDown, X } from 'lucide-react';
 import { type PointerEvent, useRef, useState } from 'react';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
-import { type ActivityParty, useActivityDetails } from '../../dashboard/activity-details';
-import { type DashboardActivity, isLiveActivity } from '../../dashboard/dashboard-utils';
-import { type Point, storedPosition } from '../../hooks/hud/hud-geometry';
-import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
-import { useMountEffect } from '../../hooks/use-mount-effect';
-import { cn } from '../../ui/cn';
-import { timeUntil } from '../../ui/time';
-import { Tip } from '../../ui/tooltip';
+import { type Point, storedPosition } from '../../hud/hud-geometry';
 import {
   closeParty,
   holdPointer,
@@ -17,7 +10,14 @@ import {
   togglePartyCollapsed,
   useOverlayClock,
   usePartyCollapsed,
-} from '../overlay-state';
+} from '../../hud/overlay-state';
+import { useOverlayScale } from '../../hud/use-overlay-appearance';
+import { type ActivityParty, useActivityDetails } from '../../player/activity-details';
+import { type DashboardActivity, isLiveActivity } from '../../player/dashboard-utils';
+import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/flat/tooltip';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { timeUntil } from '../../ui/time';
 import { OverlayPartyMembers } from './party-members';
 
 const WIDTH = 256;

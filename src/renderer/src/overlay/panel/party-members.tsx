@@ -1,11 +1,11 @@
 import { Crown } from 'lucide-react';
-import type { ActivityParty, ActivityPartyMember } from '../../dashboard/activity-details';
-import { usableImageUrl } from '../../dashboard/dashboard-utils';
-import { ROLE_COLORS as PAGE_ROLE_COLORS, roleLabel } from '../../dashboard/party-card';
-import { CharacterAvatar } from '../../shell/character-avatar';
+import { ROLE_COLORS as PAGE_ROLE_COLORS, roleLabel } from '../../activities/party-card';
+import type { ActivityParty, ActivityPartyMember } from '../../player/activity-details';
+import { usableImageUrl } from '../../player/dashboard-utils';
+import { CharacterAvatar } from '../../ui/character-avatar';
 import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/flat/tooltip';
 import { StatusBadge } from '../../ui/status-badge';
-import { Tip } from '../../ui/tooltip';
 
 export { roleLabel };
 

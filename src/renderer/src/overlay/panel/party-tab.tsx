@@ -1,15 +1,15 @@
 import { Eye, EyeOff, TriangleAlert, Users } from 'lucide-react';
-import { useActivityDetails } from '../../dashboard/activity-details';
+import { closeParty, reopenParty, useOverlayClock, usePartyClosed } from '../../hud/overlay-state';
+import { useActivityDetails } from '../../player/activity-details';
 import {
   activityDayAndTime,
   type DashboardActivity,
   isLiveActivity,
-} from '../../dashboard/dashboard-utils';
-import { Button } from '../../ui/button';
+} from '../../player/dashboard-utils';
+import { Button } from '../../ui/flat/button';
+import { SectionSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
-import { SectionSkeleton } from '../../ui/skeleton';
 import { timeUntil } from '../../ui/time';
-import { closeParty, reopenParty, useOverlayClock, usePartyClosed } from '../overlay-state';
 import { partyOnScreenNow } from './party-activity';
 import { OverlayPartyMembers } from './party-members';
 

@@ -1,6 +1,5 @@
-import { useLiveQuery } from '@/hooks/use-live-query';
-import { useCharacterObservation } from '../../guides/armory/character-observation';
-import { useNowMinute } from '../../hooks/use-now';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { useCharacterObservation } from '../../character/armory/character-observation';
 import {
   type AllowanceBoardSource,
   allowanceBoard,
@@ -13,7 +12,8 @@ import { CharacterHeading, CharacterStandings } from '../../today/character-card
 import { nextReset } from '../../today/reset-countdowns';
 import { currentCard, standingsBySoonestReset } from '../../today/standing-texts';
 import { StandingGroup } from '../../today/standings';
-import { PageSkeleton } from '../../ui/skeleton';
+import { PageSkeleton } from '../../ui/flat/skeleton';
+import { useNowMinute } from '../../ui/hooks/use-now';
 import { timeUntil } from '../../ui/time';
 
 const LOADING_SECTIONS = [4, 2];

@@ -1,16 +1,20 @@
 import { Eye } from 'lucide-react';
 import { type CSSProperties, useRef } from 'react';
 import { toolByPath } from '@/shared/overlay/overlay-tools';
-import { storedPosition } from '../../hooks/hud/hud-geometry';
-import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
-import { useMountEffect } from '../../hooks/use-mount-effect';
-import { Tip } from '../../ui/tooltip';
-import { ChromeButton } from '../chrome-button';
-import { TEXT_LINK } from '../dense-controls';
-import { followOverlayStatus, knownViewport, widgetRect } from '../overlay-state';
-import { OverlayWindow } from '../overlay-window';
-import { followPointerPresence, reportPointerEvents, reportPointerSeen } from '../pointer-signals';
-import type { PlacementMemory } from '../window-placement';
+import { ChromeButton } from '../../hud/chrome-button';
+import { storedPosition } from '../../hud/hud-geometry';
+import { followOverlayStatus, knownViewport, widgetRect } from '../../hud/overlay-state';
+import { OverlayWindow } from '../../hud/overlay-window';
+import {
+  followPointerPresence,
+  reportPointerEvents,
+  reportPointerSeen,
+} from '../../hud/pointer-signals';
+import { useOverlayScale } from '../../hud/use-overlay-appearance';
+import type { PlacementMemory } from '../../hud/window-placement';
+import { TEXT_LINK } from '../../ui/dense-controls';
+import { Tip } from '../../ui/flat/tooltip';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import {
   type ToolsHostState,
   type ToolsStatus,

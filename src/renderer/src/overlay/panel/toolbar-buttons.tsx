@@ -2,10 +2,10 @@ import { Bell, CalendarDays, ChevronDown, ChevronUp, Gauge, Hourglass, Route } f
 import type { ComponentProps, ReactNode } from 'react';
 import { useBuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
 import { useFollowedSessionId, useGuideOverlaySettings } from '../../guides/guide-overlay-settings';
+import { ChromeButton } from '../../hud/chrome-button';
+import { togglePanel } from '../../hud/overlay-state';
 import { useUnreadNotifications } from '../../notifications/notifications-page';
 import { cn } from '../../ui/cn';
-import { ChromeButton } from '../chrome-button';
-import { togglePanel } from '../overlay-state';
 import {
   badgeText,
   togglePanelScreen,

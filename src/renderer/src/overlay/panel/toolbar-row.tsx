@@ -1,8 +1,8 @@
 import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
+import { HOVER_GROUP, REVEAL_TRANSITION } from '../../hud/widget-options';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
+import { Tip } from '../../ui/flat/tooltip';
 import type { UpdateNotice } from '../dialog/update-notice';
-import { HOVER_GROUP, REVEAL_TRANSITION } from '../widget-options';
 
 /** The bar's own element: dragged by whatever of it isn't a control. */
 export function ToolbarSurface({ className, ...props }: ComponentProps<'section'>) {

@@ -2,25 +2,9 @@ import { Coins, Settings, X } from 'lucide-react';
 import { memo, useCallback } from 'react';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { hudSurface, OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
-import { CharacterLinkChip } from '../../guides/armory/character-link-notice';
-import { flushOutline, storedPosition } from '../../hooks/hud/hud-geometry';
-import {
-  type HudAppearance,
-  TOOLBAR_APPEARANCE_KEY,
-  useHudAppearance,
-} from '../../hooks/hud/use-hud-appearance';
-import { useHudPlacement } from '../../hooks/hud/use-hud-placement';
-import { CHROME_BUTTON } from '../../hooks/hud/use-overlay-appearance';
-import { useArmedPress } from '../../hooks/use-armed-press';
-import { useMountEffect } from '../../hooks/use-mount-effect';
-import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
-import { UpdateChip } from '../dialog/update-chip';
-import { useUpdateNotice } from '../dialog/update-notice';
-import { ExpandedSection } from '../meter/expanded-section';
-import { MeterSection } from '../meter/meter-section';
-import { useDamageMeter } from '../meter/use-damage-meter';
-import { useMeterToggle } from '../meter/use-meter-toggle';
+import { FightsButton } from '../../aion2/pvp/history-buttons';
+import { CharacterLinkChip } from '../../character/armory/character-link-notice';
+import { flushOutline, storedPosition } from '../../hud/hud-geometry';
 import {
   closePanel,
   followToolbarHidden,
@@ -31,10 +15,26 @@ import {
   useOverlayStatus,
   usePanelPhase,
   useToolbarHidden,
-} from '../overlay-state';
-import { FightsButton } from '../pvp/history-buttons';
-import { EventTimerChips } from '../timers/event-timer-chips';
-import { HoverChrome } from '../widget-options';
+} from '../../hud/overlay-state';
+import {
+  type HudAppearance,
+  TOOLBAR_APPEARANCE_KEY,
+  useHudAppearance,
+} from '../../hud/use-hud-appearance';
+import { useHudPlacement } from '../../hud/use-hud-placement';
+import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
+import { HoverChrome } from '../../hud/widget-options';
+import { EventTimerChips } from '../../timers/event-timer-chips';
+import { cn } from '../../ui/cn';
+import { Tip } from '../../ui/flat/tooltip';
+import { useArmedPress } from '../../ui/hooks/use-armed-press';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { UpdateChip } from '../dialog/update-chip';
+import { useUpdateNotice } from '../dialog/update-notice';
+import { ExpandedSection } from '../meter/expanded-section';
+import { MeterSection } from '../meter/meter-section';
+import { useDamageMeter } from '../meter/use-damage-meter';
+import { useMeterToggle } from '../meter/use-meter-toggle';
 import { toggleTimersScreen, useShownTimerCategory } from './panel-screens';
 import {
   ActivitiesButton,

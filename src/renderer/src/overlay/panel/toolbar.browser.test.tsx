@@ -13,8 +13,8 @@ import {
   finishPanelClose,
   followOverlayStatus,
   setToolbarHidden,
-} from '../overlay-state';
-import { followPointerPresence } from '../pointer-signals';
+} from '../../hud/overlay-state';
+import { followPointerPresence } from '../../hud/pointer-signals';
 import { ToolbarWidget } from './toolbar-widget';
 
 const { bridge, push } = openOverlayBridge();

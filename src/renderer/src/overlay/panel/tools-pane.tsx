@@ -23,12 +23,12 @@ import {
   toolGameBySlug,
   toolGameNamed,
 } from '@/shared/overlay/overlay-tools';
-import { followStatus } from '../../hooks/meter/use-aion2-meter';
-import { useMountEffect } from '../../hooks/use-mount-effect';
+import { followStatus } from '../../aion2/meter/use-aion2-meter';
+import { currentTimerRegion } from '../../timers/event-timer-choices';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
-import { TEXT_LINK } from '../dense-controls';
-import { currentTimerRegion } from '../timers/event-timer-choices';
+import { TEXT_LINK } from '../../ui/dense-controls';
+import { Tip } from '../../ui/flat/tooltip';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { type ToolsStatus, useToolsContext, useToolsStatus } from './use-tools';
 
 const TOOL_ICONS: Record<ToolKind, LucideIcon> = {

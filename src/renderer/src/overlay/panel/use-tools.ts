@@ -3,12 +3,12 @@ import type { ToolsHost, ToolsStatus } from '@/shared/overlay/overlay';
 import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import { toolGameNamed } from '@/shared/overlay/overlay-tools';
 import { isRecord } from '@/shared/value-rules';
-import { displayKey, type Size } from '../../hooks/hud/hud-geometry';
-import { useOverlayScale } from '../../hooks/hud/use-overlay-appearance';
-import { storedRecord } from '../../hooks/stored-record';
-import { useMountEffect } from '../../hooks/use-mount-effect';
-import { currentViewport, useOverlayViewport } from '../overlay-state';
-import { validSize } from '../window-placement';
+import { displayKey, type Size } from '../../hud/hud-geometry';
+import { currentViewport, useOverlayViewport } from '../../hud/overlay-state';
+import { useOverlayScale } from '../../hud/use-overlay-appearance';
+import { validSize } from '../../hud/window-placement';
+import { storedRecord } from '../../ui/hooks/stored-record';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 
 export type { ToolsStatus };
 /** What the main process tells of the window that a tool is shown in. */

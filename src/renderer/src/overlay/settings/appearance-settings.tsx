@@ -9,11 +9,11 @@ import {
   PANEL_BACKGROUND,
   uniformSizes,
 } from '@/shared/overlay/overlay-appearance';
-import { useMeterDock } from '../../hooks/hud/use-hud-appearance';
-import { useOverlayAppearance } from '../../hooks/hud/use-overlay-appearance';
+import { useMeterDock } from '../../hud/use-hud-appearance';
+import { useOverlayAppearance } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
-import { Group, Help, Row, SwitchRow } from '../dense-controls';
+import { Group, Help, Row, SwitchRow } from '../../ui/dense-controls';
+import { Tip } from '../../ui/flat/tooltip';
 import { PercentRow, SettledPercentRow, TextLink } from './percent-rows';
 
 const ACCENT_NAMES: Record<OverlayAccent, string> = {

@@ -1,12 +1,12 @@
 import { Droplet, Eye, EyeOff } from 'lucide-react';
+import { showsHoverChoice } from '../../hud/auto-hide';
 import {
   type AfterCombat,
   AUTO_HIDE_DELAYS,
   type AutoHideDelay,
   FADED_OPACITY,
-} from '../../hooks/meter/use-meter-preferences';
-import { Choice, type ChoiceOption, Help, Nested, Row, SwitchRow } from '../dense-controls';
-import { showsHoverChoice } from '../meter/auto-hide';
+} from '../../hud/use-meter-preferences';
+import { Choice, type ChoiceOption, Help, Nested, Row, SwitchRow } from '../../ui/dense-controls';
 import { PercentRow } from './percent-rows';
 
 /** What becomes of a view when nothing happens any more. */

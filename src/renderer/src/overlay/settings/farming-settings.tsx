@@ -1,7 +1,7 @@
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
-import { FARMING_APPEARANCE_KEY, useHudAppearance } from '../../hooks/hud/use-hud-appearance';
-import { useFarmingPreferences } from '../../hooks/meter/use-farming-preferences';
-import { Group, Help, SwitchRow } from '../dense-controls';
+import { useFarmingPreferences } from '../../hud/use-farming-preferences';
+import { FARMING_APPEARANCE_KEY, useHudAppearance } from '../../hud/use-hud-appearance';
+import { Group, Help, SwitchRow } from '../../ui/dense-controls';
 import { AutoHideRows } from './auto-hide-rows';
 import { CardBackgroundRows, TextLink } from './percent-rows';
 

@@ -1,4 +1,3 @@
-import { Disclosure } from '@/components/ui/disclosure';
 import {
   fieldBossAlertOptions,
   restoreFieldBossAlertPreferences,
@@ -7,8 +6,9 @@ import {
   toggleFieldBossAlert,
   updateFieldBossAlertPreferences,
   useTimerAlertPreferences,
-} from '../alerts/timer-alert-preferences';
-import { Choice, Help, Row, SwitchRow, Toggles } from '../dense-controls';
+} from '../../timers/timer-alert-preferences';
+import { Choice, Help, Row, SwitchRow, Toggles } from '../../ui/dense-controls';
+import { Disclosure } from '../../ui/raised/disclosure';
 import { TextLink } from './percent-rows';
 import { LEAD_OPTIONS, PreviewSound, TIMER_SOUND_OPTIONS } from './timer-alert-options';
 

@@ -2,15 +2,15 @@ import { AppWindow, BarChart3, LayoutPanelTop, Percent, Shield, Swords } from 'l
 import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
 import { METER_FIGHTS, type OverlaySettings, TIMED_PARSE_MINUTES } from '@/shared/overlay/overlay';
 import { meterClasses } from '../../aion2/meter/meter-classes';
-import type { HudAppearance } from '../../hooks/hud/use-hud-appearance';
+import type { HudAppearance } from '../../hud/use-hud-appearance';
 import type {
   BarColor,
   BarLength,
   NameScore,
   NumberStyle,
   RowDensity,
-} from '../../hooks/meter/use-meter-preferences';
-import type { ChoiceOption } from '../dense-controls';
+} from '../../hud/use-meter-preferences';
+import type { ChoiceOption } from '../../ui/dense-controls';
 
 export { AFTER_COMBAT_OPTIONS, DEFAULT_WAIT, WAIT_OPTIONS } from './auto-hide-rows';
 

@@ -1,22 +1,22 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { OverlaySettings } from '@/shared/overlay/overlay';
+import { followStatus, type MeterBridge } from '../../aion2/meter/use-aion2-meter';
 import {
   DEFAULT_HUD_APPEARANCE,
   HUD_BARS,
   METER_APPEARANCE_KEY,
   TOOLBAR_APPEARANCE_KEY,
   useHudAppearance,
-} from '../../hooks/hud/use-hud-appearance';
-import { followStatus, type MeterBridge } from '../../hooks/meter/use-aion2-meter';
+} from '../../hud/use-hud-appearance';
 import {
   DEFAULT_METER_PREFERENCES,
   type MeterPreferences,
   useMeterPreferences,
-} from '../../hooks/meter/use-meter-preferences';
+} from '../../hud/use-meter-preferences';
 import { BossFightPublishingSwitch } from '../../overlay-settings/boss-fight-publishing';
+import { Choice, type ChoiceOption, Group, Help, Row, SwitchRow } from '../../ui/dense-controls';
+import { Tip } from '../../ui/flat/tooltip';
 import { getLocale } from '../../ui/locale';
-import { Tip } from '../../ui/tooltip';
-import { Choice, type ChoiceOption, Group, Help, Row, SwitchRow } from '../dense-controls';
 import { AutoHideRows } from './auto-hide-rows';
 import {
   BAR_COLOR_OPTIONS,

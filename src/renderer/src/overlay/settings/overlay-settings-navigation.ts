@@ -2,9 +2,9 @@ import { useMemo } from 'react';
 import { setupNeedsAttention } from '@/shared/capture/meter-setup-texts';
 import { appGameFeatures } from '@/shared/game-features';
 import { type CaptureSetup, settingsCategories } from '@/shared/overlay/overlay-dialog';
-import { gameAddon } from '../../addons/game-addons';
 import { useMeterSetup } from '../../aion2/setup/meter-setup-store';
-import { useOverlayStatus } from '../overlay-state';
+import { useOverlayStatus } from '../../hud/overlay-state';
+import { gameAddon } from '../../player/addon/game-addons';
 import { useFollowedGameSlug } from '../use-overlay-dashboard';
 
 /** What the dialog offers for the game of the followed character and for the one that runs. */

@@ -4,13 +4,13 @@ import type {
   OverlayDialogDestination,
   OverlaySettingsCategory,
 } from '@/shared/overlay/overlay-dialog';
-import type { GameAddonInfo } from '../../addons/game-addons';
 import { MeterSetupBlock } from '../../aion2/setup/meter-setup-block';
 import { BuffTimerSettings } from '../../aion2/timers/buff-timer-settings';
+import { useOverlayStatus } from '../../hud/overlay-state';
+import type { GameAddonInfo } from '../../player/addon/game-addons';
 import { DIALOG_NAVIGATION_ITEMS } from '../dialog/dialog-navigation';
 import { HowItWorks } from '../dialog/how-it-works';
 import { OverlayChangelog } from '../dialog/overlay-changelog';
-import { useOverlayStatus } from '../overlay-state';
 import { AppearanceSettings } from './appearance-settings';
 import { FarmingSettings } from './farming-settings';
 import { MeterSettings } from './meter-settings';

@@ -1,6 +1,6 @@
 import { type ComponentProps, useId, useState } from 'react';
-import { HUD_OPACITY, type HudAppearance } from '../../hooks/hud/use-hud-appearance';
-import { Help, SliderRow, TEXT_LINK } from '../dense-controls';
+import { HUD_OPACITY, type HudAppearance } from '../../hud/use-hud-appearance';
+import { Help, SliderRow, TEXT_LINK } from '../../ui/dense-controls';
 
 interface PercentRowProps {
   name: string;

@@ -3,8 +3,8 @@ import { Fragment } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
 import { buildSettings } from '@/shared/build-settings';
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
-import { DiscordLogo } from '../../shell/brand-mark';
-import { Tip } from '../../ui/tooltip';
+import { DiscordLogo } from '../../ui/brand-mark';
+import { Tip } from '../../ui/flat/tooltip';
 import { useAppVersion } from '../dialog/app-version';
 
 const WEBSITE = new URL(buildSettings.publicSite).host;

@@ -9,13 +9,13 @@ import {
   hotkeyLabels,
   meterResetKeyDetail,
 } from '@/shared/overlay/overlay-hotkey';
-import { HotkeyKeys } from '../../onboarding/hotkey-keys';
+import { useOverlayStatus } from '../../hud/overlay-state';
 import { type HotkeyBridge, HotkeyRecorder } from '../../overlay-settings/hotkey-recorder';
-import { Button } from '../../ui/button';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/tooltip';
-import { Group, Row } from '../dense-controls';
-import { useOverlayStatus } from '../overlay-state';
+import { Group, Row } from '../../ui/dense-controls';
+import { Button } from '../../ui/flat/button';
+import { Tip } from '../../ui/flat/tooltip';
+import { HotkeyKeys } from '../../ui/hotkey-keys';
 import { updateSettings } from './update-settings';
 
 interface KeyLine {

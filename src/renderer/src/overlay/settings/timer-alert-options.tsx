@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
-import { playAlertSound } from '../../ui/alert-sound';
+import { useOverlayStatus } from '../../hud/overlay-state';
 import {
   TIMER_ALERT_LEADS,
   TIMER_ALERT_SOUNDS,
   type TimerAlertLead,
   type TimerAlertSound,
-} from '../alerts/timer-alert-preferences';
-import type { ChoiceOption } from '../dense-controls';
-import { useOverlayStatus } from '../overlay-state';
+} from '../../timers/timer-alert-preferences';
+import { playAlertSound } from '../../ui/alert-sound';
+import type { ChoiceOption } from '../../ui/dense-controls';
 import { TextLink } from './percent-rows';
 
 const TIMER_SOUND_LABELS: Record<TimerAlertSound, string> = {

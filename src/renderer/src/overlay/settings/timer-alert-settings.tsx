@@ -1,5 +1,9 @@
-import { AION2_EVENT_IDS, aion2EventSchedule } from '@/lib/aion2-schedules/schedule';
-import { Tip } from '../../ui/tooltip';
+import { AION2_EVENT_IDS, aion2EventSchedule } from '@/shared/aion2-schedules/schedule';
+import { useOverlayClock } from '../../hud/overlay-state';
+import { useTimerRegion } from '../../timers/event-timer-choices';
+import { EVENT_NAMES, localClockTime } from '../../timers/event-timer-texts';
+import { serverFieldBosses } from '../../timers/field-bosses/field-bosses';
+import { useOwnServer } from '../../timers/field-bosses/use-own-server';
 import {
   resumeTimerAlerts,
   snoozeTimerAlerts,
@@ -9,13 +13,9 @@ import {
   toggleTimerAlertLead,
   updateTimerAlertPreferences,
   useTimerAlertPreferences,
-} from '../alerts/timer-alert-preferences';
-import { Choice, Group, Help, RAIL, Row, SwitchRow, Toggles } from '../dense-controls';
-import { serverFieldBosses } from '../field-bosses/field-bosses';
-import { useOwnServer } from '../field-bosses/use-own-server';
-import { useOverlayClock } from '../overlay-state';
-import { useTimerRegion } from '../timers/event-timer-choices';
-import { EVENT_NAMES, localClockTime } from '../timers/event-timer-texts';
+} from '../../timers/timer-alert-preferences';
+import { Choice, Group, Help, RAIL, Row, SwitchRow, Toggles } from '../../ui/dense-controls';
+import { Tip } from '../../ui/flat/tooltip';
 import { FieldBossAlertSettings } from './field-boss-alert-settings';
 import { TextLink } from './percent-rows';
 import { LEAD_OPTIONS, PreviewSound, TIMER_SOUND_OPTIONS } from './timer-alert-options';

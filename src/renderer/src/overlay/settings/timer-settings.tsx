@@ -1,14 +1,14 @@
 import { aion2ScheduleCategories } from '@/lib/aion2-schedules/categories';
-import { AION2_SCHEDULE_REGIONS, aion2ScheduleRegion } from '@/lib/aion2-schedules/regions';
-import { aion2ServerClocks } from '@/lib/aion2-schedules/schedule';
-import { Group, Help, Row, SwitchRow } from '../dense-controls';
+import { AION2_SCHEDULE_REGIONS, aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
+import { aion2ServerClocks } from '@/shared/aion2-schedules/schedule';
 import {
   chooseTimerRegion,
   toggleTimerCategory,
   useTimerCategories,
   useTimerRegion,
-} from '../timers/event-timer-choices';
-import { CATEGORY_LABELS, localTimerTimezone, REGION_LABELS } from '../timers/event-timer-texts';
+} from '../../timers/event-timer-choices';
+import { CATEGORY_LABELS, localTimerTimezone, REGION_LABELS } from '../../timers/event-timer-texts';
+import { Group, Help, Row, SwitchRow } from '../../ui/dense-controls';
 import { TimerAlertSettings } from './timer-alert-settings';
 
 export function TimerSettings() {

@@ -1,14 +1,14 @@
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
-import type { GameAddonInfo } from '../../addons/game-addons';
+import { useOverlayStatus } from '../../hud/overlay-state';
 import {
   DEFAULT_HUD_APPEARANCE,
   HUD_OPACITY,
   TOOLBAR_APPEARANCE_KEY,
   useHudAppearance,
-} from '../../hooks/hud/use-hud-appearance';
-import { setToolbarHidden, useToolbarHidden } from '../../hooks/hud/use-toolbar-hidden';
-import { Group, Help, SwitchRow } from '../dense-controls';
-import { useOverlayStatus } from '../overlay-state';
+} from '../../hud/use-hud-appearance';
+import { setToolbarHidden, useToolbarHidden } from '../../hud/use-toolbar-hidden';
+import type { GameAddonInfo } from '../../player/addon/game-addons';
+import { Group, Help, SwitchRow } from '../../ui/dense-controls';
 import { PercentRow, TextLink } from './percent-rows';
 
 export function ToolbarSettings({ addon }: { addon: GameAddonInfo | null }) {

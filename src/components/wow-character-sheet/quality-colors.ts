@@ -1,1 +1,0 @@
-export { wowQualityColor, wowQualityTextColor } from '@/lib/wow-quality-colors';

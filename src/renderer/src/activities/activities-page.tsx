@@ -1,0 +1,84 @@
+import { CalendarX, CircleCheck } from 'lucide-react';
+import { useState } from 'react';
+import { needsResponse } from '../player/dashboard-utils';
+import type { PlayerDashboard } from '../player/use-player-dashboard';
+import { Notice } from '../ui/notice';
+import { Section } from '../ui/section';
+import { SegmentedControl } from '../ui/segmented-control';
+import { ACTIVITY_FILTERS, type ActivityFilter, groupByDay, passesFilter } from './activity-groups';
+import type { Respond } from './activity-response-picker';
+import { ActivityRow } from './activity-row';
+
+interface ActivitiesPageProps {
+  dashboard: PlayerDashboard;
+  now: number;
+  respond: Respond;
+  selectedActivityId: string | null;
+  onOpenActivity: (activityId: string) => void;
+  /** Without it, the page has a choice of its own. */
+  filter?: ActivityFilter;
+}
+
+export function ActivitiesPage({
+  dashboard,
+  now,
+  respond,
+  selectedActivityId,
+  onOpenActivity,
+  filter: given,
+}: ActivitiesPageProps) {
+  const [own, setOwn] = useState<ActivityFilter>('upcoming');
+  const filter = given ?? own;
+  const sorted = dashboard.activities.toSorted((one, other) => one.scheduledAt - other.scheduledAt);
+  const kept = sorted.filter((activity) => passesFilter(activity, filter, now));
+  const owed = sorted.filter((activity) => needsResponse(activity, now)).length;
+
+  return (
+    <div className="flex flex-col gap-6">
+      {!given && (
+        <SegmentedControl
+          label="Activity filter"
+          value={own}
+          options={ACTIVITY_FILTERS.map((option) =>
+            option.value === 'respond' && owed > 0
+              ? { ...option, label: `Respond · ${owed}` }
+              : option,
+          )}
+          onChange={setOwn}
+        />
+      )}
+      {kept.length === 0 && (
+        <NoActivities filter={filter} guildName={dashboard.character.guildName} />
+      )}
+      {groupByDay(kept, now).map(({ title, activities }) => (
+        <Section key={title} title={title}>
+          {activities.map((activity) => (
+            <ActivityRow
+              key={activity.id}
+              activity={activity}
+              now={now}
+              respond={respond}
+              selected={activity.id === selectedActivityId}
+              onOpen={onOpenActivity}
+            />
+          ))}
+        </Section>
+      ))}
+    </div>
+  );
+}
+
+function NoActivities({ filter, guildName }: { filter: ActivityFilter; guildName: string }) {
+  if (filter === 'respond') {
+    return (
+      <Notice tone="success" icon={<CircleCheck className="size-5" />} title="All caught up">
+        Nothing needs your response right now.
+      </Notice>
+    );
+  }
+  return (
+    <Notice icon={<CalendarX className="size-5" />} title="Nothing here yet">
+      When {guildName || 'your guild'} schedules something, it shows up here.
+    </Notice>
+  );
+}

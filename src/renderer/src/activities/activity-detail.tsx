@@ -1,0 +1,280 @@
+import {
+  Calendar,
+  ChevronDown,
+  Clock,
+  Hourglass,
+  ListChecks,
+  type LucideIcon,
+  Scan,
+  TimerOff,
+  Users,
+} from 'lucide-react';
+import type { ReactNode } from 'react';
+import {
+  type ActivityDetails,
+  type ActivityLineup,
+  type ActivityParty,
+  useActivityDetails,
+} from '../player/activity-details';
+import {
+  activityDayAndTime,
+  activityEndsAt,
+  type DashboardActivity,
+  formatCountdown,
+  isLiveActivity,
+  responseClosure,
+  startsWithinHour,
+  statusLabel,
+  statusTone,
+} from '../player/dashboard-utils';
+import { SectionSkeleton, Skeleton } from '../ui/flat/skeleton';
+import { FactRow } from '../ui/raised/fact-row';
+import { Panel, Section } from '../ui/section';
+import { StatusBadge } from '../ui/status-badge';
+import { calendarDateTime } from '../ui/time';
+import { ActivityPicture } from './activity-picture';
+import { ActivityResponsePicker, type Respond } from './activity-response-picker';
+import { PartyMembers } from './party-card';
+
+export function timing(activity: DashboardActivity, now: number): string {
+  if (isLiveActivity(activity, now)) {
+    return `Ends in ${formatCountdown(activityEndsAt(activity) - now)}`;
+  }
+  return activity.scheduledAt > now
+    ? `Starts in ${formatCountdown(activity.scheduledAt - now)}`
+    : 'Ended';
+}
+
+export function checkInValue({ checkIn, response }: ActivityDetails, now: number): string {
+  const { isOpen, windowStartsAt, windowEndsAt } = checkIn;
+  if (response?.checkedInAt) return `Checked in ${calendarDateTime(response.checkedInAt)}`;
+  if (isOpen && windowEndsAt) return `Open until ${calendarDateTime(windowEndsAt)}`;
+  if (windowStartsAt && windowStartsAt > now) return `Opens ${calendarDateTime(windowStartsAt)}`;
+  return 'Not open';
+}
+
+interface ActivityDetailProps {
+  activity: DashboardActivity;
+  now: number;
+  respond: Respond;
+  /** Stands between the activity and its parties. */
+  raidLoot?: ReactNode;
+}
+
+export function ActivityDetail({ activity, now, respond, raidLoot }: ActivityDetailProps) {
+  const { details } = useActivityDetails(activity.id);
+  const { name, description, partyNames } = activity;
+  return (
+    <article aria-label={name} className="flex flex-col gap-6">
+      <div className="flex flex-col gap-2.5">
+        <h2 title={name} className="truncate font-semibold text-lg leading-8">
+          {name}
+        </h2>
+        <Panel>
+          <Summary activity={activity} details={details} now={now} />
+          <Answer activity={activity} details={details} now={now} respond={respond} />
+        </Panel>
+      </div>
+      {raidLoot}
+      {details && <ActivityParties details={details} />}
+      {!details && partyNames.length > 0 && <SectionSkeleton rows={4} />}
+      <EventDetails activity={activity} details={details} now={now} />
+      {description && (
+        <Section title="About">
+          <p className="select-text whitespace-pre-wrap break-words px-3.5 py-3 text-muted text-sm">
+            {description}
+          </p>
+        </Section>
+      )}
+    </article>
+  );
+}
+
+interface PartProps {
+  activity: DashboardActivity;
+  /** Missing until they are loaded. */
+  details: ActivityDetails | undefined;
+  now: number;
+}
+
+function canAnswer(activity: DashboardActivity, now: number) {
+  return responseClosure(activity, now) === null && activity.allowedResponseTypes.length > 0;
+}
+
+function Summary({ activity, details, now }: PartProps) {
+  const { myStatus, typeName } = activity;
+  const answerable = canAnswer(activity, now);
+  const type = typeName === activity.name ? null : typeName;
+  return (
+    <div className="flex gap-3.5 p-3.5">
+      <span
+        aria-hidden
+        className="grid size-12 shrink-0 place-items-center overflow-hidden rounded-xl bg-raised text-muted"
+      >
+        <ActivityPicture url={activity.iconUrl} glyph={<Calendar className="size-5" />} />
+      </span>
+      <div className="flex min-w-0 flex-1 flex-col">
+        <p className="truncate font-semibold text-sm">
+          {activityDayAndTime(activity.scheduledAt, now)}
+        </p>
+        <p className="truncate text-muted text-xs">
+          {[type, timing(activity, now)].filter(Boolean).join(' · ')}
+        </p>
+        <div className="mt-2 flex flex-wrap gap-1.5">
+          <StatusBadge tone={statusTone(myStatus, answerable)}>
+            {myStatus === null && answerable ? 'Response needed' : statusLabel(myStatus)}
+          </StatusBadge>
+          {isLiveActivity(activity, now) && <StatusBadge tone="success">Live now</StatusBadge>}
+          {startsWithinHour(activity, now) && (
+            <StatusBadge tone="warning">Starting soon</StatusBadge>
+          )}
+          {details?.isMandatory && <StatusBadge tone="destructive">Mandatory</StatusBadge>}
+          {details?.countsTowardAttendance === false && (
+            <StatusBadge>Attendance not counted</StatusBadge>
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function Answer({ activity, details, now, respond }: PartProps & { respond: Respond }) {
+  if (canAnswer(activity, now)) {
+    return (
+      <section aria-label="Your response" className="flex flex-col gap-2 p-3.5">
+        <h3 className="font-medium text-muted text-xs">Your response</h3>
+        <ActivityResponsePicker activity={activity} respond={respond} size="lg" />
+      </section>
+    );
+  }
+  const reason =
+    responseClosure(activity, now) ??
+    details?.responseUnavailableReason ??
+    "This activity doesn't take responses in the app.";
+  return (
+    <p className="flex items-start gap-2 px-3.5 py-3 text-muted text-xs">
+      <TimerOff aria-hidden className="mt-px size-3.5 shrink-0" />
+      <span>
+        {reason}
+        {activity.myStatus &&
+          ` Your response stays ${statusLabel(activity.myStatus).toLowerCase()}.`}
+      </span>
+    </p>
+  );
+}
+
+function EventDetails({ activity, details, now }: PartProps) {
+  const { maxParticipants, responseDeadline } = activity;
+  const going = details?.participantCount ?? activity.currentParticipants;
+  return (
+    <Section title="Event details">
+      <dl className="divide-y divide-border">
+        <DetailFact
+          icon={Clock}
+          label="Duration"
+          value={formatCountdown(activity.durationMinutes * 60_000)}
+        />
+        <DetailFact
+          icon={Users}
+          label="Going"
+          value={maxParticipants ? `${going} of ${maxParticipants}` : going}
+        />
+        <DetailFact
+          icon={ListChecks}
+          label="Responses"
+          value={details ? details.responseCount : <Skeleton className="my-[3px] h-3.5 w-8" />}
+        />
+        {responseDeadline !== null && (
+          <DetailFact
+            icon={Hourglass}
+            label="Respond by"
+            value={calendarDateTime(responseDeadline)}
+          />
+        )}
+        <DetailFact
+          icon={Scan}
+          label="Check-in"
+          value={
+            details ? checkInValue(details, now) : <Skeleton className="my-[3px] h-3.5 w-28" />
+          }
+        />
+      </dl>
+    </Section>
+  );
+}
+
+interface DetailFactProps {
+  icon: LucideIcon;
+  label: string;
+  value: ReactNode;
+}
+
+export function DetailFact({ icon: Icon, label, value }: DetailFactProps) {
+  return (
+    <FactRow
+      icon={<Icon aria-hidden className="size-4 text-faint" />}
+      label={label}
+      value={value}
+    />
+  );
+}
+
+function lineupEntry({ lineupName, status, partyName }: ActivityLineup) {
+  if (status === 'assigned') return `${lineupName}: ${partyName ?? 'Assigned'}`;
+  return `${lineupName}: ${status === 'sitting_out' ? 'sitting out' : 'unassigned'}`;
+}
+
+export function ActivityParties({ details }: { details: ActivityDetails }) {
+  const { parties, lineups, partyReveal } = details;
+  if (!partyReveal.revealed) {
+    return (
+      <Section title="Your party">
+        <p className="px-3.5 py-3 text-muted text-xs">
+          {partyReveal.revealAt
+            ? `Parties are revealed ${calendarDateTime(partyReveal.revealAt)}.`
+            : 'Parties will be revealed by an organizer.'}
+        </p>
+      </Section>
+    );
+  }
+  if (parties.length === 0) return null;
+  const own = parties.find(({ isActiveCharacterParty }) => isActiveCharacterParty);
+  const others = parties.filter((party) => party !== own);
+  return (
+    <div className="flex flex-col gap-2.5">
+      <Section title={own ? `Your party · ${own.name}` : 'Your party'}>
+        {lineups.length > 1 && (
+          <p className="px-3.5 py-2 text-muted text-xs">{lineups.map(lineupEntry).join(' · ')}</p>
+        )}
+        {own ? (
+          <PartyMembers party={own} />
+        ) : (
+          <p className="px-3.5 py-3 text-muted text-xs">You're not in a party yet.</p>
+        )}
+      </Section>
+      {others.length > 0 && <OtherParties parties={others} />}
+    </div>
+  );
+}
+
+export function OtherParties({ parties }: { parties: ActivityParty[] }) {
+  return (
+    <details className="bv-card group overflow-hidden rounded-2xl">
+      <summary className="flex h-10 list-none items-center justify-between px-3.5 font-medium text-muted text-xs -outline-offset-2 transition-colors hover:bg-control-hover/60 hover:text-foreground">
+        All parties · {parties.length}
+        <ChevronDown
+          aria-hidden
+          className="size-4 text-faint transition-transform group-open:rotate-180"
+        />
+      </summary>
+      <div className="divide-y divide-border border-t">
+        {parties.map((party) => (
+          <section key={party.id} aria-label={party.name}>
+            <h3 className="truncate px-3.5 pt-3 pb-2 font-semibold text-xs">{party.name}</h3>
+            <PartyMembers party={party} />
+          </section>
+        ))}
+      </div>
+    </details>
+  );
+}

@@ -1,0 +1,182 @@
+import { useConvex } from 'convex/react';
+import { type FormEvent, useState } from 'react';
+import { actionFailure } from '@/lib/action-failure';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { type FollowedCharacter, useFollowedCharacter } from '../../player/followed-character';
+import { fieldTime, localInputValue, nextHour } from '../../ui/field-time';
+import { Button } from '../../ui/flat/button';
+import { PageSkeleton } from '../../ui/flat/skeleton';
+import { useNowMinute } from '../../ui/hooks/use-now';
+import { FormField, NativeSelect, TextArea } from '../../ui/raised/form-field';
+import { Input } from '../../ui/raised/input';
+import { type LeaveDraft, type LeaveSettings, leaveApi, leaveProblems } from './leave';
+import { NoAnswer, NoGuild } from './leave-of-absence-page';
+
+const SECTIONS = [3];
+const MAX_REASON = 1000;
+/** Keeps the year at four digits, so that typing goes on to the hours. */
+const LAST_DATE = '9999-12-31T23:59';
+
+type LeaveRequestPageProps = { onDone: () => void };
+
+export function LeaveRequestPage({ onDone }: LeaveRequestPageProps) {
+  const followed = useFollowedCharacter();
+  const { data: settings, isError } = useLiveQuery(
+    leaveApi.settings,
+    followed && { guildId: followed.guildId },
+  );
+  if (!followed) return <NoGuild />;
+  if (isError) return <NoAnswer />;
+  if (!settings) return <PageSkeleton label="Loading time off settings" sections={SECTIONS} />;
+  return (
+    <RequestForm
+      key={followed.characterId}
+      followed={followed}
+      settings={settings}
+      onDone={onDone}
+    />
+  );
+}
+
+type RequestFormProps = LeaveRequestPageProps & {
+  followed: FollowedCharacter;
+  settings: LeaveSettings;
+};
+
+function RequestForm({ followed, settings, onDone }: RequestFormProps) {
+  const { guildId, guildName, characterId, characterName } = followed;
+  const { requireApproval, allowPastLoas, allowedReasons } = settings;
+  const backend = useConvex();
+  const now = useNowMinute();
+  const [draft, setDraft] = useState<LeaveDraft>(() => ({
+    start: localInputValue(nextHour(Date.now())),
+    end: '',
+    reason: '',
+  }));
+  const [sending, setSending] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
+
+  const change = (fields: Partial<LeaveDraft>) => setDraft({ ...draft, ...fields });
+  const problems = leaveProblems(draft, settings, now);
+  // An end that nobody has come to yet needs no reminder.
+  const problem = draft.end ? problems.form : problems.start;
+  const startDate = fieldTime(draft.start);
+  const endDate = fieldTime(draft.end);
+
+  async function send(event: FormEvent) {
+    event.preventDefault();
+    if (sending || problems.form || startDate === null || endDate === null) return;
+    setFailure(null);
+    setSending(true);
+    const reason = draft.reason.trim();
+    try {
+      await backend.mutation(leaveApi.create, {
+        guildId,
+        targetCharacterId: characterId,
+        startDate,
+        endDate,
+        ...(reason && { reason }),
+      });
+      onDone();
+    } catch (cause) {
+      setFailure(actionFailure(cause));
+      setSending(false);
+    }
+  }
+
+  return (
+    <form
+      aria-label="Request time off"
+      noValidate
+      className="bv-card max-w-2xl divide-y divide-border rounded-2xl"
+      onSubmit={send}
+    >
+      <div className="px-5 py-4">
+        <h2 className="font-semibold text-base">Time off for {characterName}</h2>
+        <p className="text-muted text-sm">
+          {requireApproval
+            ? `An officer of ${guildName} reviews your request before it counts.`
+            : 'It counts as soon as you send it. No approval is needed.'}
+        </p>
+      </div>
+      <fieldset disabled={sending} className="grid grid-cols-2 gap-4 px-5 py-4">
+        <FormField label="Starts">
+          <Input
+            type="datetime-local"
+            value={draft.start}
+            min={allowPastLoas ? undefined : localInputValue(now)}
+            max={LAST_DATE}
+            onChange={(event) => change({ start: event.target.value })}
+          />
+        </FormField>
+        <FormField label="Ends">
+          <Input
+            type="datetime-local"
+            value={draft.end}
+            min={draft.start || undefined}
+            max={LAST_DATE}
+            onChange={(event) => change({ end: event.target.value })}
+          />
+        </FormField>
+        <FormField
+          label="Reason"
+          hint={allowedReasons.length === 0 && '(optional)'}
+          className="col-span-full"
+        >
+          <Reason
+            allowed={allowedReasons}
+            value={draft.reason}
+            onChange={(event) => change({ reason: event.target.value })}
+          />
+        </FormField>
+      </fieldset>
+      <div className="flex min-h-16 items-center gap-3 px-5 py-3">
+        {failure ? (
+          <p role="alert" className="min-w-0 flex-1 text-destructive text-xs">
+            {failure}
+          </p>
+        ) : (
+          <p className="min-w-0 flex-1 text-faint text-xs">{problem}</p>
+        )}
+        <Button variant="ghost" disabled={sending} onClick={onDone}>
+          Cancel
+        </Button>
+        <Button type="submit" variant="primary" disabled={sending || problems.form !== null}>
+          {sending ? 'Sending…' : requireApproval ? 'Request time off' : 'Add time off'}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+type ReasonProps = {
+  allowed: readonly string[];
+  value: string;
+  onChange: (event: { target: { value: string } }) => void;
+};
+
+function Reason({ allowed, value, onChange }: ReasonProps) {
+  if (allowed.length === 0) {
+    return (
+      <TextArea
+        rows={3}
+        maxLength={MAX_REASON}
+        placeholder="Vacation, exams, moving…"
+        value={value}
+        onChange={onChange}
+      />
+    );
+  }
+  return (
+    <NativeSelect className="w-full" value={value} onChange={onChange}>
+      <option value="" disabled>
+        Choose a reason
+      </option>
+      {allowed.map((reason) => (
+        <option key={reason} value={reason}>
+          {reason}
+        </option>
+      ))}
+    </NativeSelect>
+  );
+}

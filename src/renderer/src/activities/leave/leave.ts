@@ -1,0 +1,107 @@
+import { makeFunctionReference } from 'convex/server';
+import { fieldTime } from '../../ui/field-time';
+import type { Tone } from '../../ui/status-badge';
+import { calendarDateTime, timeUntil } from '../../ui/time';
+
+export interface LeaveOfAbsence {
+  id: string;
+  guildId: string;
+  status: 'pending' | 'active' | 'completed' | 'cancelled';
+  startDate: number;
+  endDate: number;
+  /** When the member came back before the end. */
+  earlyReturnDate?: number | null;
+  reason?: string;
+  cancellationReason?: string | null;
+}
+
+export interface LeaveSettings {
+  requireApproval: boolean;
+  allowPastLoas: boolean;
+  /** Members write their own when there are none. */
+  allowedReasons: string[];
+}
+
+export const leaveApi = {
+  mine: makeFunctionReference<
+    'query',
+    { characterId: string; perPage: number; sortBy: 'startDate'; sortOrder: 'asc' | 'desc' },
+    { loas: LeaveOfAbsence[] }
+  >('guildLeaveOfAbsence:getMyLoAs'),
+  settings: makeFunctionReference<'query', { guildId: string }, LeaveSettings>(
+    'guildLeaveOfAbsence:getSettings',
+  ),
+  create: makeFunctionReference<
+    'mutation',
+    {
+      guildId: string;
+      targetCharacterId: string;
+      startDate: number;
+      endDate: number;
+      reason?: string;
+    }
+  >('guildLeaveOfAbsence:create'),
+  endEarly: makeFunctionReference<'mutation', { guildId: string; loaId: string }>(
+    'guildLeaveOfAbsence:endEarly',
+  ),
+};
+
+const STATUS: Readonly<Record<string, { label: string; tone: Tone }>> = {
+  pending: { label: 'Pending', tone: 'info' },
+  active: { label: 'Confirmed', tone: 'success' },
+  completed: { label: 'Ended', tone: 'neutral' },
+  cancelled: { label: 'Cancelled', tone: 'neutral' },
+};
+
+/** The backend may come to know statuses that this version has no words for. */
+export function leaveStatus({ status }: LeaveOfAbsence): { label: string; tone: Tone } {
+  return STATUS[status] ?? { label: status, tone: 'neutral' };
+}
+
+export function leaveEnd({ earlyReturnDate, endDate }: LeaveOfAbsence): number {
+  return earlyReturnDate ?? endDate;
+}
+
+export function leaveWindow(leave: LeaveOfAbsence): string {
+  return `${calendarDateTime(leave.startDate)} – ${calendarDateTime(leaveEnd(leave))}`;
+}
+
+export function leaveTiming(leave: LeaveOfAbsence, now: number): string | null {
+  const { status, startDate, endDate, earlyReturnDate } = leave;
+  if (status === 'cancelled') return null;
+  if (status === 'completed') return earlyReturnDate ? 'Back early' : null;
+  if (now < startDate) return `Starts in ${timeUntil(startDate, now)}`;
+  return now < endDate ? `Ends in ${timeUntil(endDate, now)}` : null;
+}
+
+/** Whether the member is away, and could be back before the end. */
+export function canReturnEarly(leave: LeaveOfAbsence, now: number): boolean {
+  const { status, startDate, endDate, earlyReturnDate } = leave;
+  return status === 'active' && !earlyReturnDate && now >= startDate && now < endDate;
+}
+
+export interface LeaveDraft {
+  /** Values of date-and-time fields. */
+  start: string;
+  end: string;
+  reason: string;
+}
+
+/** What is wrong with the start, and with the request as a whole. `now` is a whole minute. */
+export function leaveProblems(draft: LeaveDraft, settings: LeaveSettings, now: number) {
+  const start = fieldTime(draft.start);
+  const end = fieldTime(draft.end);
+
+  function startProblem() {
+    if (start === null) return 'Choose when your time off starts.';
+    const past = start < now && !settings.allowPastLoas;
+    return past ? "Your time off can't start in the past." : null;
+  }
+  function laterProblem() {
+    if (end === null) return 'Choose when your time off ends.';
+    if (start !== null && end <= start) return 'Your time off must end after it starts.';
+    return settings.allowedReasons.length > 0 && !draft.reason ? 'Choose a reason.' : null;
+  }
+  const ofStart = startProblem();
+  return { start: ofStart, form: ofStart ?? laterProblem() };
+}

@@ -1,0 +1,195 @@
+import { Image } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
+import { useConvexCursorInfiniteQuery } from '../../backend/use-convex-infinite-query';
+import { localeNumber } from '../../ui/locale';
+import { calendarDateTime } from '../../ui/time';
+import {
+  PAGE_SIZE,
+  type QuestCompletionEntry,
+  type QuestContributionEntry,
+  type QuestHistoryQuery,
+  type QuestScope,
+  type QuestStatus,
+  questCompletions,
+  questContributions,
+  questTypeLabel,
+  rewardLabel,
+} from './quest-api';
+import {
+  CompletionStatus,
+  INITIAL_CURSOR,
+  loadedEntries,
+  nextCursor,
+  QuestFilters,
+  QuestResults,
+  StatusFilter,
+} from './quest-results';
+
+type QuestHistoryProps<Entry> = {
+  scope: QuestScope;
+  query: QuestHistoryQuery<Entry>;
+  cacheKey: string;
+  loadingLabel: string;
+  emptyTitle: string;
+  emptyText: string;
+  noMatchTitle: string;
+  /** An entry's row, with its key. */
+  row: (entry: Entry) => ReactNode;
+};
+
+function QuestHistory<Entry extends { id: string }>({
+  scope: { guildId, characterId },
+  query,
+  cacheKey,
+  loadingLabel,
+  emptyTitle,
+  emptyText,
+  noMatchTitle,
+  row,
+}: QuestHistoryProps<Entry>) {
+  const [search, setSearch] = useState('');
+  const [status, setStatus] = useState<QuestStatus | null>(null);
+  const isFiltered = search !== '' || status !== null;
+  const list = useConvexCursorInfiniteQuery({
+    query,
+    queryKey: [cacheKey, guildId, characterId, search, status],
+    initialPageParam: INITIAL_CURSOR,
+    getPageArgs: (cursor) => ({
+      guildId,
+      characterId,
+      ...(search && { search }),
+      ...(status && { status }),
+      paginationOpts: { cursor, numItems: PAGE_SIZE },
+    }),
+    getNextPageParam: (last) => nextCursor(last),
+  });
+  const entries = loadedEntries(list.data?.pages);
+
+  function reset() {
+    setSearch('');
+    setStatus(null);
+  }
+
+  return (
+    <>
+      <QuestFilters search={search} onSearch={setSearch}>
+        <StatusFilter status={status} onChange={setStatus} />
+      </QuestFilters>
+      <QuestResults
+        loadingLabel={loadingLabel}
+        count={entries.length}
+        list={list}
+        emptyTitle={isFiltered ? noMatchTitle : emptyTitle}
+        emptyText={isFiltered ? null : emptyText}
+        onReset={isFiltered ? reset : null}
+      >
+        {entries.map(row)}
+      </QuestResults>
+    </>
+  );
+}
+
+type HistoryRowProps = {
+  at: number;
+  kind?: string;
+  status: QuestStatus;
+  hasEvidence: boolean;
+  title: string;
+  children: ReactNode;
+};
+
+export function HistoryRow({ at, kind, status, hasEvidence, title, children }: HistoryRowProps) {
+  return (
+    <article className="wrap-anywhere flex flex-col gap-0.5 px-3.5 py-3 text-muted text-xs leading-5">
+      <div className="flex flex-wrap items-center gap-2">
+        <span className="text-faint">
+          {calendarDateTime(at)}
+          {kind && ` · ${kind}`}
+        </span>
+        {hasEvidence && (
+          <Image role="img" aria-label="Screenshot attached" className="size-3.5 text-faint" />
+        )}
+        <CompletionStatus status={status} />
+      </div>
+      <h2 className="font-semibold text-foreground text-sm">{title}</h2>
+      {children}
+    </article>
+  );
+}
+
+export function RejectionReason({ reason }: { reason?: string }) {
+  return reason ? <p className="text-warning">{reason}</p> : null;
+}
+
+function CompletionOutcome({ entry }: { entry: QuestCompletionEntry }) {
+  const { status, rewards, rejectionReason } = entry;
+  if (status === 'rejected') return <RejectionReason reason={rejectionReason} />;
+  if (rewards.length === 0) return null;
+  return (
+    <p>
+      {rewardLabel(rewards)} {status === 'approved' ? 'earned' : 'on approval'}
+    </p>
+  );
+}
+
+/** The quests that a character completed, and what the guild said to it. */
+export function CompletionHistory(scope: QuestScope) {
+  return (
+    <QuestHistory
+      scope={scope}
+      query={questCompletions}
+      cacheKey="vantor-quest-completions"
+      loadingLabel="Loading submitted quests"
+      emptyTitle="Nothing submitted yet"
+      emptyText="Quests you complete show up here."
+      noMatchTitle="No matching quests"
+      row={(entry) => (
+        <HistoryRow
+          key={entry.id}
+          at={entry.completedAt}
+          kind={questTypeLabel(entry.questType)}
+          status={entry.status}
+          hasEvidence={entry.hasEvidence}
+          title={entry.questTitle}
+        >
+          <CompletionOutcome entry={entry} />
+        </HistoryRow>
+      )}
+    />
+  );
+}
+
+function contributionText(entry: QuestContributionEntry): string {
+  const { status, creditedAmount, goalUnit, goalName } = entry;
+  const amount = Number(entry.amount);
+  const differs = status === 'approved' && creditedAmount !== null && creditedAmount !== amount;
+  const text = `${localeNumber(amount)} ${goalUnit} · ${goalName}`;
+  return differs ? `${text} · ${localeNumber(creditedAmount)} credited` : text;
+}
+
+/** What a character added to the guild's co-op quests. */
+export function ContributionHistory(scope: QuestScope) {
+  return (
+    <QuestHistory
+      scope={scope}
+      query={questContributions}
+      cacheKey="vantor-quest-contributions"
+      loadingLabel="Loading co-op contributions"
+      emptyTitle="No co-op contributions yet"
+      emptyText="What you add to co-op quests shows up here."
+      noMatchTitle="No matching contributions"
+      row={(entry) => (
+        <HistoryRow
+          key={entry.id}
+          at={entry.contributedAt}
+          status={entry.status}
+          hasEvidence={entry.hasEvidence}
+          title={entry.questTitle}
+        >
+          <p>{contributionText(entry)}</p>
+          {entry.status === 'rejected' && <RejectionReason reason={entry.rejectionReason} />}
+        </HistoryRow>
+      )}
+    />
+  );
+}

@@ -1,0 +1,85 @@
+import { Check, Route } from 'lucide-react';
+import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
+import { useLiveQuery } from '../../backend/use-live-query';
+import { Button } from '../../ui/flat/button';
+import { Section } from '../../ui/section';
+import { linkedCharacters } from '../backend-functions';
+import { armoryRegionLabel } from './armory-labels';
+
+interface CharacterArmoryProps {
+  characterId: string;
+  characterName: string;
+  onLink: () => void;
+  onDaevanion: () => void;
+}
+
+const ROW = 'flex min-h-14 items-center gap-3 px-3.5 py-3';
+
+/** Whether an AION 2 character is linked to its Armory profile, and what the link is good for. */
+export function CharacterArmory({
+  characterId,
+  characterName,
+  onLink,
+  onDaevanion,
+}: CharacterArmoryProps) {
+  const { data: linked, isError, refetch } = useLiveQuery(linkedCharacters, {});
+  if (isError) {
+    return (
+      <Section title="Armory">
+        <div className={ROW}>
+          <p role="alert" className="min-w-0 flex-1 text-destructive text-sm">
+            Could not check your Armory link.
+          </p>
+          <Button size="sm" onClick={() => void refetch()}>
+            Retry
+          </Button>
+        </div>
+      </Section>
+    );
+  }
+  if (!linked) {
+    return (
+      <Section title="Armory">
+        <p role="status" className={`${ROW} text-muted text-sm`}>
+          Checking Armory link…
+        </p>
+      </Section>
+    );
+  }
+
+  const link = linked.find((character) => character.characterId === characterId);
+  const server = aion2ArmoryServer(link?.serverId)?.name ?? 'Armory';
+  return (
+    <Section title="Armory">
+      <div className={ROW}>
+        <div className="min-w-0 flex-1">
+          <p className="truncate font-semibold text-sm">{characterName}</p>
+          <p className="truncate text-muted text-xs">
+            {link ? `${server} · ${armoryRegionLabel(link.region)}` : 'Not linked'}
+          </p>
+        </div>
+        {link ? (
+          <span className="flex shrink-0 items-center gap-1.5 font-medium text-sm text-success-text">
+            <Check aria-hidden className="size-4" />
+            Linked
+          </span>
+        ) : (
+          <Button size="sm" onClick={onLink}>
+            Link character
+          </Button>
+        )}
+      </div>
+      {link && (
+        <div className={ROW}>
+          <Button variant="ghost" size="sm" className="-ml-3" onClick={onDaevanion}>
+            <Route aria-hidden className="size-4" />
+            Daevanion
+          </Button>
+          <p className="min-w-0 truncate text-muted text-xs">
+            Builds and guidance in the overlay panel
+          </p>
+        </div>
+      )}
+    </Section>
+  );
+}

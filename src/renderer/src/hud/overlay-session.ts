@@ -1,0 +1,157 @@
+import { useState, useSyncExternalStore } from 'react';
+import type { AccountSession } from '@/shared/sign-in';
+import { backendTokens } from '../backend/backend-tokens';
+import { backendClient, queryClient } from '../backend/page-clients';
+import { externalValue } from '../ui/hooks/external-value';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
+
+const RETRY_MS = 5000;
+const MAX_RETRY_MS = 60_000;
+
+interface OverlaySession {
+  signedIn: boolean;
+  sessionUserId: string | null;
+  /** The same id, once the backend has accepted this page. */
+  connectedUserId: string | null;
+}
+
+const SIGNED_OUT: OverlaySession = { signedIn: false, sessionUserId: null, connectedUserId: null };
+
+/**
+ * The page's one reading of the account. Whichever view hears of another account, the backend
+ * client and the answers that the last one was given are never left to the next.
+ */
+function pageSession() {
+  const { current, set, subscribe } = externalValue(SIGNED_OUT);
+  /** Outlives the views: the client stays signed in when they go. */
+  let knownUser: string | null = null;
+  /** Whose requests the client took last, also once they have signed out. */
+  let sender: string | null = null;
+  let readers = 0;
+  let connectors = 0;
+  let attempt = 0;
+  let failures = 0;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let stopListening = () => {};
+
+  const change = (fields: Partial<OverlaySession>) => set({ ...current(), ...fields });
+
+  function readLater() {
+    clearTimeout(retry);
+    retry = setTimeout(read, Math.min(RETRY_MS * 2 ** failures, MAX_RETRY_MS));
+    failures += 1;
+  }
+
+  function forget() {
+    if (knownUser === null) return;
+    knownUser = null;
+    backendClient.clearAuth();
+    queryClient.clear();
+  }
+
+  function connect(userId: string) {
+    const asked = attempt;
+    sender = userId;
+    backendClient.setAuth(
+      backendTokens(window.bvOverlay, () => knownUser === userId),
+      (accepted) => {
+        if (asked !== attempt) return;
+        if (!accepted) return readLater();
+        failures = 0;
+        change({ connectedUserId: userId });
+      },
+    );
+  }
+
+  function receive({ userId }: AccountSession) {
+    if (connectors === 0) failures = 0;
+    if (userId === null) {
+      forget();
+      set(SIGNED_OUT);
+      return;
+    }
+    // What the last account left on its way would go out as the new one's.
+    const replaced = sender !== null && sender !== userId;
+    if (replaced && backendClient.connectionState().hasInflightRequests) return location.reload();
+    if (userId !== knownUser) {
+      forget();
+      change({ connectedUserId: null });
+    }
+    change({ signedIn: true, sessionUserId: userId });
+    if (connectors === 0) return;
+    knownUser = userId;
+    connect(userId);
+  }
+
+  async function read() {
+    clearTimeout(retry);
+    attempt += 1;
+    const asked = attempt;
+    try {
+      const session = await window.bvOverlay.getAuthSession();
+      if (asked === attempt) receive(session);
+    } catch {
+      if (asked !== attempt) return;
+      change({ signedIn: false });
+      readLater();
+    }
+  }
+
+  function stopReading() {
+    attempt += 1;
+    failures = 0;
+    clearTimeout(retry);
+    stopListening();
+    set(SIGNED_OUT);
+  }
+
+  return {
+    current,
+    subscribe,
+    /** Reads the account until it is stopped, with `connects` also signing in to the backend. */
+    follow(connects: boolean) {
+      if (readers === 0) stopListening = window.bvOverlay.onSessionChanged(read);
+      readers += 1;
+      if (connects) connectors += 1;
+      void read();
+      return () => {
+        readers -= 1;
+        if (connects) connectors -= 1;
+        if (readers === 0) stopReading();
+      };
+    },
+  };
+}
+
+const session = pageSession();
+
+/** The account, with this page's backend client signed in as the same one. */
+export function useOverlaySession() {
+  useMountEffect(() => session.follow(true));
+  return useSyncExternalStore(session.subscribe, session.current);
+}
+
+/** For windows that need nothing of the backend. */
+export function useSignedIn() {
+  useMountEffect(() => session.follow(false));
+  return useSyncExternalStore(session.subscribe, () => session.current().signedIn);
+}
+
+/** While the main process runs its test of the meter, some windows work without an account. */
+export type OverlayFlavor = 'loading' | 'account' | 'local';
+
+export function useOverlayFlavor() {
+  const [flavor, setFlavor] = useState<OverlayFlavor>('loading');
+  useMountEffect(() => {
+    let shown = true;
+    window.bvOverlay
+      .getAion2Meter()
+      .then(({ localTest }) => localTest === true)
+      .catch(() => false)
+      .then((local) => shown && setFlavor(local ? 'local' : 'account'));
+    return () => {
+      shown = false;
+    };
+  });
+  return flavor;
+}

@@ -1,0 +1,271 @@
+import { useMemo, useSyncExternalStore } from 'react';
+import {
+  DEFAULT_OVERLAY_SETTINGS,
+  type DisplayRect,
+  gameFeatures,
+  type OverlayStatus,
+  type OverlayViewport,
+  type OverlayWidget,
+} from '@/shared/overlay/overlay';
+import { NO_DIALOG_REQUEST, type OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
+import { sameBounds } from '@/shared/overlay/overlay-displays';
+import { externalValue } from '../ui/hooks/external-value';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import {
+  forgetHitRects,
+  forgetPointerCapture,
+  pointerPassedOn,
+  recheckPointer,
+  resetPointer,
+} from './pointer-capture';
+import { withPopups } from './popup-room';
+import { followToolbarHidden, setToolbarHidden } from './use-toolbar-hidden';
+
+export { subscribeClock, useOverlayClock, useOverlayClockStep } from './overlay-clock';
+export {
+  closeParty,
+  reopenParty,
+  togglePartyCollapsed,
+  usePartyClosed,
+  usePartyCollapsed,
+} from './party-choices';
+export {
+  followPointer,
+  forgetHitRects,
+  forgetPointerCapture,
+  holdPointer,
+  recheckPointer,
+  releasePointerHold,
+} from './pointer-capture';
+export {
+  followToolbarHidden,
+  setToolbarHidden,
+  useToolbarHidden,
+  useToolbarHidden as useWidgetHidden,
+} from './use-toolbar-hidden';
+
+/** Holds until the main process has told how things are. */
+const UNKNOWN_STATUS: OverlayStatus = {
+  visible: false,
+  settings: DEFAULT_OVERLAY_SETTINGS,
+  runningGame: null,
+  runningGameId: null,
+  gamePresence: { available: false, runningGameId: null, warcraftForever: 'unknown' },
+  dialogRequest: NO_DIALOG_REQUEST,
+  fightsOpen: false,
+  farmingOpen: false,
+  farmingTab: 'session',
+  alertsArranging: false,
+  timersArranging: false,
+  meterDetachedFromPanel: false,
+  hotkeyAvailable: true,
+  appHotkeyAvailable: true,
+  petHuntingHotkeyAvailable: true,
+  farmingHotkeyAvailable: null,
+  meterHotkeyAvailable: null,
+  meterResetHotkeyAvailable: null,
+  panelToggleCommand: null,
+};
+
+export const overlayStatus = externalValue(UNKNOWN_STATUS);
+const overlayViewport = externalValue<OverlayViewport | null>(null);
+
+function receiveStatus(status: OverlayStatus) {
+  overlayStatus.set(status);
+  if (status.visible) return;
+  pointerPassedOn();
+  panelPhase.set('closed');
+}
+
+/** Mirrors in this page what the main process decides, until it is stopped. */
+export function followOverlayStatus(): () => void {
+  const bridge = window.bvOverlay;
+  let pushed = false;
+  const stops = [
+    bridge.onStatus((status) => {
+      pushed = true;
+      receiveStatus(status);
+    }),
+    bridge.onShown(resetPointer),
+    bridge.onInputReset(resetPointer),
+    bridge.onClosePanel(closePanel),
+    bridge.onViewport(overlayViewport.set),
+  ];
+  bridge.getStatus().then(
+    (status) => {
+      // A status pushed in the meantime is the newer one.
+      if (!pushed) receiveStatus(status);
+    },
+    (cause) => console.warn('[overlay] status unavailable', cause),
+  );
+  bridge.getViewport().then(
+    (viewport) => {
+      if (overlayViewport.current() === null) overlayViewport.set(viewport);
+    },
+    () => {},
+  );
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+export function useOverlayStatus() {
+  return useSyncExternalStore(overlayStatus.subscribe, overlayStatus.current);
+}
+
+/** What the overlay offers for the game that runs. */
+export function useGameFeatures() {
+  const runningGameId = useSyncExternalStore(
+    overlayStatus.subscribe,
+    () => overlayStatus.current().runningGameId,
+  );
+  return useMemo(() => gameFeatures(runningGameId), [runningGameId]);
+}
+
+export function useOverlayDialogOpen() {
+  return useSyncExternalStore(overlayStatus.subscribe, () => overlayStatus.current().fightsOpen);
+}
+
+export function useOverlayDialogRequest() {
+  return useSyncExternalStore(
+    overlayStatus.subscribe,
+    () => overlayStatus.current().dialogRequest ?? NO_DIALOG_REQUEST,
+  );
+}
+
+/** The dialog is a window of its own: it opens once the main process has heard of it. */
+export function showOverlayDialog(destination: OverlayDialogDestination) {
+  window.bvOverlay.showFights(destination);
+}
+
+export function hideOverlayDialog() {
+  window.bvOverlay.hideFights();
+}
+
+/** Null until the main process has told this window where it lies. */
+export function useOverlayViewport() {
+  return useSyncExternalStore(overlayViewport.subscribe, overlayViewport.current);
+}
+
+/** The same for code outside of components. */
+export const knownViewport: Pick<typeof overlayViewport, 'current' | 'subscribe'> = overlayViewport;
+
+/** The viewport, or the page's screen as long as it is unknown. */
+export function currentViewport(): OverlayViewport {
+  const { width, height } = window.screen;
+  return overlayViewport.current() ?? { x: 0, y: 0, width, height };
+}
+
+export type PanelPhase = 'closed' | 'opening' | 'open' | 'closing';
+
+/** The panel tells when its transition is over; after these times it counts as over. */
+const PANEL_SETTLE_MS = { opening: 400, closing: 300 };
+
+export const panelPhase = externalValue<PanelPhase>('closed');
+let panelSettling: ReturnType<typeof setTimeout> | undefined;
+
+export function usePanelPhase() {
+  return useSyncExternalStore(panelPhase.subscribe, panelPhase.current);
+}
+
+function startPhase(phase: 'opening' | 'closing', finish: () => void) {
+  panelPhase.set(phase);
+  clearTimeout(panelSettling);
+  panelSettling = setTimeout(finish, PANEL_SETTLE_MS[phase]);
+}
+
+const isOpening = () => panelPhase.current() === 'opening' || panelPhase.current() === 'open';
+
+export function openPanel() {
+  setToolbarHidden(false);
+  if (isOpening()) return;
+  startPhase('opening', finishPanelOpen);
+  window.bvOverlay.setPanelOpen(true);
+}
+
+export function closePanel() {
+  if (isOpening()) startPhase('closing', finishPanelClose);
+}
+
+export function togglePanel() {
+  if (isOpening()) closePanel();
+  else openPanel();
+}
+
+export function finishPanelOpen() {
+  if (panelPhase.current() === 'opening') panelPhase.set('open');
+}
+
+export function finishPanelClose() {
+  if (panelPhase.current() !== 'closing') return;
+  clearTimeout(panelSettling);
+  panelPhase.set('closed');
+  window.bvOverlay.setPanelOpen(false);
+  forgetPointerCapture();
+}
+
+export function hideWidget() {
+  closePanel();
+  setToolbarHidden(true);
+}
+
+// Another window can hide the toolbar too.
+followToolbarHidden((hidden) => {
+  if (hidden) closePanel();
+});
+
+const followedCharacterId = externalValue<string | null>(null);
+
+export function currentFollowedCharacterId() {
+  return followedCharacterId.current();
+}
+
+/** Tells the code outside of components whom the player follows. Rebuild it for another character. */
+export function PublishFollowedCharacter({ characterId }: { characterId: string }) {
+  useMountEffect(() => {
+    followedCharacterId.set(characterId);
+    return () => followedCharacterId.set(null);
+  });
+  return null;
+}
+
+let presences = 0;
+
+function countPresence(change: 1 | -1) {
+  presences += change;
+  forgetHitRects();
+  window.bvOverlay.setPresence({ content: presences > 0 });
+}
+
+/** Stands beside whatever the stage shows: the stage's window is only there while something is. */
+export function OverlayPresence() {
+  useMountEffect(() => {
+    countPresence(1);
+    return () => {
+      countPresence(-1);
+      // What is going still lies under the pointer.
+      setTimeout(recheckPointer);
+    };
+  });
+  return null;
+}
+
+/** Where this window's widget lies, measured from the top left corner of its home display. */
+export const widgetRect = externalValue<DisplayRect | null>(null);
+let toldRect: DisplayRect | null = null;
+let toldMeterDocked = false;
+
+function sameRect(one: DisplayRect | null, other: DisplayRect | null) {
+  return one && other ? sameBounds(one, other) : one === other;
+}
+
+/** Has the main process show the window there; with no rectangle it hides the window. */
+export function placeWidget(widget: OverlayWidget, rect: DisplayRect | null, docked = false) {
+  if (!sameRect(rect, widgetRect.current())) widgetRect.set(rect);
+  const room = rect && withPopups(rect, currentViewport());
+  const meterDocked = rect !== null && docked;
+  if (meterDocked === toldMeterDocked && sameRect(room, toldRect)) return;
+  toldRect = room;
+  toldMeterDocked = meterDocked;
+  window.bvOverlay.placeWidget({ widget, rect: room, meterDocked });
+}

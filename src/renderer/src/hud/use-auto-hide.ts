@@ -1,0 +1,158 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import {
+  type FarmingSession,
+  farmingAutoHideChoice,
+  farmingIdleSince,
+} from '@/shared/readings/farming';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import {
+  type AutoHideChoice,
+  type AutoHideInput,
+  type AutoHideTiming,
+  type AutoHideView,
+  autoHideHover,
+  autoHideReveal,
+  FADE_MS,
+  fadeAt,
+  hoverShows,
+  initialAutoHide,
+  nextAutoHide,
+  opacityWhenFaded,
+} from './auto-hide';
+import type { FarmingPreferences } from './use-farming-preferences';
+
+/** Attached to what counts as the view for the pointer. */
+type HoverGroup = (element: HTMLElement | null) => (() => void) | undefined;
+
+/** Calls back with whether the pointer is over the element, now and whenever that changes. */
+export function followGroupHover(element: HTMLElement, follow: (hovered: boolean) => void) {
+  const tell = () => follow(element.dataset.hovered === 'true');
+  const marks = new MutationObserver(tell);
+  marks.observe(element, { attributeFilter: ['data-hovered'] });
+  tell();
+  return () => {
+    marks.disconnect();
+    follow(false);
+  };
+}
+
+/** Whether a moment has come. */
+export function useReached(at: number | null): boolean {
+  const [last, setLast] = useState<number | null>(null);
+  const reached = at !== null && (at === last || at <= Date.now());
+  // React drops the effects of a drawing in which no state has changed, only the clock.
+  if (reached && at !== last) setLast(at);
+  useEffect(() => {
+    if (at === null) return;
+    let timer: ReturnType<typeof setTimeout>;
+    function wait(left: number) {
+      timer = setTimeout(check, Math.max(left, 1));
+    }
+    function check() {
+      const left = at! - Date.now();
+      if (left > 0) wait(left);
+      else setLast(at);
+    }
+    wait(at - Date.now());
+    return () => clearTimeout(timer);
+  }, [at]);
+  return reached;
+}
+
+export function useAutoHideView(state: AutoHideTiming, choice: AutoHideChoice): AutoHideView {
+  const at = fadeAt(state, choice);
+  const fadedOpacity = opacityWhenFaded(choice);
+  const fading = useReached(at);
+  const hidden = useReached(at === null || fadedOpacity !== null ? null : at + FADE_MS);
+  return { fading, hidden, fadedOpacity };
+}
+
+const COMBAT_ENDED_KEY = 'bv-overlay:damage-meter-combat-ended';
+
+function rememberedEnd() {
+  try {
+    const at = Number(localStorage.getItem(COMBAT_ENDED_KEY));
+    return Number.isSafeInteger(at) && at > 0 ? at : null;
+  } catch {
+    return null;
+  }
+}
+
+function rememberEnd(at: number | null) {
+  try {
+    if (at === null) localStorage.removeItem(COMBAT_ENDED_KEY);
+    else localStorage.setItem(COMBAT_ENDED_KEY, `${at}`);
+  } catch {
+    // The next window shows the meter again.
+  }
+}
+
+/** Takes the meter off the screen after a fight. */
+export function useMeterAutoHide(
+  input: AutoHideInput,
+  {
+    restoring = true,
+  }: {
+    /** Only one view of a meter may bring it back when the player switches it off. */
+    restoring?: boolean;
+  } = {},
+) {
+  const [held, setState] = useState(() =>
+    initialAutoHide(input, input.hosted ? rememberedEnd() : null, Date.now()),
+  );
+  const state = nextAutoHide(held, input, Date.now());
+  if (state !== held) setState(state);
+  const { restores } = state;
+
+  const asked = useRef(restores);
+  useEffect(() => {
+    if (restores <= asked.current) return;
+    asked.current = restores;
+    if (restoring) window.bvOverlay.showAion2Meter().catch(() => {});
+  }, [restores, restoring]);
+
+  const { hosted } = input;
+  const ended = state.since ?? state.inherited;
+  useEffect(() => {
+    if (hosted) rememberEnd(ended);
+  }, [hosted, ended]);
+
+  const hoverGroup: HoverGroup = useCallback((element) => {
+    if (!element) return undefined;
+    return followGroupHover(element, (hovered) =>
+      setState((current) => autoHideHover(current, hovered, Date.now())),
+    );
+  }, []);
+  const reveal = useCallback(() => setState(autoHideReveal), []);
+  return {
+    ...useAutoHideView(state, input),
+    reveal,
+    hoverGroup: hoverShows(input) ? hoverGroup : undefined,
+  };
+}
+
+const AWAY: { hovered: boolean; leftAt: number | null } = { hovered: false, leftAt: null };
+
+/** Takes the farming window off the screen when nothing has been looted for a while. */
+export function useFarmingAutoHide(
+  session: FarmingSession | null,
+  preferences: FarmingPreferences,
+): AutoHideView & { hoverGroup: HoverGroup } {
+  const [shownAt, setShownAt] = useState(Date.now);
+  const [pointer, setPointer] = useState(AWAY);
+  useMountEffect(() => window.bvOverlay.onFarmingReveal(() => setShownAt(Date.now())));
+
+  const hoverGroup: HoverGroup = useCallback((element) => {
+    if (!element) return undefined;
+    return followGroupHover(element, (hovered) =>
+      setPointer((current) => {
+        if (hovered === current.hovered) return current;
+        return { hovered, leftAt: hovered ? current.leftAt : Date.now() };
+      }),
+    );
+  }, []);
+
+  const since = farmingIdleSince(session, shownAt, pointer);
+  const state = { active: since === null, since, hovered: pointer.hovered };
+  return { ...useAutoHideView(state, farmingAutoHideChoice(preferences)), hoverGroup };
+}

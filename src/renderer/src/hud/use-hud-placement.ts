@@ -1,0 +1,68 @@
+import { useLayoutEffect, useState } from 'react';
+import type { DisplayRect } from '@/shared/overlay/overlay';
+import {
+  type OverlaySurface,
+  unscaledRoom,
+  widgetSurface,
+} from '@/shared/overlay/overlay-appearance';
+import { displayEdges } from './hud-geometry';
+import { type HudPlacementOptions, hudPlacement } from './hud-placement';
+import { currentViewport, useOverlayViewport } from './overlay-state';
+import { useOverlayScale, usePopupScale } from './use-overlay-appearance';
+import { usePointerRest } from './use-pointer-rest';
+
+export {
+  displayEdges,
+  displayKey,
+  type FlushEdges,
+  flushOutline,
+  HUD_RADIUS,
+  NO_EDGES,
+  type Point,
+  type PositionMemory,
+  type Size,
+  storedPosition,
+  validPoint,
+} from './hud-geometry';
+export { useHudResize, useHudWidthResize } from './use-hud-resize';
+export { usePointerRest } from './use-pointer-rest';
+
+interface UseHudPlacement extends HudPlacementOptions {
+  visible: boolean;
+  /** Whose size the player has chosen for this widget; the widget's own unless it says otherwise. */
+  surface?: OverlaySurface;
+}
+
+/** Places the window of this page's widget over the game, where the player can move it. */
+export function useHudPlacement({ visible, surface, ...options }: UseHudPlacement) {
+  const { widget, meterDocked = false, positionLocked = false } = options;
+  const [element, ref] = useState<HTMLElement | null>(null);
+  const [rect, showRect] = useState<DisplayRect | null>(null);
+  const [hud] = useState(() => hudPlacement(options, showRect));
+  const viewport = useOverlayViewport() ?? currentViewport();
+  const scale = useOverlayScale(surface ?? widgetSurface(widget));
+
+  usePopupScale(scale);
+  useLayoutEffect(() => hud.update(options));
+  useLayoutEffect(() => hud.drawAt(scale), [hud, scale]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another widget is placed anew
+  useLayoutEffect(() => {
+    if (visible && element) return hud.follow(element);
+  }, [hud, visible, element, widget]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the report tells of it
+  useLayoutEffect(() => hud.report(), [hud, meterDocked]);
+  usePointerRest(hud.rest);
+
+  const region = positionLocked ? {} : { 'data-window-drag': '' };
+  return {
+    ref,
+    scale,
+    rect,
+    edges: displayEdges(rect, viewport),
+    /** The room on the display, in the window's own pixels. */
+    maxSize: unscaledRoom(viewport, scale),
+    moveTo: hud.moveTo,
+    nudge: hud.nudge,
+    dragHandlers: window.bvOverlay.compositorPlacement === 'region' ? region : hud.dragHandlers,
+  };
+}

@@ -1,0 +1,101 @@
+import { useSyncExternalStore } from 'react';
+import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
+import { isRecord } from '@/shared/value-rules';
+import { externalValue } from '../ui/hooks/external-value';
+import { displayKey, type Point, type PositionMemory, type Size, validPoint } from './hud-geometry';
+
+/** Where a window was put and how large it was made, for displays of each size. */
+export interface PlacementMemory {
+  position: PositionMemory;
+  minSize(display: Size, scale?: number): Size;
+  useSize(display: Size, scale?: number): Size;
+  resize(display: Size, size: Size): void;
+}
+
+interface Placement {
+  point: Point | null;
+  size: Size | null;
+}
+
+type Placements = Partial<Record<string, Placement>>;
+
+export function validSize(input: unknown): Size | null {
+  if (!isRecord(input)) return null;
+  const { width, height } = input;
+  const isLength = (value: unknown): value is number =>
+    typeof value === 'number' && Number.isFinite(value) && value > 0;
+  return isLength(width) && isLength(height) ? { width, height } : null;
+}
+
+export function storedPlacements(storageKey: string): Placements {
+  try {
+    const stored: unknown = JSON.parse(localStorage.getItem(storageKey) ?? 'null');
+    if (!isRecord(stored)) return {};
+    return Object.fromEntries(
+      Object.entries(stored).flatMap(([display, entry]) =>
+        isRecord(entry)
+          ? [[display, { point: validPoint(entry.point), size: validSize(entry.size) }]]
+          : [],
+      ),
+    );
+  } catch {
+    return {};
+  }
+}
+
+const smaller = (one: Size, other: Size): Size => ({
+  width: Math.min(one.width, other.width),
+  height: Math.min(one.height, other.height),
+});
+
+const larger = (one: Size, other: Size): Size => ({
+  width: Math.max(one.width, other.width),
+  height: Math.max(one.height, other.height),
+});
+
+export function windowPlacement(
+  storageKey: string,
+  defaultSize: Size,
+  minimumSize: Size,
+): PlacementMemory {
+  const placements = externalValue(storedPlacements(storageKey));
+
+  const remembered = (display: Size): Placement =>
+    placements.current()[displayKey(display)] ?? { point: null, size: null };
+
+  function remember(display: Size, change: Partial<Placement>) {
+    const placement = { ...remembered(display), ...change };
+    placements.set({ ...placements.current(), [displayKey(display)]: placement });
+    try {
+      localStorage.setItem(storageKey, JSON.stringify(placements.current()));
+    } catch {
+      // Then it is remembered for as long as the page lives.
+    }
+  }
+
+  const minSize = (display: Size, scale = 1) => smaller(minimumSize, unscaledRoom(display, scale));
+
+  return {
+    position: {
+      saved: (display) => remembered(display).point,
+      save: ({ x, y }, display) => remember(display, { point: { x, y } }),
+    },
+    minSize,
+    useSize(display, scale = 1) {
+      const size = useSyncExternalStore(placements.subscribe, () => remembered(display).size);
+      const fitting = smaller(size ?? defaultSize, unscaledRoom(display, scale));
+      return larger(fitting, minSize(display, scale));
+    },
+    resize: (display, { width, height }) => remember(display, { size: { width, height } }),
+  };
+}
+
+export const FIGHTS_DEFAULT_SIZE: Size = { width: 1120, height: 720 };
+export const FIGHTS_EXPANDED_SIZE: Size = { width: 1280, height: 820 };
+
+/** The overlay's dialog, which began as a list of fights. */
+export const fightsPlacement = windowPlacement('bv-overlay:fights-placement', FIGHTS_DEFAULT_SIZE, {
+  width: 480,
+  height: 320,
+});
+export const { useSize: useFightsSize, resize: resizeFights } = fightsPlacement;

@@ -1,0 +1,169 @@
+import { Clock } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
+import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { fightActive } from '@/shared/fights/meter-hud-status';
+import { createMeterFrames } from '../../aion2/meter/meter-frames';
+import { compactMeterNumber } from '../../aion2/meter/meter-numbers';
+import { followStatus } from '../../aion2/meter/use-aion2-meter';
+import { cn } from '../../ui/cn';
+import { Button } from '../../ui/flat/button';
+import { useTickedValue } from '../../ui/hooks/use-ticked-value';
+import { HomeSection } from './home-section';
+
+const PARTY_LIMIT = 4;
+
+/** The meter's status, a few times a second; null until it is known. */
+export function useMeterReading(enabled: boolean): MeterStatus | null {
+  const [frames] = useState(() => createMeterFrames(EMPTY_METER_STATUS));
+  const status = useTickedValue(frames.subscribe, frames.current);
+  useEffect(
+    () => (enabled ? followStatus(window.bvVantor, frames.receive) : undefined),
+    [enabled, frames],
+  );
+  return status === EMPTY_METER_STATUS ? null : status;
+}
+
+export function ordinal(place: number): string {
+  const teen = Math.floor((place % 100) / 10) === 1;
+  const ending = { 1: 'st', 2: 'nd', 3: 'rd' }[teen ? 0 : place % 10];
+  return `${place}${ending ?? 'th'}`;
+}
+
+function fightClock(elapsedMs: number) {
+  const seconds = Math.floor(elapsedMs / 1000);
+  return `${Math.floor(seconds / 60)}:${`${seconds % 60}`.padStart(2, '0')}`;
+}
+
+const plainName = (name: string | null) => name?.replace(/\s/g, '').toLowerCase();
+
+interface Fighter {
+  key: string;
+  name: string | null;
+  damage: number;
+  own: boolean;
+}
+
+/** Who did damage, the strongest first. */
+function fighters(party: PartyEncounter | null, characterName: string): Fighter[] {
+  const own = plainName(characterName);
+  const ranked = (party?.members ?? [])
+    .map(({ key, name, damage }) => ({ key, name, damage: damage ?? 0 }))
+    .filter(({ damage }) => damage > 0)
+    .sort((one, other) => other.damage - one.damage);
+  const ownPlace = ranked.findIndex(({ name }) => plainName(name) === own);
+  return ranked.map((fighter, place) => ({ ...fighter, own: place === ownPlace }));
+}
+
+interface FightCardProps {
+  characterName: string;
+  onOpenCombat: () => void;
+  onOpenSetup: () => void;
+}
+
+/** The fight of the moment or the last one; nothing while there is none to show. */
+export function FightCard({ characterName, onOpenCombat, onOpenSetup }: FightCardProps) {
+  const status = useMeterReading(true);
+  if (!status) return null;
+  const { enabled, encounter, party } = status;
+  if (enabled && typeof encounter?.dps !== 'number') return null;
+  const elapsedMs = encounter?.elapsedMs ?? 0;
+  return (
+    <HomeSection
+      title={fightActive(status) ? 'Current fight' : 'Last fight'}
+      aside={
+        elapsedMs > 0 && (
+          <span className="flex items-center gap-1 tabular-nums">
+            <Clock aria-hidden className="size-3" />
+            {fightClock(elapsedMs)}
+          </span>
+        )
+      }
+      onOpen={onOpenCombat}
+    >
+      <div className="bv-card flex flex-col gap-4 rounded-2xl p-4">
+        {enabled ? (
+          <Figures
+            dps={encounter?.dps ?? 0}
+            ranked={fighters(party, characterName)}
+            elapsedMs={party?.elapsedMs ?? 0}
+          />
+        ) : (
+          <CaptureOff onOpenSetup={onOpenSetup} />
+        )}
+      </div>
+    </HomeSection>
+  );
+}
+
+function CaptureOff({ onOpenSetup }: Pick<FightCardProps, 'onOpenSetup'>) {
+  return (
+    <>
+      <p className="text-muted text-sm">Capture is off, so fights aren't measured.</p>
+      <Button size="sm" className="self-start" onClick={onOpenSetup}>
+        Capture setup
+      </Button>
+    </>
+  );
+}
+
+type FiguresProps = { dps: number; ranked: readonly Fighter[]; elapsedMs: number };
+
+function Figures({ dps, ranked, elapsedMs }: FiguresProps) {
+  const place = ranked.findIndex(({ own }) => own) + 1;
+  return (
+    <>
+      <div className="flex items-end justify-between gap-4">
+        <Figure value={compactMeterNumber(dps)} caption="Your damage per second" large />
+        {place > 0 && (
+          <Figure value={`${ordinal(place)} of ${ranked.length}`} caption="In your party" />
+        )}
+      </div>
+      {ranked.length > 0 && elapsedMs > 0 && <PartyBars ranked={ranked} elapsedMs={elapsedMs} />}
+    </>
+  );
+}
+
+type FigureProps = { value: string; caption: string; large?: boolean };
+
+function Figure({ value, caption, large = false }: FigureProps) {
+  return (
+    <div className={cn('min-w-0', !large && 'text-right')}>
+      <p
+        className={cn(
+          'truncate font-bold font-display tabular-nums',
+          large ? 'text-3xl' : 'text-xl',
+        )}
+      >
+        {value}
+      </p>
+      <p className="truncate text-faint text-xs">{caption}</p>
+    </div>
+  );
+}
+
+function PartyBars({ ranked, elapsedMs }: Omit<FiguresProps, 'dps'>) {
+  const most = ranked[0]?.damage ?? 0;
+  return (
+    <ol className="flex flex-col gap-1">
+      {ranked.slice(0, PARTY_LIMIT).map(({ key, name, damage, own }) => (
+        <li
+          key={key}
+          className="relative flex h-7 items-center justify-between gap-3 overflow-hidden rounded-md bg-control px-2.5 text-xs"
+        >
+          <span
+            aria-hidden
+            className={cn('absolute inset-y-0 left-0', own ? 'bg-primary' : 'bg-active')}
+            style={{ width: `${Math.round((damage / most) * 100)}%` }}
+          />
+          <span className={cn('relative truncate', own && 'font-bold text-white')}>
+            {name ?? 'Unknown'}
+          </span>
+          <span className={cn('relative shrink-0 font-medium tabular-nums', own && 'text-white')}>
+            {compactMeterNumber(damage / (elapsedMs / 1000))}
+          </span>
+        </li>
+      ))}
+    </ol>
+  );
+}

@@ -1,0 +1,368 @@
+// A screen joins the app with one line here, under the name that its visits are counted by: its
+// place, its tab and the ways to it show up by themselves.
+import { Fragment, type ReactNode } from 'react';
+import { wowForeverAddon } from '../player/addon/game-addons';
+import { FillPage } from '../ui/list-detail';
+import { PlaceholderContext } from '../ui/loaded-when-shown';
+import type { Place, WorkspacePage, WorkspaceScreen } from './places';
+import { dashboardScreen, type Screen, screen } from './screen';
+import { ExtraFrame } from './screen-frame';
+import type { Selection, WorkspaceDialog, WorkspaceView } from './workspace-view';
+
+// Without its dashboard, nobody knows yet which character to show.
+const characterOverview = dashboardScreen(
+  async () => (await import('../character/character-overview')).CharacterOverview,
+  ({ openPlace, openPage, openLoot }) => ({
+    onOpenPage(page) {
+      if (page === 'details') openPlace('character', { character: 'details' });
+      else openPage({ kind: 'character', page });
+    },
+    onOpenLoot: openLoot,
+  }),
+);
+
+/** A record stays open when another character is chosen, who has none without a guild. */
+const ofGuildmate =
+  (shown: Screen): Screen =>
+  (workspace) =>
+    (workspace.player.dashboard && !workspace.followed ? characterOverview : shown)(workspace);
+
+const characterSheet = screen(
+  async () => (await import('../character/wow-character-sheet-page')).WowCharacterSheetPage,
+  ({ followed }) => ({ followed: followed! }),
+);
+
+const armoryOffer = screen(
+  async () => (await import('../character/armory/character-link-notice')).CharacterLinkNotice,
+  ({ auth, openPage }) => ({
+    accountId: auth.userId ?? 'signed-in',
+    onLink: (character) => openPage({ kind: 'armory', character }),
+  }),
+);
+
+const armorySection = dashboardScreen(
+  async () => (await import('../character/armory/character-armory')).CharacterArmory,
+  ({ openPage }, { character }) => ({
+    characterId: character.id,
+    characterName: character.name,
+    onLink: () => openPage({ kind: 'armory' }),
+    onDaevanion: () => window.bvVantor.showFights({ tab: 'guides' }),
+  }),
+);
+
+const characterArmory: Screen = (workspace) => (
+  <div className="flex flex-col gap-6">
+    {workspace.player.dashboard && <ExtraFrame screen={armoryOffer} />}
+    {armorySection(workspace)}
+  </div>
+);
+
+/** For each account and character of VUD ODO anew. */
+const ofCapture =
+  (shown: Screen): Screen =>
+  (workspace): ReactNode => {
+    const { scope } = workspace.capture;
+    return scope !== null && <Fragment key={scope}>{shown(workspace)}</Fragment>;
+  };
+
+const tradeBoard = screen(async () => (await import('../market/market-page')).MarketPage);
+
+/** What fills the main column. */
+export const SCREENS: Record<WorkspaceScreen, Screen> = {
+  home: dashboardScreen(
+    async () => (await import('./home/home-page')).HomePage,
+    (workspace, dashboard) => ({
+      dashboard,
+      features: workspace.features,
+      gamePresence: workspace.overlay?.gamePresence ?? null,
+      respond: workspace.respond,
+      notices: HOME_NOTICES.map((notice, index) => <ExtraFrame key={index} screen={notice} />),
+      guildPrompted: workspace.addon.promptsAdmission,
+      onOpenActivity: workspace.openActivity,
+      onOpenLoot: workspace.openLoot,
+      onOpenPlace: (place) =>
+        workspace.openPlace(place, place === 'activities' ? { activities: 'upcoming' } : {}),
+      onOpenCharacterSheet: () => workspace.openPlace('character', { character: 'details' }),
+    }),
+  ),
+  today: screen(
+    async () => (await import('../today/today-page')).TodayPage,
+    ({ openPlace }) => ({ expanded: true, onOpenSetup: () => openPlace('overlay') }),
+  ),
+  activities: dashboardScreen(
+    async () => (await import('../activities/activities-page')).ActivitiesPage,
+    ({ now, respond, activity, activityFilter, openActivity }, dashboard) => ({
+      dashboard,
+      now,
+      respond,
+      selectedActivityId: activity?.id ?? null,
+      onOpenActivity: openActivity,
+      filter: activityFilter,
+    }),
+  ),
+  quests: screen(async () => (await import('../activities/quests/quests-page')).QuestsPage),
+  'activity-history': screen(
+    async () => (await import('../activities/activity-history-page')).ActivityHistoryPage,
+  ),
+  'leave-of-absence': screen(
+    async () => (await import('../activities/leave/leave-of-absence-page')).LeaveOfAbsencePage,
+    ({ openPage }) => ({ onRequest: () => openPage({ kind: 'leave-request' }) }),
+  ),
+  'leave-request': screen(
+    async () => (await import('../activities/leave/leave-request-page')).LeaveRequestPage,
+    ({ closePage }) => ({ onDone: closePage }),
+  ),
+  loot: screen(
+    async () => (await import('../loot/loot-feed')).LootFeed,
+    (workspace) => ({ scope: 'current', ...lootSelection(workspace) }),
+  ),
+  'loot-history': screen(
+    async () => (await import('../loot/loot-feed')).LootFeed,
+    (workspace) => ({ scope: 'history', ...lootSelection(workspace) }),
+  ),
+  'guild:roster': screen(async () => (await import('../guild/roster/roster-page')).RosterPage),
+  'guild:rankings': screen(async () => (await import('../guild/rankings-page')).RankingsPage),
+  'guild:crafting': screen(
+    async () => (await import('../guild/crafting/crafting-page')).CraftingPage,
+  ),
+  'guild:groups': screen(async () => (await import('../guild/groups/groups-page')).GroupsPage),
+  'guild:map': screen(async () => (await import('../guild/map/map-page')).MapPage),
+  'guild:applications': screen(
+    async () => (await import('../guild/applications/applications-page')).ApplicationsPage,
+  ),
+  'guild:reports': screen(
+    async () => (await import('../guild/reports/rob-run-reports-page')).RobRunReportsPage,
+    ({ capture }) => ({ capture }),
+  ),
+  combat: screen(async () => (await import('../aion2/history/combat-page')).CombatPage),
+  market: (workspace) => <FillPage className="pt-1">{tradeBoard(workspace)}</FillPage>,
+  character: characterOverview,
+  'character:details': (workspace) =>
+    (workspace.followed?.gameSlug === wowForeverAddon.id ? characterSheet : characterArmory)(
+      workspace,
+    ),
+  'character:attendance': ofGuildmate(
+    screen(async () => (await import('../character/record-pages')).AttendancePage),
+  ),
+  'character:rewards': ofGuildmate(
+    screen(
+      async () => (await import('../character/record-pages')).RewardsPage,
+      ({ page }) => ({
+        initialMetricId: (page as Extract<WorkspacePage, { kind: 'character' }>).metricId,
+      }),
+    ),
+  ),
+  'character:history': ofGuildmate(
+    screen(
+      async () => (await import('../character/record-pages')).HistoryPage,
+      ({ openLoot }) => ({ onOpenLoot: openLoot }),
+    ),
+  ),
+  'character:wishlist': ofGuildmate(
+    screen(async () => (await import('../character/record-pages')).WishlistPage),
+  ),
+  armory: screen(
+    async () => (await import('../character/armory/armory-link')).ArmoryLink,
+    ({ page, player, closePage }) => ({
+      suggestion:
+        (page as Extract<WorkspacePage, { kind: 'armory' }>).character ??
+        (player.dashboard && { name: player.dashboard.character.name, serverId: null }),
+      onCancel: closePage,
+      onLinked: closePage,
+    }),
+  ),
+  notifications: screen(
+    async () => (await import('../notifications/notifications-page')).NotificationsPage,
+    ({ openActivity, openLoot, openCraftingRequests }) => ({
+      onOpenActivity: openActivity,
+      onOpenLoot: openLoot,
+      onOpenCraftingRequests: openCraftingRequests,
+    }),
+  ),
+  overlay: screen(
+    async () => (await import('../overlay-settings/overlay-settings-page')).OverlaySettingsPage,
+    ({ features }) => ({ features }),
+  ),
+  account: screen(
+    async () => (await import('../account/account-page')).AccountPage,
+    ({ auth, version, onSignedOut, tour, openPlace, openReleaseNotes }) => ({
+      auth,
+      version,
+      onSignedOut,
+      onStartTour: tour.startTour,
+      onChangeAppHotkey: () => openPlace('overlay'),
+      onOpenReleaseNotes: openReleaseNotes,
+    }),
+  ),
+  addons: screen(
+    async () => (await import('../addons/game-addon-screen')).GameAddonScreen,
+    ({ addon, auth, player, openPlace, openPage }) => ({
+      game: addon.game ?? wowForeverAddon,
+      install: addon.install,
+      admission: addon.admission,
+      accountImageUrl: auth.imageUrl ?? null,
+      followedCharacterId: player.dashboard?.character.id ?? null,
+      onOpenHome: () => openPlace('home'),
+      guildId: addon.character?.guildId ?? null,
+      onOpenRaidReport: (reportId) => openPage({ kind: 'raid-report', reportId }),
+      ...addon.sync,
+    }),
+  ),
+  'raid-report': screen(
+    async () => (await import('../addons/loot/raid-report-review-page')).RaidReportReviewPage,
+    ({ addon, page }) => ({
+      reportId: (page as Extract<WorkspacePage, { kind: 'raid-report' }>).reportId,
+      guildId: addon.character!.guildId,
+      characterId: addon.character!.characterId,
+    }),
+  ),
+};
+
+/** For an account without a character. */
+export const gameChoices = screen(
+  async () => (await import('../character/new-character-dialog')).NewCharacterGames,
+  ({ addCharacter }) => ({ onChoose: addCharacter }),
+);
+
+function lootSelection({ selection, openLoot }: WorkspaceView) {
+  return { selectedId: selection?.kind === 'loot' ? selection.id : null, onOpen: openLoot };
+}
+
+const raidLoot = screen(
+  async () => (await import('../addons/loot/raid-loot-preflight')).RaidLootPreflight,
+  ({ activity, addon, followed }) => ({
+    guildId: followed!.guildId,
+    characterId: followed!.characterId,
+    activityId: activity!.id,
+    staging: addon.sync.reservations,
+  }),
+);
+
+const raidAlert = screen(
+  async () => (await import('../guild/raid-alert-button')).GuildRaidAlert,
+  ({ followed, auth }) => ({ guildId: followed!.guildId, viewerId: auth.userId }),
+);
+
+/** What can be done in all of a place, beside its tabs. */
+export const PLACE_ACTIONS: Partial<Record<Place, Screen>> = {
+  guild: (workspace) => workspace.followed && raidAlert(workspace),
+};
+
+/** What stands beside a list, about the entry that is selected in it. */
+export const DETAILS: Partial<Record<Selection['kind'], Screen>> = {
+  activity: screen(
+    async () => (await import('../activities/activity-detail')).ActivityDetail,
+    (workspace) => ({
+      activity: workspace.activity!,
+      now: workspace.now,
+      respond: workspace.respond,
+      raidLoot: workspace.followed?.gameSlug === wowForeverAddon.id && (
+        <PlaceholderContext value={null}>{raidLoot(workspace)}</PlaceholderContext>
+      ),
+    }),
+  ),
+  loot: screen(
+    async () => (await import('../loot/loot-detail')).LootDetail,
+    ({ selection }) => {
+      const { lootKind: kind, id } = selection as Extract<Selection, { kind: 'loot' }>;
+      return { kind, id };
+    },
+  ),
+};
+
+const addonPrompt = screen(
+  async () => (await import('../addons/addon-prompt')).AddonPrompt,
+  ({ addon, player }) => ({
+    game: addon.game!,
+    install: addon.install,
+    admission: addon.admission,
+    followedCharacterId: player.dashboard?.character.id ?? null,
+    accountId: addon.accountId,
+  }),
+);
+
+/** For a character of another game, and for an account without any. */
+export const admissionPrompt = screen(
+  async () => (await import('../addons/addon-prompt')).InGameAdmissionPrompt,
+  ({ addon, player }) => ({
+    state: addon.admission,
+    followedCharacterId: player.dashboard?.character.id ?? null,
+  }),
+);
+
+/** What the home page shows above everything else, in this order. Each knows when to be silent. */
+const HOME_NOTICES: readonly Screen[] = [
+  screen(
+    async () => (await import('../account/usage-notice')).UsageNotice,
+    ({ auth, openPlace }) => ({
+      userId: auth.userId,
+      onOpenSettings: () => openPlace('account', { account: 'app' }),
+    }),
+  ),
+  screen(
+    async () => (await import('../account/whats-new-notice')).WhatsNewNotice,
+    ({ auth, version, openReleaseNotes }) => ({
+      userId: auth.userId,
+      version,
+      onOpenNotes: openReleaseNotes,
+    }),
+  ),
+  ofCapture(
+    screen(
+      async () => (await import('../guild/reports/rob-run-capture-notice')).RobRunCaptureNotice,
+      ({ followed, auth, capture, openPlace }) => ({
+        guildId: followed!.guildId,
+        userId: auth.userId,
+        state: capture.state,
+        onOpenReports: () => openPlace('guild', { guild: 'reports' }),
+      }),
+    ),
+  ),
+  armoryOffer,
+  screen(
+    async () => (await import('../aion2/setup/home-setup-notice')).HomeSetupNotice,
+    ({ features, openPlace }) => ({
+      damageMeter: features.damageMeter,
+      onOpen: () => openPlace('overlay'),
+    }),
+  ),
+  (workspace) => (workspace.addon.game ? addonPrompt : admissionPrompt)(workspace),
+];
+
+/** What opens over the workspace. */
+export const DIALOGS: Record<WorkspaceDialog['kind'], Screen> = {
+  'new-character': screen(
+    async () => (await import('../character/new-character-dialog')).AddCharacterDialog,
+    ({ dialog, closeDialog }) => ({
+      game: (dialog as Extract<WorkspaceDialog, { kind: 'new-character' }>).game,
+      onClose: closeDialog,
+    }),
+  ),
+  'release-notes': screen(
+    async () => (await import('../account/release-notes-dialog')).ReleaseNotesDialog,
+    ({ version, closeDialog }) => ({ version, onClose: closeDialog }),
+  ),
+};
+
+/** What is there in every place, shown or not. */
+export const COMPANIONS: readonly Screen[] = [
+  ofCapture(
+    screen(
+      async () => (await import('../guild/reports/rob-run-capture-access')).RobRunCaptureAccess,
+      ({ followed, capture: { onArming, onCapture } }) => ({
+        guildId: followed!.guildId,
+        onArming,
+        onCapture,
+      }),
+    ),
+  ),
+  screen(
+    async () => (await import('./onboarding/workspace-tour')).WorkspaceTour,
+    ({ tour, frame, player }) => ({
+      tour,
+      workspace: frame,
+      loaded: player.dashboard !== null,
+      gameSlug: player.dashboard?.character.gameSlug ?? null,
+    }),
+  ),
+];

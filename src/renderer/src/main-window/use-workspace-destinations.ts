@@ -1,0 +1,67 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { incomingTradeCode } from '../market/incoming-trade-code';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import type { Destination } from './places';
+import type { WorkspaceView } from './workspace-view';
+
+/** Follows the main process to where it leads: notifications, the overlay and links start there. */
+export function useWorkspaceDestinations(workspace: WorkspaceView) {
+  const { loading } = workspace.player;
+  /** Asked for before anybody could tell whether the followed character is in that guild. */
+  const waiting = useRef<Destination>(undefined);
+
+  const open = useEffectEvent((destination: Destination) => {
+    waiting.current = undefined;
+    const { openPlace, openLoot, openCraftingRequests, select } = workspace;
+    switch (destination.kind) {
+      case 'character':
+        return openPlace('character', { character: 'details' });
+      case 'notifications':
+      case 'account':
+        return openPlace(destination.kind);
+      case 'overlay-settings':
+        return openPlace('overlay');
+      case 'addons':
+        return openPlace('account', { account: 'addon' });
+      case 'crafting-requests':
+        if (!loading) return openCraftingRequests(destination.guildId);
+        waiting.current = destination;
+        return;
+      case 'trade-board':
+        incomingTradeCode.set(destination.code);
+        return openPlace('market');
+      case 'activity':
+        // It may be missing in the dashboard's short list, which is then what there is to show.
+        select({ kind: 'activity', id: destination.activityId });
+        return openPlace('activities', { activities: 'upcoming' });
+      case 'loot':
+        return openLoot(destination.lootKind, destination.id);
+    }
+  });
+
+  useEffect(() => {
+    if (!loading && waiting.current) open(waiting.current);
+  }, [loading]);
+
+  useMountEffect(() => {
+    const bridge = window.bvVantor;
+    let mounted = true;
+    const openGuides = () => bridge.showFights({ tab: 'guides' });
+
+    const stopDestinations = bridge.onOpenDestination((next) => open(next as Destination));
+    const stopGuides = bridge.onGuideHandoff(openGuides);
+    bridge.takePendingDestination().then(
+      (pending) => mounted && pending && open(pending as Destination),
+      () => {},
+    );
+    bridge.pendingGuide().then(
+      (guide) => mounted && guide && openGuides(),
+      () => {},
+    );
+    return () => {
+      mounted = false;
+      stopDestinations();
+      stopGuides();
+    };
+  });
+}

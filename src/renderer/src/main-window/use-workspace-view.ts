@@ -1,0 +1,223 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { appGameFeatures, characterGameFeatures } from '@/shared/game-features';
+import { type GamePresence, supportedGameRunning } from '@/shared/overlay/overlay';
+import type { ActivityFilter } from '../activities/activity-groups';
+import { useWorkspaceAddon } from '../addons/use-workspace-addon';
+import { craftingView } from '../guild/crafting/crafting-view';
+import { useRobRunCapture } from '../guild/reports/use-rob-run-capture';
+import { GUILD_DATA_KEY } from '../guild/use-guild-data';
+import { type DashboardActivity, featuredActivity, needsResponse } from '../player/dashboard-utils';
+import type { FollowedCharacter } from '../player/followed-character';
+import { useGuildPermissions } from '../player/use-guild-permissions';
+import { useOverlayStatus } from '../player/use-overlay-status';
+import {
+  type PlayerDashboard,
+  type PlayerDashboardState,
+  SESSION_ENDED,
+  usePlayerDashboard,
+} from '../player/use-player-dashboard';
+import { useNowMinute } from '../ui/hooks/use-now';
+import { offeredPlaces, offeredSections, type Viewer } from './offers';
+import { useAppTour } from './onboarding/use-app-tour';
+import {
+  isSectioned,
+  type Place,
+  pageScreen,
+  placeScreen,
+  type SectionChoice,
+  type WorkspacePage,
+} from './places';
+import {
+  openWorkspacePage,
+  openWorkspacePlace,
+  rememberedSections,
+  rememberSections,
+} from './workspace-router';
+import {
+  type Selection,
+  type WorkspaceDialog,
+  WorkspaceSessionContext,
+  type WorkspaceView,
+} from './workspace-view';
+
+/** Nobody wants to be shown around while playing, or while that can't be told. */
+function isIdle(presence: GamePresence | undefined) {
+  return !!presence?.available && !supportedGameRunning(presence);
+}
+
+type Character = PlayerDashboard['character'];
+
+function followedCharacter(character: Character | null): FollowedCharacter | null {
+  if (!character?.guildId) return null;
+  const { id, name, guildId, guildName, gameSlug } = character;
+  return { characterId: id, characterName: name, guildId, guildName, gameSlug };
+}
+
+/**
+ * The character as it was last known, so that the rail stands still while another one loads, and a
+ * dashboard that fails for a while takes nobody out of the guild's pages.
+ */
+function useSteadyCharacter({ dashboard, loading, error }: PlayerDashboardState) {
+  const current = dashboard?.character ?? null;
+  const [known, setKnown] = useState(current);
+  if (loading || error !== null) return known;
+  const same = known?.id === current?.id && known?.guildId === current?.guildId;
+  if (!same) setKnown(current);
+  return current;
+}
+
+/** Has the main process find out that the session is over, which leads to the sign-in. */
+function useSessionEnd(error: string | null) {
+  const ended = error === SESSION_ENDED;
+  useEffect(() => {
+    if (ended) window.bvVantor.getAuthSession().catch(() => {});
+  }, [ended]);
+}
+
+/** The selected entry. Loot is left behind with the guild that it was chosen in. */
+function useSelection(guildId: string | null) {
+  const [chosen, choose] = useState<{ selection: Selection; guildId: string | null } | null>(null);
+  // What a notification led to may be chosen before the guild is known.
+  if (chosen?.guildId === null && guildId !== null) choose({ ...chosen, guildId });
+  const left = chosen?.selection.kind === 'loot' && chosen.guildId && chosen.guildId !== guildId;
+  const select = (selection: Selection) => choose({ selection, guildId });
+  return [left ? null : (chosen?.selection ?? null), select] as const;
+}
+
+/** What the details are about: the user's choice, else what comes next or waits for an answer. */
+function shownActivity(
+  activities: readonly DashboardActivity[],
+  selection: Selection | null,
+  now: number,
+) {
+  const selected = selection?.kind === 'activity' ? selection.id : null;
+  return (
+    activities.find(({ id }) => id === selected) ??
+    featuredActivity(activities, now) ??
+    activities.find((activity) => needsResponse(activity, now)) ??
+    activities[0] ??
+    null
+  );
+}
+
+/** All that the workspace derives from the session, the dashboard and where its router stands. */
+export function useWorkspaceView() {
+  const session = useContext(WorkspaceSessionContext);
+  if (!session) throw new Error('The workspace needs a signed-in session.');
+  const { router } = session;
+  const cache = useQueryClient();
+  const location = useSyncExternalStore(router.subscribe, router.location);
+  const player = usePlayerDashboard(true);
+  useSessionEnd(player.error);
+  const overlay = useOverlayStatus();
+  const [activityFilter, filterActivities] = useState<ActivityFilter>('upcoming');
+  const [dialog, setDialog] = useState<WorkspaceDialog | null>(null);
+  const tour = useAppTour(session.auth.userId, isIdle(overlay?.gamePresence));
+  const frame = useRef<HTMLDivElement>(null);
+
+  // Draws anew every minute: what is live, and what still takes answers, changes by itself.
+  useNowMinute();
+  const now = Date.now();
+
+  const character = useSteadyCharacter(player);
+  const [selection, select] = useSelection(character?.guildId ?? null);
+  const { can } = useGuildPermissions(character?.guildId);
+  const gameSlug = character?.gameSlug ?? null;
+  const addon = useWorkspaceAddon({
+    accountId: session.auth.userId,
+    followed: player.dashboard?.character ?? null,
+    noCharacter: player.noCharacter,
+  });
+  const viewer: Viewer = {
+    hasCharacter: !player.noCharacter,
+    gameSlug,
+    // Most are: the rail shouldn't grow under the pointer once that is known.
+    inGuild: character ? !!character.guildId : player.loading,
+    features: appGameFeatures(gameSlug, overlay?.runningGameId ?? null),
+    characterFeatures: characterGameFeatures(gameSlug),
+    addonInstalled: addon.install.health === 'installed',
+    can,
+  };
+
+  const places = offeredPlaces(viewer);
+  const offered = [...places.game, ...places.foot];
+  const place = offered.includes(location.place) ? location.place : 'home';
+  const tabs = isSectioned(place) ? offeredSections(place, viewer) : [];
+  const sections = rememberedSections(router);
+  if (isSectioned(place) && !tabs.some(({ value }) => value === sections[place])) {
+    Object.assign(sections, { [place]: tabs[0]?.value });
+  }
+  const { page: asked } = location;
+  // A report is compared with the character that the addon works for.
+  const missing = asked?.kind === 'raid-report' && addon.character === null;
+  const page = place === location.place && !missing ? asked : null;
+
+  const activities = player.dashboard?.activities ?? [];
+  const followed = followedCharacter(player.loading ? null : character);
+  const capture = useRobRunCapture({ userId: session.auth.userId, followed });
+
+  function openPlace(next: Place, change: SectionChoice = {}) {
+    const remembered = { ...rememberedSections(router), ...change };
+    rememberSections(router, remembered);
+    openWorkspacePlace(router, next, remembered);
+  }
+
+  const view: WorkspaceView = {
+    ...session,
+    now,
+    place,
+    sections,
+    page,
+    screen: page ? pageScreen(page) : placeScreen(place, sections),
+    player,
+    followed,
+    features: viewer.features,
+    overlay,
+    addon,
+    capture,
+    selection,
+    activity: shownActivity(activities, selection, now),
+    activityFilter,
+    unanswered: activities.filter((activity) => needsResponse(activity, now)).length,
+    dialog,
+    tour,
+    frame,
+
+    async respond(activityId, response) {
+      await player.respondToActivity(activityId, response);
+      window.bvVantor.recordFeatureUse({ feature: 'activities', action: 'responded' });
+    },
+    filterActivities,
+    select,
+    openPlace,
+    openPage: (next: WorkspacePage) => openWorkspacePage(router, next, place),
+    // What a page or a dialog began may end after the user has gone on to something else.
+    closePage() {
+      if (router.location() === location) openPlace(place);
+    },
+    openActivity(id) {
+      if (!activities.some((activity) => activity.id === id)) return;
+      select({ kind: 'activity', id });
+      if (view.screen !== 'activities') openPlace('activities', { activities: 'upcoming' });
+    },
+    openLoot(lootKind, id) {
+      select({ kind: 'loot', lootKind, id });
+      if (place !== 'loot' || page) openPlace('loot');
+    },
+    openCraftingRequests(guildId) {
+      if (guildId !== followed?.guildId) return openPlace('notifications');
+      // The request that led here may be newer than what was last read.
+      void cache.invalidateQueries({ queryKey: GUILD_DATA_KEY });
+      craftingView.set('requests');
+      openPlace('guild', { guild: 'crafting' });
+    },
+    addCharacter(game) {
+      window.bvVantor.recordScreen('new-character');
+      setDialog({ kind: 'new-character', game: game ?? null });
+    },
+    openReleaseNotes: () => setDialog({ kind: 'release-notes' }),
+    closeDialog: () => setDialog((current) => (current === dialog ? null : current)),
+  };
+  return { view, places, tabs };
+}

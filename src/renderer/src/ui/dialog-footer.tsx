@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import { Button } from './flat/button';
+
+interface DialogFooterProps {
+  failure: string | null;
+  /** What still keeps the form from being sent. */
+  problem?: string | null;
+  busy: boolean;
+  onCancel: () => void;
+  /** The button that does it. */
+  children: ReactNode;
+}
+
+export function DialogFooter({ failure, problem, busy, onCancel, children }: DialogFooterProps) {
+  return (
+    <>
+      <div className="min-w-0 flex-1 text-xs leading-5">
+        {failure ? (
+          <p role="alert" className="wrap-anywhere text-destructive">
+            {failure}
+          </p>
+        ) : (
+          problem && <p className="text-faint">{problem}</p>
+        )}
+      </div>
+      <Button variant="ghost" disabled={busy} onClick={onCancel}>
+        Cancel
+      </Button>
+      {children}
+    </>
+  );
+}

@@ -1,0 +1,119 @@
+import { X } from 'lucide-react';
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { cn } from '../cn';
+import { useMountEffect } from '../hooks/use-mount-effect';
+import { ModalHostContext } from '../raised/popup-host';
+
+const WIDTH = {
+  sm: 'w-[min(420px,calc(100vw-32px))]',
+  md: 'w-[min(560px,calc(100vw-32px))]',
+  lg: 'w-[min(760px,calc(100vw-32px))]',
+} as const;
+
+type DialogProps = {
+  title: ReactNode;
+  hint?: ReactNode;
+  size?: keyof typeof WIDTH;
+  onClose?: () => void;
+  footer?: ReactNode;
+  busy?: boolean;
+  children?: ReactNode;
+};
+
+/** A modal dialog that is open for as long as it is rendered. */
+export function Dialog({
+  title,
+  hint,
+  size = 'md',
+  onClose,
+  footer,
+  busy = false,
+  children,
+}: DialogProps) {
+  const titleId = useId();
+  const frame = useRef<HTMLDialogElement>(null);
+  const [host, setHost] = useState<HTMLElement | null>(null);
+  const body = useRef<HTMLDivElement>(null);
+  const pressedOutside = useRef(false);
+
+  useMountEffect(() => {
+    setHost(frame.current);
+    if (!frame.current || frame.current.open) return;
+    frame.current.showModal();
+    body.current?.focus();
+  });
+
+  // Only a dialog that is closed, not one that is taken away, gives the focus back.
+  useLayoutEffect(() => {
+    const dialog = frame.current;
+    return () => dialog?.close();
+  }, []);
+
+  // The browser lets a page refuse only the first of several Escapes in a row, so a busy dialog
+  // keeps the key press itself from becoming a request to close. It hears the press on the page:
+  // the button that made it busy is often disabled with it, and takes the focus out of the dialog.
+  useEffect(() => {
+    if (!busy) return;
+    function holdEscape(event: KeyboardEvent) {
+      if (event.key === 'Escape') event.preventDefault();
+    }
+    document.addEventListener('keydown', holdEscape);
+    return () => document.removeEventListener('keydown', holdEscape);
+  }, [busy]);
+
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the browser itself closes it on Escape
+    <dialog
+      ref={frame}
+      aria-labelledby={titleId}
+      className={cn(
+        'bv-card m-auto max-h-[calc(100vh-48px)] max-w-none flex-col overflow-hidden rounded-2xl p-0 text-foreground shadow-panel backdrop:bg-black/60 open:flex',
+        WIDTH[size],
+      )}
+      onCancel={(event) => {
+        if (busy && event.target === event.currentTarget) event.preventDefault();
+      }}
+      onClose={(event) => {
+        // The event comes late: its owner may have taken the dialog away by then.
+        if (event.target === frame.current) onClose?.();
+      }}
+      onPointerDown={(event) => {
+        pressedOutside.current = event.target === event.currentTarget;
+      }}
+      onClick={(event) => {
+        // A drag that began inside, such as selecting text, also ends in a click on the frame.
+        const outside = pressedOutside.current && event.target === event.currentTarget;
+        if (outside && !busy) event.currentTarget.close();
+      }}
+    >
+      <div className="flex shrink-0 items-start gap-3 border-b px-5 py-4">
+        <div className="min-w-0 flex-1">
+          <h2 id={titleId} className="font-semibold text-sm">
+            {title}
+          </h2>
+          {hint && <p className="text-muted text-xs leading-5">{hint}</p>}
+        </div>
+        <button
+          type="button"
+          aria-label="Close"
+          disabled={busy}
+          className="-my-1 -mr-1.5 grid size-7 shrink-0 place-items-center rounded-md text-faint transition-colors enabled:hover:bg-control-hover enabled:hover:text-foreground disabled:opacity-50"
+          onClick={() => frame.current?.close()}
+        >
+          <X aria-hidden className="size-4" />
+        </button>
+      </div>
+      <div
+        ref={body}
+        data-dialog-body
+        tabIndex={-1}
+        className="min-h-0 flex-1 overflow-y-auto outline-none"
+      >
+        <ModalHostContext value={host}>{children}</ModalHostContext>
+      </div>
+      {footer && (
+        <div className="flex shrink-0 items-center gap-3 border-t px-5 py-3">{footer}</div>
+      )}
+    </dialog>
+  );
+}

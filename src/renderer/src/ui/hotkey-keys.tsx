@@ -1,0 +1,28 @@
+import { cn } from './cn';
+
+export function KeyCap({ label, className }: { label: string; className?: string }) {
+  return (
+    <>
+      <kbd
+        className={cn(
+          'rounded-sm bg-white/7 px-1.5 py-px font-medium font-sans text-[11px]',
+          className,
+        )}
+      >
+        {label}
+      </kbd>
+      {/* Else the keys are one word for whoever reads or copies them. */}{' '}
+    </>
+  );
+}
+
+/** A hotkey in the middle of a text, from the names on its keys. */
+export function HotkeyKeys({ keys }: { keys: readonly string[] }) {
+  return (
+    <span className="inline-flex items-center gap-1 align-middle">
+      {keys.map((key) => (
+        <KeyCap key={key} label={key} className="text-foreground" />
+      ))}
+    </span>
+  );
+}
