@@ -5,7 +5,7 @@ import { once } from 'node:events';
 import { openSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
-import { electronProgram } from './electron-program.mjs';
+import { electronProgram, sandboxArguments } from './electron-program.mjs';
 import { installPackages, ROOT, requireBrowser } from './prepare.mjs';
 
 const parent = process.ppid;
@@ -58,15 +58,16 @@ if (process.env.npm_lifecycle_event)
   setInterval(() => process.ppid !== parent && end(0), 500).unref();
 
 /**
- * Starts a program that also ends when this script is killed: then the channel between them closes.
+ * Starts a program that also ends when this script is killed: then what joins them closes.
  * @param {string} program
  * @param {string[]} programArgs
- * @param {Record<string, string | undefined>} [env]
+ * @param {Record<string, string | undefined>} env
+ * @param {'channel' | 'input'} link
  */
-function run(program, programArgs, env = process.env) {
+function run(program, programArgs, env, link) {
   const child = spawn(program, programArgs, {
     cwd: ROOT,
-    stdio: ['ignore', log, log, 'ipc'],
+    stdio: link === 'channel' ? ['ignore', log, log, 'ipc'] : ['pipe', log, log],
     env,
   });
   const ended = new Promise((resolve) => child.once('exit', resolve));
@@ -82,7 +83,8 @@ function run(program, programArgs, env = process.env) {
 /** The local world: its address, once it can be reached. */
 async function startWorld() {
   const sessions = join(ROOT, 'out/sessions.json');
-  const world = run(process.execPath, ['out/backend/serve.js', '--sessions', sessions]);
+  const args = ['out/backend/serve.js', '--sessions', sessions];
+  const world = run(process.execPath, args, process.env, 'channel');
   world.once('exit', () => void fail('The local world has ended.'));
   const [url] = await once(world, 'message');
   return url;
@@ -146,10 +148,13 @@ async function start() {
   env.BV_ADDON_SOURCE_PATH ??= join(ROOT, 'stand-ins/addon');
   if (dev) env.BV_PAGE_SERVER = await servePages();
 
-  const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
+  // On Linux, Electron's pages take the number of a channel for their own, and end. On Windows it
+  // has no input.
+  const link = process.platform === 'linux' ? 'input' : 'channel';
+  if (link === 'input') env.BV_ENDS_WITH_INPUT = '1';
   const app = electron
-    ? run(electron, [ROOT, ...asRoot, ...args], env)
-    : run(process.execPath, ['--import', SHELL, 'out/main/index.js', ...args], env);
+    ? run(electron, [ROOT, ...sandboxArguments(electron), ...args], env, link)
+    : run(process.execPath, ['--import', SHELL, 'out/main/index.js', ...args], env, link);
   let open = false;
   app.once('exit', (code) => {
     if (code !== 0) return fail('Brevane has ended with an error.');
@@ -170,10 +175,12 @@ async function start() {
   console.log(`There is no display, so here is a picture of the main window: ${picture}`);
 }
 
-/** Waits for the main window. Electron tells nobody of it, but a second start ends at once. */
+/** Waits for the main window. With Electron, only the log tells of it. */
 async function mainWindow() {
-  if (electron) return new Promise((resolve) => setTimeout(resolve, 2000, null));
-  const { connectShell } = await import(new URL('../out/shell/control.js', import.meta.url).href);
+  const steering = new URL('../out/shell/control.js', import.meta.url).href;
+  const { connectShell, waitFor } = await import(steering);
+  if (electron)
+    return waitFor(() => readFileSync(LOG, 'utf8').includes('[main-window] loaded'), PATIENCE);
   const shell = await connectShell(control, PATIENCE);
   return shell.page((/** @type {{ kind: string }} */ { kind }) => kind === 'window', PATIENCE);
 }

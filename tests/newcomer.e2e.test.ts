@@ -26,12 +26,13 @@ test('a newcomer signs in through the browser, starts the app again and quits', 
   expect(await app.ended).toBe(0);
 });
 
-test('someone who signed in once is greeted at the next start', async () => {
+test('someone who signed in once is greeted at the next start, whatever ended the app', async () => {
   const world = await openWorld();
   const first = await startApp(world);
   await signIn(first, await first.mainWindow());
   await (await first.mainWindow()).see('Miravel');
-  await first.shell.quit();
+  first.child.kill('SIGKILL');
+  await first.ended;
 
   const next = await startApp(world, { folder: first.folder });
   await (await next.mainWindow()).see('Miravel');

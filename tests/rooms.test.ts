@@ -66,28 +66,37 @@ test('the core of the kit knows no framework', () => {
   expect(bound).toEqual([]);
 });
 
-/** What a page's folder may build on: the floors below its own, from the ground up. */
-const FLOORS = [
-  ['ui'],
-  ['backend'],
-  ['player', 'hud'],
-  ['activities', 'aion2', 'guild', 'loot', 'notifications'],
-  ['account', 'addons', 'character'],
-  ['debug', 'market', 'timers'],
-  ['guides', 'overlay-settings', 'today'],
-  ['main-window', 'overlay'],
-];
+/** What a folder may build on: the floors below its own, from the ground up. */
+const FLOORS = {
+  'src/renderer/src/': [
+    ['ui'],
+    ['backend'],
+    ['player', 'hud'],
+    ['activities', 'aion2', 'guild', 'loot', 'notifications'],
+    ['account', 'addons', 'character'],
+    ['debug', 'market', 'timers'],
+    ['guides', 'overlay-settings', 'today'],
+    ['main-window', 'overlay'],
+  ],
+  'src/main/': [
+    ['system'],
+    ['account'],
+    ['addon', 'capture', 'fights'],
+    ['overlay', 'readings', 'support'],
+    ['app'],
+  ],
+};
 
-test('the pages stand on floors', () => {
-  const pages = 'src/renderer/src/';
-  const room = (path: string) => path.slice(pages.length).split('/')[0] ?? '';
-  const floor = (path: string) => FLOORS.findIndex((rooms) => rooms.includes(room(path)));
-  const strays = sources('src/renderer/src').flatMap((file) => {
-    // The pages' first file starts everything.
-    if (/\.test\.tsx?$/.test(file) || file === `${pages}main.tsx`) return [];
+test.each(Object.entries(FLOORS))('the folders of %s stand on floors', (house, floors) => {
+  const room = (path: string) => path.slice(house.length).split('/')[0] ?? '';
+  const floor = (path: string) => floors.findIndex((rooms) => rooms.includes(room(path)));
+  const strays = sources(house.slice(0, -1)).flatMap((file) => {
+    // The first file of a house starts everything.
+    const isFirst = !file.slice(house.length).includes('/');
+    if (/\.test\.tsx?$/.test(file) || isFirst) return [];
     return [...readFileSync(join(ROOT, file), 'utf8').matchAll(IMPORT)]
       .map(([, specifier]) => target(file, specifier ?? '') ?? '')
-      .filter((path) => path.startsWith(pages) && room(path) !== room(file))
+      .filter((path) => path.startsWith(house) && room(path) !== room(file))
       .filter((path) => floor(path) >= floor(file))
       .map((path) => `${file} imports ${path}`);
   });

@@ -63,6 +63,11 @@ test('signing in gives the session, or fails with a text for the user', async ()
   await expect(bvVantor.signIn()).rejects.toThrow('Sign-in timed out. Try Discord again.');
 });
 
+test('a request fails with the main process’s own words', async () => {
+  answer = new Error("Error invoking remote method 'app:version': Error: Not now.");
+  await expect(bvVantor.getVersion()).rejects.toThrow(/^Not now\.$/);
+});
+
 test('a destination is acknowledged only after the page took it', () => {
   const stop = bvVantor.onOpenDestination(() => {
     throw new Error('not ready');

@@ -10,9 +10,18 @@ import type {
 } from '@/shared/channels';
 import { listen } from './listen';
 
+/** What Electron puts before the reason of a request that failed. */
+const AROUND_REASON = /^Error invoking remote method '[^']*': (Error: )?/;
+
 export function request<Channel extends RequestChannel>(channel: Channel) {
-  return (...args: RequestArgs<Channel>): Promise<Answer<Channel>> =>
-    ipcRenderer.invoke(channel, ...args);
+  return async (...args: RequestArgs<Channel>): Promise<Answer<Channel>> => {
+    try {
+      return await ipcRenderer.invoke(channel, ...args);
+    } catch (cause) {
+      const text = cause instanceof Error ? cause.message : String(cause);
+      throw new Error(text.replace(AROUND_REASON, ''));
+    }
+  };
 }
 
 export function send<Channel extends SendChannel>(channel: Channel) {

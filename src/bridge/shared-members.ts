@@ -41,6 +41,7 @@ export const sharedMembers = {
   stopAion2Encounter: request('aion2:encounter-stop'),
 
   aion2SupportReport: request('aion2:support-report'),
+  getAion2Combat: request('aion2:combat'),
   getAion2CombatHistory: request('aion2:combat-history'),
   backUpAion2Combat: request('aion2:combat-backup'),
   deleteAion2Combat: request('aion2:combat-delete'),

@@ -1,8 +1,6 @@
-import { ConvexError } from 'convex/values';
+import { getSafeUserFacingErrorMessage } from './error-message-utils';
 
-/** What to say about a failed call: the backend's own words where it refused it. */
+/** What to say about a failed call: its own words where they are fit to be read. */
 export function actionFailure(cause: unknown): string {
-  const refusal = cause instanceof ConvexError ? cause.data?.message : undefined;
-  if (typeof refusal === 'string') return refusal;
-  return cause instanceof Error ? cause.message : 'Something went wrong.';
+  return getSafeUserFacingErrorMessage(cause, 'Something went wrong.');
 }

@@ -76,6 +76,12 @@ export function extractErrorMessage(error: unknown): string | undefined {
   return 'message' in error && typeof error.message === 'string' ? error.message : undefined;
 }
 
+/** The code with which the backend refused a call; undefined for any other failure. */
+export function refusalCode(error: unknown): unknown {
+  const data = isRecord(error) ? error.data : undefined;
+  return isRecord(data) ? data.code : undefined;
+}
+
 /** The sentence inside an application error that reached the page only as text. */
 export function flattenedConvexApplicationMessage(text: string): string | undefined {
   const start = text.indexOf(APPLICATION_ERROR);
@@ -114,8 +120,16 @@ export function makeErrorMessageUserFriendly(message: string) {
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
-/** What to tell the user about a failure: its own words where they are fit to be read. */
-export function getSafeUserFacingErrorMessage(error: unknown, fallback = FALLBACK) {
+/**
+ * What to tell the user about a failure: its own words where they are fit to be read. With `speaking`,
+ * only the backend's refusals with one of these codes are.
+ */
+export function getSafeUserFacingErrorMessage(
+  error: unknown,
+  fallback = FALLBACK,
+  speaking?: ReadonlySet<unknown>,
+) {
+  if (speaking && !speaking.has(refusalCode(error))) return fallback;
   const message = extractErrorMessage(error)?.trim();
   if (!message) return fallback;
   const application = flattenedConvexApplicationMessage(message);

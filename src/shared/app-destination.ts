@@ -1,11 +1,14 @@
 import { isRecord } from './value-rules';
 
-/** A place in the main window that something outside it leads to. */
+/** A place in the main window that the overlay leads to. */
 export type AppDestination =
   | { kind: 'character' | 'notifications' | 'overlay-settings' | 'addons' | 'account' }
   | { kind: 'crafting-requests'; guildId: string }
   | { kind: 'activity'; activityId: string }
   | { kind: 'loot'; lootKind: 'auction' | 'roll'; id: string };
+
+/** Where the main process can ask the main window to go. */
+export type Destination = AppDestination | { kind: 'trade-board'; code: string };
 
 export function validDestination(input: unknown): AppDestination | null {
   if (!isRecord(input)) return null;

@@ -40,17 +40,18 @@ export function isFiniteFromZero(value: unknown): value is number {
 }
 
 const CONTROL = /[\u0000-\u001f\u007f]/;
-const NAME_BYTES = 71;
+/** How many bytes the game has for a character's name, which is never more characters. */
+export const NAME_MAX = 71;
 const utf8 = new TextEncoder();
 
 /** A character's name as the game sends it: something to read, in at most 71 bytes of UTF-8. */
 export function isCharacterName(value: unknown): value is string {
   return (
     typeof value === 'string' &&
-    value.length <= NAME_BYTES &&
+    value.length <= NAME_MAX &&
     value.trim() !== '' &&
     !CONTROL.test(value) &&
-    utf8.encode(value).length <= NAME_BYTES
+    utf8.encode(value).length <= NAME_MAX
   );
 }
 

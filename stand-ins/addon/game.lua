@@ -44,26 +44,36 @@ function GetGuildInfo()
 	return GamePlayer.guild, GamePlayer.guild and "Member", GamePlayer.guild and 3
 end
 
-local function literal(value, write)
+local escapes = { ["\\"] = "\\\\", ['"'] = '\\"', ["\n"] = "\\n", ["\r"] = "\\r", ["\0"] = "\\000" }
+
+local function quoted(text)
+	return '"' .. text:gsub('[\\"\n\r%z]', escapes) .. '"'
+end
+
+local function literal(value, indent, write)
 	if type(value) == "table" then
-		write("{\n")
+		local inner = indent .. "\t"
+		write("{\r\n")
 		local length = #value
 		for position = 1, length do
-			literal(value[position], write)
-			write(", -- [" .. position .. "]\n")
+			write(inner)
+			literal(value[position], inner, write)
+			write(", -- [" .. position .. "]\r\n")
 		end
 		for key, field in pairs(value) do
 			if type(key) ~= "number" or key < 1 or key > length or key % 1 ~= 0 then
-				write(type(key) == "number" and "[" .. key .. "] = " or '["' .. key .. '"] = ')
-				literal(field, write)
-				write(",\n")
+				write(inner .. "[" .. (type(key) == "string" and quoted(key) or tostring(key)) .. "] = ")
+				literal(field, inner, write)
+				write(",\r\n")
 			end
 		end
-		write("}")
+		write(indent .. "}")
 	elseif type(value) == "string" then
-		write(("%q"):format(value))
+		write(quoted(value))
 	elseif type(value) == "number" then
 		write(("%.14g"):format(value))
+	elseif type(value) == "function" then
+		write("nil --[[ skipped ]]")
 	else
 		write(tostring(value))
 	end
@@ -77,11 +87,11 @@ function ToHex(text)
 end
 
 function SavedVariable(name)
-	local parts = { "\n" .. name .. " = " }
-	literal(_G[name], function(part)
+	local parts = { "\r\n" .. name .. " = " }
+	literal(_G[name], "", function(part)
 		parts[#parts + 1] = part
 	end)
-	return ToHex(table.concat(parts) .. "\n")
+	return ToHex(table.concat(parts) .. "\r\n")
 end
 
 -- A value as JSON, tables as lists of keys and fields.

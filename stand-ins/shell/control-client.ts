@@ -191,6 +191,12 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
     /** A button's number, paths, or null to cancel; kept for the next dialog when none is open. */
     answerDialog: (answer: DialogAnswer) => ask('answerDialog', { answer }),
     pressShortcut: (keys: string) => ask('pressShortcut', { keys }),
+    pressTray: () => ask('pressTray'),
+    /** The end of a session of Windows, which waits for nobody. */
+    async endSession() {
+      await ask('endSession').catch(() => {});
+      await closed;
+    },
     processorTime: () => ask('processorTime'),
     /** Asks the app to quit and waits until it has. */
     async quit() {

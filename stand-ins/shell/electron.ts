@@ -7,10 +7,12 @@ import { serveControl } from './control/server';
 import { clipboard } from './desktop/clipboard';
 import { dialog } from './desktop/dialog';
 import { globalShortcut } from './desktop/global-shortcut';
+import { Menu } from './desktop/menu';
 import { nativeImage } from './desktop/native-image';
 import { Notification } from './desktop/notification';
 import { shell } from './desktop/open-outside';
-import { Menu, Tray } from './desktop/tray-and-menu';
+import { Tray } from './desktop/tray';
+import { playedKoffi } from './desktop/user32';
 import { net } from './network/net';
 import { session } from './network/session';
 import { ipcMain } from './pages/ipc-main';
@@ -28,7 +30,11 @@ const autoUpdater = Object.assign(new EventEmitter(), {
   quitAndInstall: () => app.quit(),
 });
 
-Object.assign(process, { defaultApp: true, type: 'browser', resourcesPath: app.getAppPath() });
+Object.assign(process, {
+  type: 'browser',
+  defaultApp: !app.isPackaged,
+  resourcesPath: process.env.BV_SHELL_PACKAGED || app.getAppPath(),
+});
 
 const electron = {
   app,
@@ -53,7 +59,7 @@ const electron = {
   WebContentsView,
 } satisfies Partial<Record<keyof typeof Electron, unknown>>;
 
-moduleSlot.electron = electron;
+Object.assign(moduleSlot, { electron, koffi: playedKoffi });
 if (process.env.BV_SHELL_CONTROL) serveControl(process.env.BV_SHELL_CONTROL);
 
 export { shellState } from './desktop/shell-state';

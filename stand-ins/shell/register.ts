@@ -3,11 +3,21 @@ import { likelyUserData } from './app/app-paths';
 import { isRunning } from './app/instance-lock';
 import { moduleSlot } from './app/module-slot';
 import { startEarly } from './browser/browser';
+import { noteFailure, shellState } from './desktop/shell-state';
+import { machine } from './system';
 
 // A second start of the app only hands its arguments over: it needs no browser.
 const alone = isRunning(likelyUserData()).then((running) => {
   if (!running) startEarly();
 });
+
+const { BV_SHELL_SYSTEM: played = machine } = process.env;
+Object.defineProperty(process, 'platform', { value: played });
+shellState.hasParentChannel = Boolean(process.channel);
+
+// Node would end with these, the real shell goes on.
+process.on('unhandledRejection', (cause) => noteFailure('nobody heard of a failure', cause));
+process.on('uncaughtException', (cause) => noteFailure('nobody caught an error', cause));
 
 register(
   `data:text/javascript,${encodeURIComponent(`
@@ -24,9 +34,11 @@ const loader = Module as unknown as {
 };
 const load = loader._load;
 const require = createRequire(import.meta.url);
-loader._load = (request, parent, isMain) =>
-  request === 'electron'
-    ? (moduleSlot.electron ?? require('./electron.js').default)
-    : load.call(loader, request, parent, isMain);
+loader._load = (request, parent, isMain) => {
+  if (request === 'electron') return moduleSlot.electron ?? require('./electron.js').default;
+  // The libraries of a system that is only played can't be loaded.
+  if (request === 'koffi' && played !== machine) return moduleSlot.koffi;
+  return load.call(loader, request, parent, isMain);
+};
 
 await alone;

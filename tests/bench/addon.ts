@@ -1,9 +1,7 @@
 import { rmSync, statSync } from 'node:fs';
 import { saveByHand } from 'stand-ins/addon/game';
-import { detectAddonInstall, initializeAddonLocation } from '@/main/addon/addon-location';
-import { collectGuildTax } from '@/main/addon/guild-tax';
-import { openAddonStores } from '@/main/addon/json-store';
-import { collectRaidLogs } from '@/main/addon/raid-logs';
+import { detectAddonInstall } from '@/main/addon/addon-location';
+import { openAddon } from '@/main/addon/open-addon';
 import { readSavedTable, savedVariablesFiles } from '@/main/addon/saved-variables';
 import type { Figure } from '../support/figure';
 import { gameComputer } from '../support/game-computer';
@@ -48,10 +46,12 @@ export async function bench(): Promise<Figure[]> {
     const text = largeSave();
     const path = saveByHand(place.client, text);
     const split = await duration(7, () => text.match(TOKEN)?.length);
-    const read = await duration(7, (mtimeMs) => readSavedTable({ account: '', path, mtimeMs }));
+    const { size } = statSync(path);
+    const read = await duration(7, (mtimeMs) =>
+      readSavedTable({ account: '', path, mtimeMs, size }),
+    );
 
-    initializeAddonLocation(place.locationPath);
-    openAddonStores(place.userData);
+    const { collectRaidLogs, collectGuildTax } = openAddon(place.userData);
     await Promise.all([collectRaidLogs(), collectGuildTax()]);
     const times = await duration(200, async () => {
       const { path: client } = await detectAddonInstall();
@@ -60,7 +60,7 @@ export async function bench(): Promise<Figure[]> {
     const pass = await duration(200, collectRaidLogs);
     return [
       {
-        name: `reading a saved table of ${Math.round(statSync(path).size / 1e6)} MB, against splitting it into tokens`,
+        name: `reading a saved table of ${Math.round(size / 1e6)} MB, against splitting it into tokens`,
         value: read / split,
         limit: 4,
       },

@@ -7,16 +7,15 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { serialize } from 'node:v8';
 import type { BrowserWindow } from 'electron';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
-import { account } from '@/main/account/account-session';
-import { createCollector } from '@/main/capture/aion2-collector-wiring';
+import { createCollector } from '@/main/app/start/aion2-collector-wiring';
+import { followMainMeter } from '@/main/app/window/main-meter';
 import { Aion2CombatHistory, fightFile } from '@/main/fights/history/aion2-combat-history';
 import { digest, partyFight } from '@/main/fights/history/stored-fight';
 import { installEncounterControls } from '@/main/fights/meter/aion2-meter-controls';
-import { followMainMeter } from '@/main/fights/meter/main-meter';
 import { createMeterLog } from '@/main/support/meter-log';
-import { openChannels } from '@/main/system/handle';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
 import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { testChannels } from '../support/channel-tester';
 import type { Figure } from '../support/figure';
 
 const TEN_MINUTES = 600_000;
@@ -67,16 +66,15 @@ function shownWindow(pushed: () => void) {
 }
 
 /** The meter as the app sets it up, over a collector that the caller speaks for. */
-async function openMeter(folder: string, pushed: () => void) {
+async function openMeter(folder: string, history: Aion2CombatHistory, pushed: () => void) {
   let hear = (_message: unknown) => {};
   const addresses = { localAddress: '10.0.0.2', remoteAddress: '203.0.113.9' };
   const tcpFlows = [{ ...addresses, localPort: 50_000, remotePort: 443 }];
   const sockets = { gamePids: [process.pid], tcpFlows, udpPorts: [] };
   const meterLog = createMeterLog(() => {});
-  const channels = { handle() {}, removeHandler() {}, on: () => ({}) as Electron.IpcMain };
-  openChannels(channels);
   const collector = createCollector({
     directory: folder,
+    history: () => history,
     startProcess: () => ({
       kill: () => true,
       postMessage() {},
@@ -93,7 +91,7 @@ async function openMeter(folder: string, pushed: () => void) {
     characterSeen() {},
   });
   const publish = followMainMeter(shownWindow(pushed), () => null);
-  const controls = installEncounterControls({
+  const controls = installEncounterControls(testChannels(), {
     sessionUser: () => 'mira',
     meterEnabled: () => true,
     keepLastFight: () => false,
@@ -129,9 +127,8 @@ async function openMeter(folder: string, pushed: () => void) {
 /** How long the main thread works from a reading's arrival until the page was sent its figures. */
 async function arrivalToPush(folder: string) {
   const history = new Aion2CombatHistory(folder, '1.0.0', 'mira');
-  account.history = history;
   let pushed = () => {};
-  const meter = await openMeter(folder, () => pushed());
+  const meter = await openMeter(folder, history, () => pushed());
   const fight = sampleFight({ durationMs: TEN_MINUTES });
   const times = { light: [] as number[], whole: [] as number[] };
   for (let atMs = 15_000; atMs <= TEN_MINUTES; atMs += 5000) {
@@ -156,7 +153,6 @@ async function arrivalToPush(folder: string) {
   }
   meter.close();
   await history.flush();
-  account.history = null;
   const line = (what: string, all: number[]): Figure => ({
     name: `${what}, work of the main thread from its arrival to its push`,
     value: middle(all),

@@ -3,7 +3,11 @@ import { FIGHT_SCENES, type FightName } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import type { CombatBridge } from '@/renderer/src/aion2/history/combat-bridge';
 import { accountFightDetail } from '@/shared/fights/aion2-account-detail';
-import type { FightPublication, StoredCombat } from '@/shared/fights/aion2-combat-summary';
+import {
+  type FightPublication,
+  listedCombat,
+  type StoredCombat,
+} from '@/shared/fights/aion2-combat-summary';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { playedBridge } from './live-meter';
 import type { PageBackend } from './page-backend';
@@ -59,6 +63,7 @@ export function openCombatBridge(backend: PageBackend, combats: StoredCombat[], 
   let favorites: string[] = [];
   const publications: Record<string, FightPublication> = {};
   const failing = new Map<string, string>();
+  const held = new Map<string, Promise<void>>();
   const calls: { name: string; args: unknown[] }[] = [];
   const { bridge: meter, push } = playedBridge(status);
 
@@ -90,9 +95,12 @@ export function openCombatBridge(backend: PageBackend, combats: StoredCombat[], 
       if (known === revision) return { revision, unchanged: true, error: null };
       const order = saved.map(({ sourceKey }) => sourceKey);
       const lacking = saved.filter(({ sourceKey }) => !(held as string[]).includes(sourceKey));
-      const combats = lacking.slice(0, 2);
+      const combats = lacking.slice(0, 2).map(listedCombat);
       const answer = { revision, combats, order, publications, favorites, error: null };
       return structuredClone(answer);
+    },
+    async getAion2Combat(sourceKey) {
+      return structuredClone(saved.find((combat) => combat.sourceKey === sourceKey) ?? null);
     },
     backUpAion2Combat: backUp,
     favoriteAion2Combat: favorite,
@@ -117,13 +125,12 @@ export function openCombatBridge(backend: PageBackend, combats: StoredCombat[], 
   const watched = Object.fromEntries(
     Object.entries(members as Record<string, Member>).map(([name, member]) => [
       name,
-      (...args: never[]) => {
+      async (...args: never[]) => {
         calls.push({ name, args });
+        await held.get(name);
         const failure = failing.get(name);
         if (failure === undefined) return member(...args);
-        return Promise.reject(
-          new Error(`Error invoking remote method 'aion2:channel': Error: ${failure}`),
-        );
+        throw new Error(failure);
       },
     ]),
   );
@@ -143,6 +150,15 @@ export function openCombatBridge(backend: PageBackend, combats: StoredCombat[], 
     fail(name: keyof typeof members, sentence: string) {
       failing.set(name, sentence);
       return () => failing.delete(name);
+    },
+    /** Gives no answer to a request of this name until the returned function is called. */
+    hold(name: keyof typeof members) {
+      let release = () => {};
+      held.set(name, new Promise((resolve) => (release = resolve)));
+      return () => {
+        held.delete(name);
+        release();
+      };
     },
   };
 }

@@ -1,17 +1,14 @@
 import { useMemo, useState } from 'react';
 import { ClearHistoryButton } from '@/renderer/src/aion2/history/clear-history-button';
 import {
+  entryFights,
   type FightRun,
-  historyEntries,
-  keptEntries,
-  placedEntries,
+  shownEntries,
 } from '@/renderer/src/aion2/history/dungeon-runs';
 import { FightBrowser } from '@/renderer/src/aion2/history/fight-browser';
 import {
   DEFAULT_FIGHT_FILTERS,
   type FightFilters,
-  keptFights,
-  visibleFights,
 } from '@/renderer/src/aion2/history/fight-filters';
 import { RunSummary } from '@/renderer/src/aion2/history/run-summary';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
@@ -35,13 +32,7 @@ export function FightList({
   const [selected, setSelected] = useState<MeterFight | null>(null);
   const [run, setRun] = useState<FightRun | null>(null);
 
-  const { shown, entries } = useMemo(() => {
-    const { sort, scope, place = 'any' } = filters;
-    const matching = visibleFights(fights, filters, CATALOG);
-    const whole = visibleFights(fights, { ...DEFAULT_FIGHT_FILTERS, sort, scope }, CATALOG);
-    const kept = keptEntries(historyEntries(whole, CATALOG), keptFights(whole, matching));
-    return { shown: matching, entries: placedEntries(kept, place, CATALOG) };
-  }, [fights, filters]);
+  const entries = useMemo(() => shownEntries(fights, filters, CATALOG), [fights, filters]);
 
   function open(fight: MeterFight) {
     setRun(null);
@@ -57,9 +48,9 @@ export function FightList({
   return (
     <FightBrowser
       label="Fights on this PC"
-      fights={shown}
+      fights={entryFights(entries)}
       all={fights}
-      entries={paginated || filters.sort === 'dps' ? undefined : entries}
+      entries={paginated ? undefined : entries}
       filters={filters}
       onFilter={(change) => setFilters({ ...filters, ...change })}
       catalog={CATALOG}

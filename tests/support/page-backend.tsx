@@ -1,13 +1,16 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import type { OptimisticLocalStore } from 'convex/browser';
+import { QueryClientProvider } from '@tanstack/react-query';
+import type { ConnectionState, OptimisticLocalStore } from 'convex/browser';
 import { ConvexProvider, type ConvexReactClient } from 'convex/react';
 import type { DefaultFunctionArgs, FunctionReference } from 'convex/server';
-import { ConvexError, convexToJson, jsonToConvex, type Value } from 'convex/values';
+import { ConvexError, convexToJson, type JSONValue, jsonToConvex, type Value } from 'convex/values';
 import type { ReactNode } from 'react';
 import type { AnyFunction } from 'stand-ins/backend/define';
 import { createCalls, type QueryRun } from 'stand-ins/backend/server/calls';
 import { createStore } from 'stand-ins/backend/world/store';
 import { convexFunctionName } from '@/lib/convex-function-reference';
+import { backendClient, queryClient } from '@/renderer/src/backend/page-clients';
+import { promptWrites } from '@/renderer/src/backend/prompt-writes';
+import { forgetOrders } from '@/renderer/src/backend/use-order';
 
 const modules = import.meta.glob<Record<string, AnyFunction>>([
   '../../stand-ins/backend/functions/**/*.ts',
@@ -27,9 +30,17 @@ interface LiveQuery {
   listeners: Set<() => void>;
 }
 
+/** The real client tells the backend's internals in every message; what it refused is in the data. */
+function failure(path: string, { message, data }: { message: string; data?: unknown }) {
+  const text = `[CONVEX ${path}] ${message}\n  Called by client`;
+  if (data === undefined) return new Error(text);
+  return Object.assign(new ConvexError(text), { data: jsonToConvex(data as JSONValue) });
+}
+
 /**
- * The local world inside the page of a test, behind the interface of the backend's client: what a
- * page reads there stays live, and what it writes has its effects.
+ * The local world inside the page of a test, in place of the pages' backend client: what a page reads
+ * there stays live, and what it writes has its effects. It behaves as the real client does: a refusal
+ * is a `ConvexError`, and what is sent without a connection waits for it.
  */
 export function openPageBackend(accountId = 'mira') {
   const store = createStore(Date.now());
@@ -42,6 +53,9 @@ export function openPageBackend(accountId = 'mira') {
   let guessed = new Map<string, unknown>();
   const failing = new Map<string, unknown>();
   const sent: { path: string; args: DefaultFunctionArgs }[] = [];
+  const watchers = new Set<(state: ConnectionState) => void>();
+  let reconnected: Promise<void> | null = null;
+  const connection = () => ({ isWebSocketConnected: !reconnected }) as ConnectionState;
 
   async function load(path: string) {
     const [file, name] = path.split(':') as [string, string];
@@ -54,12 +68,12 @@ export function openPageBackend(accountId = 'mira') {
     if (failing.has(path)) throw failing.get(path);
     if (!run) return undefined;
     if (run.outcome.success) return jsonToConvex(run.outcome.value);
-    throw new Error(run.outcome.message);
+    throw failure(path, run.outcome);
   }
 
   function refresh(query: LiveQuery) {
     const { path, args, run } = query;
-    if (held.has(path) || !functions.has(path)) return;
+    if (reconnected || held.has(path) || !functions.has(path)) return;
     if (run && !store.changedSince(run.reads, run.version)) return;
     const next = calls.query(path, convexToJson(args as Value), identity, run?.journal);
     query.run = { ...next, version: store.version() };
@@ -142,14 +156,14 @@ export function openPageBackend(accountId = 'mira') {
     args: DefaultFunctionArgs = {},
   ) {
     const path = convexFunctionName(reference as FunctionReference<'query'>);
+    await reconnected;
     sent.push({ path, args });
     await held.get(path);
     if (failing.has(path)) throw failing.get(path);
     await load(path);
     const outcome = await calls[kind](path, convexToJson(args as Value), identity);
     if (outcome.success) return jsonToConvex(outcome.value);
-    if (outcome.data === undefined) throw new Error(outcome.message);
-    throw new ConvexError(jsonToConvex(outcome.data));
+    throw failure(path, outcome);
   }
 
   async function mutation(
@@ -170,18 +184,25 @@ export function openPageBackend(accountId = 'mira') {
     }
   }
 
-  const client = {
+  const raw = {
     watchQuery,
     query,
     mutation,
     action: (reference: Reference, args?: DefaultFunctionArgs) => send('action', reference, args),
     prewarmQuery() {},
+    connectionState: connection,
+    subscribeToConnectionState(watcher: (state: ConnectionState) => void) {
+      watchers.add(watcher);
+      return () => watchers.delete(watcher);
+    },
   } as unknown as ConvexReactClient;
-  const cache = new QueryClient();
+  const client = Object.assign(backendClient, promptWrites(raw));
+  queryClient.clear();
+  forgetOrders();
 
   return {
     client,
-    cache,
+    cache: queryClient,
     table: store.table,
     /** The mutations and actions that the page sent. */
     sent,
@@ -197,6 +218,20 @@ export function openPageBackend(accountId = 'mira') {
       return () => {
         held.delete(path);
         release();
+        update();
+      };
+    },
+    /** Loses the connection until the returned function is called. */
+    disconnect() {
+      let reconnect = () => {};
+      reconnected = new Promise((resolve) => {
+        reconnect = resolve;
+      });
+      for (const watcher of watchers) watcher(connection());
+      return () => {
+        reconnected = null;
+        reconnect();
+        for (const watcher of watchers) watcher(connection());
         update();
       };
     },
@@ -217,7 +252,7 @@ export function openPageBackend(accountId = 'mira') {
     },
     /** Puts around a page what it needs to reach this backend. */
     around: (page: ReactNode) => (
-      <QueryClientProvider client={cache}>
+      <QueryClientProvider client={queryClient}>
         <ConvexProvider client={client}>{page}</ConvexProvider>
       </QueryClientProvider>
     ),

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { App, BrowserWindow } from 'electron';
 import type { BrowserWindow as ShellWindow } from 'stand-ins/shell/electron';
 import { afterAll } from 'vitest';
+import { appPages } from '@/main/system/app-pages';
 import { findBrowser } from '../../scripts/prepare.mjs';
 
 /*
@@ -29,7 +30,7 @@ contextBridge.exposeInMainWorld('bridge', {
 
 /** A page that does nothing by itself, and a bridge that lets it say anything. */
 export const testPages = {
-  rendererUrl: null,
+  pages: appPages(null, folder),
   rendererFile: join(folder, 'overlay.html'),
   preloadPath: join(folder, 'bridge.cjs'),
 };

@@ -4,7 +4,8 @@ import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { connectShell, type PageClient } from 'stand-ins/shell/control-client';
-import { onTestFinished } from 'vitest';
+import { FAILURE } from 'stand-ins/shell/desktop/shell-state';
+import { expect, onTestFinished } from 'vitest';
 import { findBrowser } from '../../scripts/prepare.mjs';
 import { startWorld } from '../../stand-ins/backend/start-world';
 import { SIGN_IN_ACCOUNTS } from '../../stand-ins/backend/world/accounts';
@@ -68,6 +69,7 @@ export function launch(
 export async function startApp(world: World, options: AppOptions = {}) {
   const folder = options.folder ?? temporaryFolder();
   const { child, ended } = launch(world, folder, options);
+  const closed = new Promise((resolve) => child.once('close', resolve));
   let output = '';
   for (const stream of [child.stdout, child.stderr]) {
     stream.setEncoding('utf8').on('data', (text: string) => {
@@ -76,8 +78,10 @@ export async function startApp(world: World, options: AppOptions = {}) {
   }
   onTestFinished(async ({ task }) => {
     child.kill('SIGKILL');
-    await ended;
+    await closed;
     if (task.result?.state === 'fail') console.log(output);
+    // Players would notice none of it at once, or all of it much later.
+    expect(output.split('\n').filter((line) => line.startsWith(FAILURE))).toEqual([]);
   });
   const shell = await connectShell(join(folder, 'control'));
   return {

@@ -46,8 +46,6 @@ export function recipeCatalogQuery(profession: string) {
     queryKey: ['wow-forever-recipe-catalog', key],
     queryFn: async () => (await catalogLoaders.get(key)?.()) ?? null,
     staleTime: Number.POSITIVE_INFINITY,
-    // The file lies beside the page.
-    networkMode: 'always',
   });
 }
 

@@ -13,6 +13,5 @@ export function talentCatalogQuery(revision: string, classSlug: string) {
     staleTime: Number.POSITIVE_INFINITY,
     // A catalogue that isn't there now won't be there in a second.
     retry: false,
-    networkMode: 'always',
   });
 }

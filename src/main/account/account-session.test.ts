@@ -1,111 +1,118 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { shutDown, stayOpen } from '@/main/system/shutdown';
 import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
-import {
-  account,
-  accountToken,
-  checkSession,
-  openAccount,
-  requireSession,
-  updateSession,
-} from './account-session';
-
-const signedIn = (userId: string): AccountSession => ({
-  signedIn: true,
-  userId,
-  displayName: null,
-  email: null,
-  imageUrl: null,
-  admin: false,
-});
+import { sessionOf, testAccount } from '../../../tests/support/account';
 
 const steps: string[] = [];
 let answerRead: (session: AccountSession) => void;
-let isCurrent = () => false;
 const readSession = vi.fn(
   () =>
     new Promise<AccountSession>((resolve) => {
       answerRead = resolve;
     }),
 );
-const token = vi.fn(async (): Promise<string | null> => null);
 
 beforeEach(() => {
   steps.length = 0;
   readSession.mockClear();
-  openAccount({
-    readSession,
-    token,
-    forgetToken: () => steps.push('forget token'),
-    switchAccount(user, current) {
-      isCurrent = current;
-      steps.push(`${account.user}: open ${user}`);
-    },
-    accountSwitched: () => steps.push(`in force: ${account.user}`),
-    sessionApplied: (_session, switched) => steps.push(`applied ${switched}`),
-    packaged: true,
-  });
 });
 
-test('an account changes hands while nobody is signed in, and only when it is another', () => {
-  updateSession(signedIn('a'));
-  const firstIsCurrent = isCurrent;
-  expect(firstIsCurrent()).toBe(true);
-  updateSession(signedIn('a'));
-  updateSession(signedIn('b'));
-  expect(firstIsCurrent()).toBe(false);
-  updateSession(signedIn('a'));
-  expect(firstIsCurrent()).toBe(false);
-  updateSession(SIGNED_OUT);
+const open = () => testAccount({ readSession, forgetToken: () => steps.push('forget token') });
 
-  const switchedTo = (user: string | null) => [
+test('what belongs to an account comes and goes with it, while nobody is signed in', () => {
+  const account = open();
+  const checks: (() => boolean)[] = [];
+  const fights = account.perAccount(
+    (user, isCurrent) => {
+      checks.push(isCurrent);
+      steps.push(`${account.meterUser()}: fights of ${user}`);
+      return `fights of ${user}`;
+    },
+    (kept) => steps.push(`close ${kept}`),
+  );
+  account.onLeave(() => steps.push(`${account.meterUser()}: the last of ${fights()}`));
+  account.onSession((_session, switched) => steps.push(`${account.meterUser()} ${switched}`));
+  expect(fights()).toBeNull();
+
+  account.updateSession(sessionOf('a'));
+  account.updateSession(sessionOf('a'));
+  expect(fights()).toBe('fights of a');
+  account.updateSession(sessionOf('b'));
+  account.updateSession(sessionOf('a'));
+  expect(checks.map((isCurrent) => isCurrent())).toEqual([false, false, true]);
+  account.updateSession(SIGNED_OUT);
+  expect(fights()).toBeNull();
+  expect(account.requireSession).toThrow('Sign in to Brevane to use your damage HUD.');
+
+  const opening = (user: string) => [`null: fights of ${user}`, `${user} true`];
+  const closing = (user: string) => [
     'forget token',
-    `null: open ${user}`,
-    `in force: ${user}`,
-    'applied true',
+    `null: the last of fights of ${user}`,
+    `close fights of ${user}`,
   ];
   expect(steps).toEqual([
-    ...switchedTo('a'),
-    'applied false',
-    ...switchedTo('b'),
-    ...switchedTo('a'),
-    ...switchedTo(null),
+    'forget token',
+    ...opening('a'),
+    'a false',
+    ...closing('a'),
+    ...opening('b'),
+    ...closing('b'),
+    ...opening('a'),
+    ...closing('a'),
+    'null true',
   ]);
-  expect(requireSession).toThrow('Sign in to Brevane to use your damage HUD.');
 });
 
 test('two pages that ask at once cause one read', async () => {
+  const { checkSession } = open();
   const answers = Promise.all([checkSession(), checkSession()]);
-  answerRead(signedIn('a'));
-  expect(await answers).toEqual([signedIn('a'), signedIn('a')]);
+  answerRead(sessionOf('a'));
+  expect(await answers).toEqual([sessionOf('a'), sessionOf('a')]);
   expect(readSession).toHaveBeenCalledTimes(1);
-  expect(steps.filter((step) => step === 'forget token')).toHaveLength(1);
+  expect(steps).toEqual(['forget token']);
 });
 
 test('a session read before a sign-out is not applied after it', async () => {
-  const answer = checkSession();
-  account.generation += 1;
-  answerRead(signedIn('a'));
+  const account = open();
+  const answer = account.checkSession();
+  await account.signOut();
+  answerRead(sessionOf('a'));
   expect(await answer).toEqual(SIGNED_OUT);
   expect(steps).toEqual([]);
 });
 
 test('a session read before the sign-in completed does not undo it', async () => {
-  const answer = checkSession();
-  updateSession(signedIn('a'));
+  const account = open();
+  const answer = account.checkSession();
+  account.updateSession(sessionOf('a'));
   answerRead(SIGNED_OUT);
-  expect(await answer).toEqual(signedIn('a'));
-  expect(account.user).toBe('a');
+  expect(await answer).toEqual(sessionOf('a'));
+  expect(account.meterUser()).toBe('a');
 });
 
 test('a session that ended on the web side is noticed by the next token', async () => {
-  updateSession(signedIn('a'));
-  expect(await accountToken()).toBeNull();
+  const account = open();
+  account.updateSession(sessionOf('a'));
+  expect(await account.accountToken()).toBeNull();
   answerRead(SIGNED_OUT);
-  await vi.waitFor(() => expect(account.user).toBeNull());
+  await vi.waitFor(() => expect(account.meterUser()).toBeNull());
 });
 
-test('late work of an account is dropped while it signs out', () => {
-  updateSession(signedIn('a'));
-  account.signingOut = true;
-  expect(isCurrent()).toBe(false);
+test('the app waits for a sign-out under way before it ends', async () => {
+  let gone = () => {};
+  const signedOut = new Promise<void>((resolve) => {
+    gone = resolve;
+  });
+  const account = testAccount({ signOut: () => signedOut, finishSignOut: () => signedOut });
+  account.updateSession(sessionOf('a'));
+  expect(shutDown('quit')).toBeNull();
+  const leaving = account.signOut();
+  const ended = vi.fn();
+  void shutDown('quit')?.then(ended);
+  await new Promise(setImmediate);
+  expect(ended).not.toHaveBeenCalled();
+  gone();
+  await leaving;
+  await vi.waitFor(() => expect(ended).toHaveBeenCalled());
+  stayOpen();
 });

@@ -1,15 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
 import { type AccountSession, DiscordSignInError, SIGNED_OUT } from '@/shared/sign-in';
-import { account, openAccount, updateSession } from './account-session';
+import { testAccount } from '../../../tests/support/account';
+import { testChannels } from '../../../tests/support/channel-tester';
+import type { Account } from './account-session';
 import { registerAuthChannels } from './auth-channels';
-import { signInWithBrowser, signOut } from './auth-controller';
 
-vi.mock('./auth-controller', () => ({
-  cancelSignIn: vi.fn(),
-  signInWithBrowser: vi.fn(),
-  signOut: vi.fn(async () => {}),
-}));
+const signInWithBrowser = vi.fn<() => Promise<AccountSession>>();
+const signOut = vi.fn(async () => {});
 
 const MIRA: AccountSession = {
   signedIn: true,
@@ -20,6 +17,7 @@ const MIRA: AccountSession = {
   admin: false,
 };
 
+let account: Account;
 let channels: ReturnType<typeof testChannels>;
 let told: AccountSession[];
 let token: (value: string) => void;
@@ -28,19 +26,18 @@ const showMainWindow = vi.fn();
 beforeEach(() => {
   told = [];
   channels = testChannels();
-  openAccount({
+  account = testAccount({
     readSession: async () => MIRA,
     token: () =>
       new Promise((resolve) => {
         token = resolve;
       }),
-    forgetToken() {},
-    switchAccount() {},
-    accountSwitched: (session) => void told.push(session),
-    sessionApplied() {},
-    packaged: true,
+    signIn: signInWithBrowser,
+    signOut,
   });
-  registerAuthChannels({
+  account.onSession((session) => void told.push(session));
+  registerAuthChannels(channels, {
+    account,
     showMainWindow,
     log() {},
     recordFeatureUse() {},
@@ -49,15 +46,15 @@ beforeEach(() => {
 });
 
 test('signing in opens the account and brings the app back to the front', async () => {
-  vi.mocked(signInWithBrowser).mockResolvedValueOnce(MIRA);
+  signInWithBrowser.mockResolvedValueOnce(MIRA);
   expect(await channels.request('main', 'auth:sign-in')).toEqual({
     status: 'signed-in',
     session: MIRA,
   });
-  expect(account.user).toBe('u1');
+  expect(account.meterUser()).toBe('u1');
   expect(showMainWindow).toHaveBeenCalled();
 
-  vi.mocked(signInWithBrowser).mockRejectedValueOnce(new DiscordSignInError('timed-out'));
+  signInWithBrowser.mockRejectedValueOnce(new DiscordSignInError('timed-out'));
   expect(await channels.request('main', 'auth:sign-in')).toEqual({
     status: 'failed',
     reason: 'timed-out',
@@ -69,7 +66,7 @@ test('signing in opens the account and brings the app back to the front', async 
 
 test('a sign-in that completes after it was cancelled signs nobody in', async () => {
   let complete = (_session: AccountSession) => {};
-  vi.mocked(signInWithBrowser).mockReturnValueOnce(
+  signInWithBrowser.mockReturnValueOnce(
     new Promise((resolve) => {
       complete = resolve;
     }),
@@ -78,26 +75,26 @@ test('a sign-in that completes after it was cancelled signs nobody in', async ()
   await channels.request('main', 'auth:cancel-sign-in');
   complete(MIRA);
   expect(await outcome).toEqual({ status: 'failed', reason: 'cancelled' });
-  expect(account.user).toBeNull();
+  expect(account.meterUser()).toBeNull();
 });
 
 test('the page hears of a sign-out before the web app does', async () => {
-  updateSession(MIRA);
+  account.updateSession(MIRA);
   told = [];
-  vi.mocked(signOut).mockImplementationOnce(async () => {
+  signOut.mockImplementationOnce(async () => {
     expect(told).toEqual([SIGNED_OUT]);
     expect(await channels.request('main', 'auth:get-session')).toEqual(SIGNED_OUT);
     throw new Error('cookies are locked');
   });
   await expect(channels.request('main', 'auth:sign-out')).rejects.toThrow('cookies are locked');
-  expect(account.signingOut).toBe(false);
+  expect(await channels.request('main', 'auth:get-session')).toEqual(MIRA);
 });
 
 test('a token that arrives after the account changed reaches no page', async () => {
   expect(await channels.request('main', 'auth:get-convex-token', false)).toBeNull();
-  updateSession(MIRA);
+  account.updateSession(MIRA);
   const asked = channels.request('main', 'auth:get-convex-token', false);
-  updateSession({ ...MIRA, userId: 'u2' });
+  account.updateSession({ ...MIRA, userId: 'u2' });
   token('of u1');
   expect(await asked).toBeNull();
 });

@@ -1,31 +1,27 @@
-import { handle } from '@/main/system/handle';
-import { DiscordSignInError, SIGNED_OUT } from '@/shared/sign-in';
-import { account, accountToken, checkSession, meterUser, updateSession } from './account-session';
-import { cancelSignIn, signInWithBrowser, signOut } from './auth-controller';
+import type { Channels } from '@/main/system/handle';
+import { DiscordSignInError } from '@/shared/sign-in';
+import type { Account } from './account-session';
 import type { SignInDiagnostic } from './browser-sign-in';
 
 interface AuthChannelServices {
+  account: Account;
   showMainWindow(): unknown;
   log(event: 'auth-sign-in', details: SignInDiagnostic): void;
   recordFeatureUse(use: { feature: 'account'; action: 'signed_in' | 'signed_out' }): void;
   identifyUsageUser(user: null): void;
 }
 
-export function registerAuthChannels(services: AuthChannelServices): void {
-  const { log } = services;
-
-  handle('auth:get-session', checkSession);
+export function registerAuthChannels(
+  { handle }: Channels,
+  { account, log, ...services }: AuthChannelServices,
+): void {
+  handle('auth:get-session', account.checkSession);
 
   handle('auth:sign-in', async () => {
-    account.generation += 1;
-    const generation = account.generation;
     const startedAt = performance.now();
     const durationMs = () => Math.round(performance.now() - startedAt);
     try {
-      const session = await signInWithBrowser((diagnostic) => log('auth-sign-in', diagnostic));
-      if (generation !== account.generation || account.signingOut)
-        throw new DiscordSignInError('cancelled');
-      updateSession(session);
+      const session = await account.signIn((diagnostic) => log('auth-sign-in', diagnostic));
       services.showMainWindow();
       log('auth-sign-in', { phase: 'completed', state: 'signed-in', durationMs: durationMs() });
       services.recordFeatureUse({ feature: 'account', action: 'signed_in' });
@@ -44,29 +40,18 @@ export function registerAuthChannels(services: AuthChannelServices): void {
     }
   });
 
-  handle('auth:cancel-sign-in', () => {
-    account.generation += 1;
-    cancelSignIn();
-  });
+  handle('auth:cancel-sign-in', account.cancelSignIn);
 
   handle('auth:sign-out', async () => {
-    account.signingOut = true;
-    account.generation += 1;
-    cancelSignIn();
-    try {
-      updateSession(SIGNED_OUT);
-      await signOut();
-    } finally {
-      account.signingOut = false;
-    }
+    await account.signOut();
     services.recordFeatureUse({ feature: 'account', action: 'signed_out' });
     services.identifyUsageUser(null);
   });
 
   handle('auth:get-convex-token', async (event, fresh) => {
-    const user = meterUser();
-    if (!user) return null;
-    const token = await accountToken(fresh, event.sender.id);
-    return meterUser() === user ? token : null;
+    if (account.meterUser() === null) return null;
+    const isCurrent = account.sameAccount();
+    const token = await account.accountToken(fresh, event.sender.id);
+    return isCurrent() ? token : null;
   });
 }

@@ -44,6 +44,7 @@ vi.mock('electron', () => ({
         get: async ({ name }: { name?: string }) =>
           outside.cookies.filter((cookie) => !name || cookie.name === name),
         remove: async (url: string, name: string) => void outside.removed.push(`${name} ${url}`),
+        flushStore: async () => {},
       },
     }),
   },

@@ -105,6 +105,8 @@ async function redeem(
   const httpStatus = response.status;
   record({ phase: 'callback', state: response.ok ? 'ok' : 'failed', httpStatus });
   if (!response.ok) return null;
+  // Written by itself only half a minute later, the sign-in would not outlive a crash.
+  await authSession().cookies.flushStore();
   forgetConvexToken();
   const found = await sessionAfterSignIn(signal, record);
   // Nobody expects the next start to be signed in after a sign-in that failed.
@@ -167,6 +169,7 @@ async function endSession(signal: AbortSignal): Promise<void> {
     cookies.remove(`${secure ? 'https' : 'http'}://${domain.replace(/^\./, '')}${path}`, name),
   );
   await Promise.all(removals);
+  await cookies.flushStore();
 }
 
 export async function signOut(): Promise<void> {

@@ -5,18 +5,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
 import type { ReservationsPayload } from '@/shared/addon/addon-reservations';
 import { computerIn, gameComputer, SHIPPED_ADDON } from '../../../tests/support/game-computer';
-import { keepAddonGuildData, switchAddonAccount, writeAddonGuildData } from './addon-guild-data';
 import { guildDataLua } from './addon-guild-data-lua';
 import { installAddon } from './addon-install';
-import {
-  claimAddonIntents,
-  initializeAddonIntents,
-  recordAddonIntentResults,
-} from './addon-intents';
 import { detectAddonInstall, initializeAddonLocation } from './addon-location';
-import { writeAddonReservations } from './addon-reservations';
-import { chooseLocationSharing, keepAddonSettings, sharesLocation } from './addon-settings';
-import { openAddonStores } from './json-store';
+import { type Addon, openAddon } from './open-addon';
 
 vi.mock('./addon-guild-data-lua', async (original) => {
   const { guildDataLua } = await original<typeof import('./addon-guild-data-lua')>();
@@ -37,18 +29,17 @@ const CHARACTER = { characterName: 'Mira', guildId: 'g1', characterId: 'c1' };
 const USER = 'user-1';
 
 let place: ReturnType<typeof gameComputer>;
+let addon: Addon;
 let log: ReturnType<typeof vi.spyOn>;
 beforeEach(async () => {
   log = vi.spyOn(console, 'info').mockImplementation(() => {});
   place = gameComputer();
   place.installAddon();
-  initializeAddonLocation(place.locationPath);
-  initializeAddonIntents(place.userData);
-  openAddonStores(place.userData);
-  await switchAddonAccount(USER);
+  addon = openAddon(place.userData);
+  await addon.switchAddonAccount(USER);
 });
 afterEach(async () => {
-  await switchAddonAccount(null);
+  await addon.switchAddonAccount(null);
   place.dispose();
 });
 
@@ -115,17 +106,17 @@ test.each<[NodeJS.Platform, string]>([
   const { addonsPath } = await detectAddonInstall();
   expect(addonsPath).toBe(join(client, 'Interface', 'AddOns'));
   expect((await installAddon(SHIPPED_ADDON, addonsPath as string)).ok).toBe(true);
-  expect((await writeAddonGuildData(guildData())).ok).toBe(true);
+  expect((await addon.writeAddonGuildData(guildData())).ok).toBe(true);
 
   const game = await playGame(client);
   expect(game.read('Brevane.Guild().guild.name')).toBe(NAMES[0]);
   game.run('Brevane.Request("lfgLeave", { groupId = "g1" })');
   game.logOut();
-  expect(await claimAddonIntents(client, CHARACTER)).toMatchObject([{ groupId: 'g1' }]);
+  expect(await addon.claimAddonIntents(client, CHARACTER)).toMatchObject([{ groupId: 'g1' }]);
 });
 
 test('the game reads the guild exactly as the app knows it, whatever its members are called', async () => {
-  expect(await writeAddonGuildData(guildData())).toEqual({ ok: true, error: null });
+  expect(await addon.writeAddonGuildData(guildData())).toEqual({ ok: true, error: null });
   const game = await playGame(place.client);
   const guild = game.read('Brevane.Guild()');
   expect(guild).toMatchObject({
@@ -177,7 +168,7 @@ test('the largest guild fits into one file', async () => {
       ],
     },
   }));
-  expect((await writeAddonGuildData(guildData({ members }))).ok).toBe(true);
+  expect((await addon.writeAddonGuildData(guildData({ members }))).ok).toBe(true);
   const game = await playGame(place.client);
   expect(game.read('#Brevane.Guild().members')).toBe(1000);
   expect(game.read('Brevane.Member("Member 999").gear[19][2]')).toBe(18_000 + 1000);
@@ -185,32 +176,32 @@ test('the largest guild fits into one file', async () => {
 
 test('guild data is written once, kept, and cleared for the next account', async () => {
   const path = dataFile('GuildData.lua');
-  await writeAddonGuildData(guildData());
+  await addon.writeAddonGuildData(guildData());
   const { mtimeMs, ino } = statSync(path);
-  await writeAddonGuildData(guildData());
+  await addon.writeAddonGuildData(guildData());
   vi.mocked(guildDataLua).mockClear();
-  await keepAddonGuildData();
+  await addon.keepAddonGuildData();
   expect(guildDataLua).not.toHaveBeenCalled();
   expect(statSync(path)).toMatchObject({ mtimeMs, ino });
 
   const written = readFileSync(path, 'utf8');
   writeFileSync(path, 'edited');
-  await keepAddonGuildData();
+  await addon.keepAddonGuildData();
   expect(readFileSync(path, 'utf8')).toBe(written);
   rmSync(path);
-  await keepAddonGuildData();
+  await addon.keepAddonGuildData();
   expect(readFileSync(path, 'utf8')).toBe(written);
 
-  expect((await writeAddonGuildData({ guild: {} })).error).toBe('Unreadable guild data.');
-  await keepAddonGuildData();
+  expect((await addon.writeAddonGuildData({ guild: {} })).error).toBe('Unreadable guild data.');
+  await addon.keepAddonGuildData();
   expect(readFileSync(path, 'utf8')).toContain('BrevaneGuildData = nil');
 
-  await writeAddonGuildData(guildData());
-  await switchAddonAccount('user-2');
-  await keepAddonGuildData();
+  await addon.writeAddonGuildData(guildData());
+  await addon.switchAddonAccount('user-2');
+  await addon.keepAddonGuildData();
   expect(readFileSync(path, 'utf8')).toContain('BrevaneGuildData = nil');
   rmSync(join(place.addonsPath, 'Brevane'), { recursive: true });
-  expect((await writeAddonGuildData(guildData())).error).toBe(
+  expect((await addon.writeAddonGuildData(guildData())).error).toBe(
     'The Brevane addon is not installed.',
   );
 });
@@ -255,7 +246,7 @@ test('the game reads who reserved what, and the lines of managed loot', async ()
       },
     ],
   };
-  expect(await writeAddonReservations(payload)).toEqual({
+  expect(await addon.writeAddonReservations(payload)).toEqual({
     ok: true,
     raids: [{ raidId, title: NAMES[1]?.trim(), revision: 3, managedContexts: [restricted, open] }],
   });
@@ -279,18 +270,18 @@ test('the game reads who reserved what, and the lines of managed loot', async ()
   });
 
   log.mockClear();
-  await writeAddonReservations(payload);
+  await addon.writeAddonReservations(payload);
   expect(log).not.toHaveBeenCalled();
-  await writeAddonReservations({ raids: [] });
+  await addon.writeAddonReservations({ raids: [] });
   expect((await playGame(place.client)).read('BrevaneReservations')).toBeNull();
 });
 
 test('settings survive a lost saved file, and the later choice of location sharing holds', async () => {
-  await keepAddonSettings();
+  await addon.keepAddonSettings();
   expect(existsSync(dataFile('Settings.lua'))).toBe(false);
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 60_000 });
-  expect(await chooseLocationSharing(false)).toBe(false);
+  expect(await addon.chooseLocationSharing(false)).toBe(false);
   vi.useRealTimers();
   let game = await playGame(place.client);
   expect(game.read('BrevaneDB.settings.shareLocation')).toBe(false);
@@ -298,8 +289,8 @@ test('settings survive a lost saved file, and the later choice of location shari
   game.run('Brevane.Set("tradeClick", "sometimes")');
   game.run(`Brevane.Set("welcomeMessage", "Hi \\"${'é'.repeat(10)}\\"\\n\\\\o/")`);
   const saved = game.logOut();
-  await keepAddonSettings();
-  expect(sharesLocation()).toBe(true);
+  await addon.keepAddonSettings();
+  expect(addon.sharesLocation()).toBe(true);
 
   rmSync(saved);
   game = await playGame(place.client);
@@ -308,30 +299,30 @@ test('settings survive a lost saved file, and the later choice of location shari
   expect(game.read('BrevaneDB.settings.tradeClick')).toBeNull();
 
   // The game saves its older choice once more.
-  expect(await chooseLocationSharing(false)).toBe(false);
+  expect(await addon.chooseLocationSharing(false)).toBe(false);
   game.run('BrevaneDB.settings.shareLocationAt = time() - 60');
   game.logOut();
-  await keepAddonSettings();
-  expect(sharesLocation()).toBe(false);
+  await addon.keepAddonSettings();
+  expect(addon.sharesLocation()).toBe(false);
 });
 
 test('a request made in the game comes back to it with its result', async () => {
-  await writeAddonGuildData(guildData());
+  await addon.writeAddonGuildData(guildData());
   let game = await playGame(place.client);
   game.run('Brevane.Request("craftingClaim", { requestId = "r1" })');
   game.run('Brevane.Request("craftingRequest", { itemName = "Ä \\"x\\"", quantity = 2 })');
   game.run('Brevane.Request("craftingRequest", { itemName = "Ä", quantity = 0 })');
   game.logOut();
 
-  const claimed = await claimAddonIntents(place.client, CHARACTER);
+  const claimed = await addon.claimAddonIntents(place.client, CHARACTER);
   expect(claimed).toMatchObject([
     { kind: 'craftingClaim', requestId: 'r1' },
     { kind: 'craftingRequest', itemName: 'Ä "x"', quantity: 2, itemId: null, notes: null },
   ]);
-  await recordAddonIntentResults(
+  addon.recordAddonIntentResults(
     claimed.map(({ id }) => ({ id, ok: true, message: ` Done "${id}" ` })),
   );
-  await keepAddonGuildData();
+  await addon.keepAddonGuildData();
 
   game = await playGame(place.client);
   expect(game.read('Brevane.Guild().intentResults')).toMatchObject([
@@ -344,19 +335,19 @@ test('a request made in the game comes back to it with its result', async () => 
 
 test('a write that fails leaves the game what it had', async () => {
   const raid = { raidId: 'r', scheduledAt: 1, revision: 1, reserves: [], hardReserves: [] };
-  await writeAddonReservations({ raids: [raid] });
+  await addon.writeAddonReservations({ raids: [raid] });
   const path = dataFile('ReservationData.lua');
-  mkdirSync(`${path}.${process.pid}.tmp`);
-  expect((await writeAddonReservations({ raids: [] })).ok).toBe(false);
+  mkdirSync(`${path}.tmp`);
+  expect((await addon.writeAddonReservations({ raids: [] })).ok).toBe(false);
   expect((await playGame(place.client)).read('BrevaneReservations.raids[1].raidId')).toBe('r');
 });
 
 test('writers that prepare the data folder at the same time lose nothing', async () => {
   const raid = { raidId: 'r', scheduledAt: 1, revision: 1, reserves: [], hardReserves: [] };
   await Promise.all([
-    writeAddonReservations({ raids: [raid] }),
-    writeAddonGuildData(guildData()),
-    chooseLocationSharing(true),
+    addon.writeAddonReservations({ raids: [raid] }),
+    addon.writeAddonGuildData(guildData()),
+    addon.chooseLocationSharing(true),
   ]);
   const game = await playGame(place.client);
   expect(game.read('BrevaneReservations.version + BrevaneGuildData.version')).toBe(2);

@@ -1,21 +1,19 @@
 import { existsSync, readFileSync, rmSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { dialog, type OpenDialogOptions, type OpenDialogReturnValue } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { account } from '@/main/account/account-session';
-import { testChannels } from '@/main/system/channel-tester';
-import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
+import { SIGNED_OUT } from '@/shared/sign-in';
+import { sessionOf, testAccount } from '../../../tests/support/account';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { gameComputer, SHIPPED_ADDON } from '../../../tests/support/game-computer';
 import { registerAddonChannels } from './addon-channels';
-import { initializeAddonIntents, switchAddonIntentAccount } from './addon-intents';
-import { initializeAddonLocation } from './addon-location';
+import { openAddon } from './open-addon';
 
 vi.mock('electron', () => ({
   app: { isPackaged: false },
   dialog: { showOpenDialog: vi.fn() },
 }));
 
-const MIRA = { signedIn: true, userId: 'user-1' } as AccountSession;
 const CHANGED = 'The account changed before the addon sync completed.';
 const GUILD_DATA = {
   generatedAt: 1,
@@ -25,19 +23,24 @@ const GUILD_DATA = {
 
 let place: ReturnType<typeof gameComputer>;
 let channels: ReturnType<typeof testChannels>;
+const account = testAccount();
 const recordFeatureUse = vi.fn();
 
 beforeEach(() => {
   vi.spyOn(console, 'info').mockImplementation(() => {});
   recordFeatureUse.mockClear();
   place = gameComputer();
-  initializeAddonLocation(place.locationPath);
-  initializeAddonIntents(place.userData);
-  switchAddonIntentAccount('user-1');
-  account.session = MIRA;
+  const addon = openAddon(place.userData);
+  addon.switchAddonIntentAccount('user-1');
+  account.updateSession(sessionOf('user-1'));
   channels = testChannels();
-  registerAddonChannels({ recordFeatureUse });
-  vi.stubEnv('BV_ADDON_SOURCE_PATH', dirname(SHIPPED_ADDON));
+  registerAddonChannels(channels, {
+    addon,
+    account,
+    mainWindow: () => channels.mainWindow,
+    addonSource: () => SHIPPED_ADDON,
+    recordFeatureUse,
+  });
 });
 afterEach(() => {
   vi.unstubAllEnvs();
@@ -76,7 +79,7 @@ test('writes and claims only for the account that is signed in', async () => {
   expect(readFileSync(path, 'utf8')).toContain('BrevaneGuildData = nil');
 
   const claim = channels.request('main', 'addon:claim-intents', {}, 'user-1');
-  account.session = SIGNED_OUT;
+  account.updateSession(SIGNED_OUT);
   await expect(claim).rejects.toThrow(CHANGED);
   await expect(write(null, null)).rejects.toThrow(CHANGED);
   expect(await channels.request('main', 'addon:guild-tax-uploads', 'g1')).toEqual({

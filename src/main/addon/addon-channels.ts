@@ -1,39 +1,26 @@
-import { dialog, type OpenDialogOptions } from 'electron';
-import { account } from '@/main/account/account-session';
-import { addonResourcesDir, appRootDir } from '@/main/app/app-folders';
-import { appState } from '@/main/app/app-state';
-import { handle } from '@/main/system/handle';
+import { type BrowserWindow, dialog, type OpenDialogOptions } from 'electron';
+import type { Account } from '@/main/account/account-session';
+import type { Channels } from '@/main/system/handle';
 import type { AddonInstallLocation } from '@/shared/addon/addon-location';
-import { writeAddonGuildData } from './addon-guild-data';
-import {
-  failedInstall,
-  installAddon,
-  installedAddon,
-  resolveAddonSourcePath,
-} from './addon-install';
-import { claimAddonIntents, recordAddonIntentResults } from './addon-intents';
+import { failedInstall, installAddon, installedAddon } from './addon-install';
 import { detectAddonInstall, saveAddonLocation } from './addon-location';
-import { writeAddonReservations } from './addon-reservations';
-import { chooseLocationSharing, sharesLocation } from './addon-settings';
-import { guildTaxUploads, markGuildTaxUpload } from './guild-tax';
-import { markRaidLogUpload, raidLogUploads, savedRaidSnapshot } from './raid-logs';
+import type { Addon } from './open-addon';
 import { wowForeverSession } from './wow-forever-session';
 
 export type { WowForeverSession } from '@/shared/addon/wow-forever-session';
 
 export interface AddonChannelServices {
+  addon: Addon;
+  account: Account;
+  mainWindow(): BrowserWindow | null;
+  /** Where the addon lies that ships with the app; null in a build without it. */
+  addonSource(): string | null;
   recordFeatureUse(use: { feature: 'addon'; action: 'installed' | 'install_failed' }): void;
 }
 
-/** Refuses work that a page began for an account that is no longer signed in. */
-export function requireAddonAccount(accountId: unknown): void {
-  if (typeof accountId !== 'string' || accountId !== account.session.userId)
-    throw new Error('The account changed before the addon sync completed.');
-}
-
-const addonSource = () => resolveAddonSourcePath(appRootDir(), addonResourcesDir());
-
-async function chooseFolder(): Promise<AddonInstallLocation | null> {
+async function chooseFolder(
+  mainWindow: BrowserWindow | null,
+): Promise<AddonInstallLocation | null> {
   const { path } = await detectAddonInstall();
   const options: OpenDialogOptions = {
     title: 'Choose your WoW Forever folder',
@@ -44,7 +31,6 @@ async function chooseFolder(): Promise<AddonInstallLocation | null> {
       process.platform === 'darwin' ? 'treatPackageAsDirectory' : 'dontAddToRecent',
     ],
   };
-  const { mainWindow } = appState;
   if (!mainWindow) return null;
   const { canceled, filePaths } = await dialog.showOpenDialog(mainWindow, options);
   const [folder] = filePaths;
@@ -58,8 +44,17 @@ function pageTables(db: Record<string, unknown>) {
   return Object.fromEntries(PAGE_TABLES.flatMap((name) => (name in db ? [[name, db[name]]] : [])));
 }
 
-export function registerAddonChannels({ recordFeatureUse }: AddonChannelServices): void {
+export function registerAddonChannels(
+  { handle }: Channels,
+  { addon, account, mainWindow, addonSource, recordFeatureUse }: AddonChannelServices,
+): void {
   let choosing = false;
+
+  /** Refuses work that a page began for an account that is no longer signed in. */
+  function requireAddonAccount(accountId: unknown): void {
+    if (typeof accountId !== 'string' || accountId !== account.meterUser())
+      throw new Error('The account changed before the addon sync completed.');
+  }
 
   handle('wow-forever:session', wowForeverSession);
   handle('addon:detect-install', () => detectAddonInstall(true));
@@ -67,7 +62,7 @@ export function registerAddonChannels({ recordFeatureUse }: AddonChannelServices
     if (choosing) return null;
     choosing = true;
     try {
-      return await chooseFolder();
+      return await chooseFolder(mainWindow());
     } finally {
       choosing = false;
     }
@@ -91,44 +86,44 @@ export function registerAddonChannels({ recordFeatureUse }: AddonChannelServices
     return result;
   });
 
-  handle('addon:location-sharing', sharesLocation);
-  handle('addon:choose-location-sharing', (_event, on) => chooseLocationSharing(on));
+  handle('addon:location-sharing', addon.sharesLocation);
+  handle('addon:choose-location-sharing', (_event, on) => addon.chooseLocationSharing(on));
   handle('addon:get-saved-snapshot', async () => {
     const { path } = await detectAddonInstall();
-    const snapshot = await savedRaidSnapshot(path);
+    const snapshot = await addon.savedRaidSnapshot(path);
     return { ...snapshot, db: snapshot.db && pageTables(snapshot.db) };
   });
 
   handle('addon:write-reservations', (_event, payload, accountId) => {
     requireAddonAccount(accountId);
-    return writeAddonReservations(payload);
+    return addon.writeAddonReservations(payload);
   });
   handle('addon:write-guild-data', (_event, payload, accountId) => {
     requireAddonAccount(accountId);
-    return writeAddonGuildData(payload);
+    return addon.writeAddonGuildData(payload);
   });
   handle('addon:claim-intents', async (_event, character, accountId) => {
     requireAddonAccount(accountId);
     const { path } = await detectAddonInstall();
     requireAddonAccount(accountId);
-    return claimAddonIntents(path, character);
+    return addon.claimAddonIntents(path, character);
   });
   handle('addon:record-intent-results', (_event, results, accountId) => {
     requireAddonAccount(accountId);
-    return recordAddonIntentResults(results);
+    return addon.recordAddonIntentResults(results);
   });
 
-  handle('addon:raid-log-uploads', raidLogUploads);
+  handle('addon:raid-log-uploads', addon.raidLogUploads);
   handle('addon:mark-raid-log-upload', (_event, segmentId, endedAt, state) =>
-    markRaidLogUpload(segmentId, endedAt, state),
+    addon.markRaidLogUpload(segmentId, endedAt, state),
   );
   handle('addon:guild-tax-uploads', (_event, guildId) => {
-    const { userId } = account.session;
+    const userId = account.meterUser();
     if (!userId || typeof guildId !== 'string') return { batches: [], held: 0 };
-    return guildTaxUploads(guildId, userId);
+    return addon.guildTaxUploads(guildId, userId);
   });
   handle('addon:mark-guild-tax-upload', (_event, clientId, outcome) => {
-    const { userId } = account.session;
-    return userId ? markGuildTaxUpload(clientId, outcome, userId) : { ok: false };
+    const userId = account.meterUser();
+    return userId ? addon.markGuildTaxUpload(clientId, outcome, userId) : { ok: false };
   });
 }

@@ -1,8 +1,9 @@
-import { access, mkdir, readFile, writeFile } from 'node:fs/promises';
+import { access, mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { replaceFile } from '@/main/system/replace-file';
 import { unlessMissing } from '@/main/system/unless-missing';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
 import { detectAddonInstall, requireAddonDirectory, requireAddonFile } from './addon-location';
+import { inTurn } from './in-turn';
 
 /** An addon of its own, so that updates of the real one leave the data alone. */
 export const DATA_FOLDER_NAME = 'BrevaneData';
@@ -62,7 +63,7 @@ export async function requireAddonDataFile(
   const tocPath = join(folder, `${DATA_FOLDER_NAME}.toc`);
   await requireAddonFile(tocPath);
   if ((await readFile(tocPath, 'utf8').catch(unlessMissing)) !== toc)
-    writeFileAtomically(tocPath, toc);
+    await replaceFile(tocPath, toc);
   for (const name of DATA_FILE_NAMES) {
     const path = join(folder, name);
     await requireAddonFile(path);
@@ -72,15 +73,33 @@ export async function requireAddonDataFile(
   return join(folder, fileName);
 }
 
-/** Gives a prepared data file its contents; false when it has them already. */
-export async function updateAddonDataFile(
-  addonsPath: string,
-  path: string,
-  contents: string,
-): Promise<boolean> {
-  if ((await readFile(path, 'utf8').catch(() => null)) === contents) return false;
-  await requireAddonDirectory(addonsPath);
-  await requireAddonFile(path);
-  writeFileAtomically(path, contents);
-  return true;
+/** The data files share the folder and its table of contents. */
+const oneWrite = inTurn();
+/** Spares reading a file again while nobody else has touched it. */
+const lastWrites = new Map<string, { contents: string; mtimeMs: number; size: number }>();
+
+async function isLastWrite(path: string, contents: string) {
+  const last = lastWrites.get(path);
+  if (last?.contents !== contents) return false;
+  const status = await stat(path).catch(() => null);
+  return status?.mtimeMs === last.mtimeMs && status.size === last.size;
+}
+
+/** Gives the game one of its data files; false when it has these contents already. */
+export function writeAddonDataFile(fileName: DataFileName, contents: string): Promise<boolean> {
+  return oneWrite(async () => {
+    const addonsPath = await installedAddonsPath();
+    if (!addonsPath) throw new Error(NOT_INSTALLED);
+    const path = await requireAddonDataFile(addonsPath, fileName);
+    if (await isLastWrite(path, contents)) return false;
+    const isNew = (await readFile(path, 'utf8').catch(() => null)) !== contents;
+    if (isNew) {
+      await requireAddonDirectory(addonsPath);
+      await requireAddonFile(path);
+      await replaceFile(path, contents);
+    }
+    const { mtimeMs, size } = await stat(path);
+    lastWrites.set(path, { contents, mtimeMs, size });
+    return isNew;
+  });
 }

@@ -1,15 +1,17 @@
-import { mkdirSync, readFileSync, rmdirSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmdirSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { saveByHand } from 'stand-ins/addon/game';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { gameComputer } from '../../../tests/support/game-computer';
-import {
-  addonIntentResults,
-  claimAddonIntents,
-  initializeAddonIntents,
-  recordAddonIntentResults,
-  switchAddonIntentAccount,
-} from './addon-intents';
+import { type AddonIntents, initializeAddonIntents } from './addon-intents';
 
 const MIRA = { characterName: 'Mira', guildId: 'g1', characterId: 'c1' };
 const NOW = Date.UTC(2027, 0, 10);
@@ -19,6 +21,7 @@ const DAY = 86_400;
 
 let place: ReturnType<typeof gameComputer>;
 let storePath: string;
+let intents: AddonIntents;
 let saves = 0;
 
 beforeEach(() => {
@@ -26,16 +29,19 @@ beforeEach(() => {
   storePath = join(place.userData, 'addon-intents.json');
   restart();
 });
-afterEach(() => place.dispose());
+afterEach(() => {
+  vi.restoreAllMocks();
+  place.dispose();
+});
 
 function restart() {
-  initializeAddonIntents(place.userData);
-  switchAddonIntentAccount('user-1');
+  intents = initializeAddonIntents(place.userData);
+  intents.switchAddonIntentAccount('user-1');
 }
 
 /** Saves the game with these requests; each save has a time of its own. */
-function save(...intents: Record<string, unknown>[]) {
-  const lua = intents.map((intent) => {
+function save(...requests: Record<string, unknown>[]) {
+  const lua = requests.map((intent) => {
     const fields = Object.entries({ kind: 'craftingClaim', requestId: 'r1', at: AT, ...intent });
     return `{ ${fields.map(([key, value]) => `["${key}"] = ${JSON.stringify(value)}`).join(', ')} }`;
   });
@@ -48,7 +54,7 @@ function save(...intents: Record<string, unknown>[]) {
 }
 
 const claim = (now = NOW, followed: unknown = MIRA) =>
-  claimAddonIntents(place.client, followed, now);
+  intents.claimAddonIntents(place.client, followed, now);
 const claimedIds = async (now?: number) => (await claim(now)).map(({ id }) => id);
 
 test('hands out each request once, whatever is interrupted', async () => {
@@ -57,12 +63,12 @@ test('hands out each request once, whatever is interrupted', async () => {
   expect(both).toEqual([['__proto__', 'constructor', 'r-3'], []]);
 
   // The app ends before it knows how two of them went.
-  await recordAddonIntentResults([{ id: 'constructor', ok: true, message: 'Done' }]);
+  intents.recordAddonIntentResults([{ id: 'constructor', ok: true, message: 'Done' }]);
   restart();
   save({ id: '__proto__' }, { id: 'constructor' }, { id: 'r-3' }, { id: 'r-4' });
   expect(await claimedIds(NOW + MINUTE)).toEqual(['r-4']);
   expect(await claimedIds(NOW + 5 * MINUTE)).toEqual([]);
-  expect(await addonIntentResults()).toEqual([
+  expect(intents.addonIntentResults()).toEqual([
     { id: 'constructor', ok: true, message: 'Done' },
     ...['__proto__', 'r-3'].map((id) => ({
       id,
@@ -78,7 +84,7 @@ test('a claim and results that overlap lose nothing', async () => {
   save({ id: 'r-1' }, { id: 'r-2' });
   const [second] = await Promise.all([
     claimedIds(),
-    recordAddonIntentResults([{ id: 'r-1', ok: false, message: 'No' }]),
+    intents.recordAddonIntentResults([{ id: 'r-1', ok: false, message: 'No' }]),
     claimedIds(),
   ]);
   expect(second).toEqual(['r-2']);
@@ -108,7 +114,7 @@ test('takes only what the followed character asked for lately', async () => {
     },
   );
   expect(await claimedIds()).toEqual(['own', 'twice']);
-  expect(await addonIntentResults()).toEqual([]);
+  expect(intents.addonIntentResults()).toEqual([]);
   save({ id: 'accent', character: 'E\u0301lise' });
   expect(await claim(NOW, { ...MIRA, characterName: 'Élise' })).toHaveLength(1);
   save({ id: 'own' });
@@ -124,7 +130,7 @@ test.each<[string, Record<string, unknown>, object | null]>([
 ])('%s', async (_case, fields, claimed) => {
   save({ id: 'r1', kind: 'marketOffer', code: 'BVM1:0a:F', ...fields });
   expect(await claim()).toMatchObject(claimed ? [claimed] : []);
-  expect(await addonIntentResults()).toHaveLength(claimed ? 0 : 1);
+  expect(intents.addonIntentResults()).toHaveLength(claimed ? 0 : 1);
 });
 
 test('reads events of the realm as its clock shows them', async () => {
@@ -173,15 +179,66 @@ test('of many requests the oldest wait for the next save', async () => {
   );
 });
 
-test('a store that cannot be read hands out nothing and stays as it is', async () => {
+test('while the store is held by something else, nothing is handed out', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   save({ id: 'r-1' });
-  writeFileSync(storePath, '[]');
-  await expect(claim()).rejects.toThrow('Intent storage is unreadable.');
-  writeFileSync(storePath, '{"applied":{"r-1":');
-  await expect(claim()).rejects.toThrow();
-  expect(statSync(storePath).size).toBe(18);
-  writeFileSync(storePath, '{}');
-  expect(await claimedIds()).toEqual(['r-1']);
+  await claim();
+  renameSync(storePath, `${storePath}.held`);
+  symlinkSync(storePath, storePath);
+  restart();
+  save({ id: 'r-1' }, { id: 'r-2' });
+  intents.recordAddonIntentResults([{ id: 'r-1', ok: true, message: 'Done' }]);
+  expect(await claim()).toEqual([]);
+  renameSync(`${storePath}.held`, storePath);
+  expect(await claimedIds()).toEqual(['r-2']);
+  expect(JSON.parse(readFileSync(storePath, 'utf8'))).toMatchObject({
+    pending: { 'r-2': NOW },
+    results: [{ id: 'r-1' }],
+  });
+});
+
+test.each(['[]', '{"applied":{"r-1":'])(
+  'after the store was damaged, no request is carried out twice: %s',
+  async (damaged) => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const now = Date.now();
+    const at = now / 1000;
+    save({ id: 'r-1', at: at - 60 });
+    await claim(now);
+    writeFileSync(storePath, damaged);
+    restart();
+    save({ id: 'r-1', at: at - 60 }, { id: 'r-2', at: at + 60 });
+    expect(await claimedIds(now)).toEqual(['r-2']);
+    expect(intents.addonIntentResults()).toMatchObject([
+      { id: 'r-1', ok: false, message: expect.stringContaining('Check Brevane') },
+    ]);
+    restart();
+    save({ id: 'r-0', at: at - 30 });
+    expect(await claimedIds(now)).toEqual([]);
+  },
+);
+
+test('a request is claimed as it was made, not as far as the game has written it', async () => {
+  const path = saveByHand(place.client, '');
+  const fields = `["id"] = "r-1", ["at"] = ${AT}, ["kind"] = "craftingRequest"`;
+  const request = `{ ${fields}, ["itemName"] = "Bar", ["quantity"] = 20, ["notes"] = "Soon" }`;
+  const whole = `BrevaneDB = { ["character"] = { ["name"] = "Mira" }, ["intents"] = { ${request} } }`;
+  for (let end = 0; end < whole.length; end += 1) {
+    writeFileSync(path, whole.slice(0, end));
+    expect(await claim()).toEqual([]);
+  }
+  writeFileSync(path, whole);
+  expect(await claim()).toMatchObject([{ quantity: 20, notes: 'Soon' }]);
+  expect(intents.addonIntentResults()).toEqual([]);
+});
+
+test('a claim is reported as interrupted although the clock was set back', async () => {
+  save({ id: 'r-1' });
+  await claim();
+  expect(await claimedIds(NOW - 180 * MINUTE)).toEqual([]);
+  expect(intents.addonIntentResults()).toMatchObject([{ id: 'r-1', ok: false }]);
+  save({ id: 'r-1' });
+  expect(await claimedIds(NOW - 180 * MINUTE)).toEqual([]);
 });
 
 test('a claim that cannot be noted down is not handed out', async () => {
@@ -196,15 +253,15 @@ test('a claim that cannot be noted down is not handed out', async () => {
 test('requests belong to the account that was signed in when they were asked for', async () => {
   save({ id: 'r-1' });
   const late = claim();
-  switchAddonIntentAccount('user-2');
+  intents.switchAddonIntentAccount('user-2');
   expect(await late).toEqual([]);
-  switchAddonIntentAccount('user-1');
-  await recordAddonIntentResults([{ id: 'r-0', ok: true, message: 'Done' }]);
-  switchAddonIntentAccount('user-2');
-  await recordAddonIntentResults([{ id: 'r-9', ok: true, message: 'Done' }]);
-  expect((await addonIntentResults()).map(({ id }) => id)).toEqual(['r-9']);
+  intents.switchAddonIntentAccount('user-1');
+  intents.recordAddonIntentResults([{ id: 'r-0', ok: true, message: 'Done' }]);
+  intents.switchAddonIntentAccount('user-2');
+  intents.recordAddonIntentResults([{ id: 'r-9', ok: true, message: 'Done' }]);
+  expect(intents.addonIntentResults().map(({ id }) => id)).toEqual(['r-9']);
   expect(await claimedIds()).toEqual(['r-1']);
   expect(await claim(NOW, { ...MIRA, guildId: 'G 1' })).toEqual([]);
-  switchAddonIntentAccount(null);
+  intents.switchAddonIntentAccount(null);
   expect(await claim()).toEqual([]);
 });

@@ -1,7 +1,5 @@
-import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { unlessMissing } from '@/main/system/unless-missing';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
+import { keptFile } from '@/main/system/kept-file';
 import {
   type AddonCharacter,
   type AddonIntent,
@@ -11,9 +9,14 @@ import {
   isBackendId,
   isIntentId,
 } from '@/shared/addon/addon-intents';
+import { elapsed } from '@/shared/clock';
 import { isRecord } from '@/shared/value-rules';
-import { inTurn } from './in-turn';
-import { findSavedVariablesFile, readSavedTable, type SavedVariablesFile } from './saved-variables';
+import {
+  findSavedVariablesFile,
+  readSavedTable,
+  type SavedVariablesFile,
+  saveKey,
+} from './saved-variables';
 
 const DAY_MS = 86_400_000;
 const RETENTION_MS = 14 * DAY_MS;
@@ -28,42 +31,24 @@ const MAX_CHARACTER_NAME_LENGTH = 120;
 /** The ids stand in maps: players' files choose them, and `__proto__` is one. */
 interface AddonIntentStore {
   /** When each request was handed out or refused, whichever account it was for. */
-  applied: Map<string, number>;
+  applied: ReadonlyMap<string, number>;
   account: string | null;
   /** When those were handed out that have no result yet. */
-  pending: Map<string, number>;
+  pending: ReadonlyMap<string, number>;
   results: AddonIntentResult[];
+  /** When all this was lost. Nobody knows which requests from before were carried out. */
+  lostAt: number;
+}
+
+interface SavedRequests {
+  intents: unknown;
+  /** Who made a request that names nobody. */
+  savedBy: string | null;
 }
 
 interface IntentScope extends AddonCharacter {
+  account: string;
   now: number;
-  /** Who made a request that names nobody. */
-  savedBy: string | null;
-  applied: ReadonlyMap<string, number>;
-}
-
-let directory: string | null = null;
-let intentAccount: string | null = null;
-/** What the last claim looked at; nothing new can come of it. */
-let evaluatedSave: string | null = null;
-
-/** Claims and results each rewrite the whole store: between them no other may read it. */
-let withStore = inTurn();
-
-export function initializeAddonIntents(folder: string): void {
-  directory = folder;
-  evaluatedSave = null;
-  withStore = inTurn();
-}
-
-export function switchAddonIntentAccount(account: string | null): void {
-  intentAccount = account;
-  evaluatedSave = null;
-}
-
-function storePath() {
-  if (!directory) throw new Error("Intent storage isn't ready.");
-  return join(directory, 'addon-intents.json');
 }
 
 function times(value: unknown): Map<string, number> {
@@ -71,33 +56,33 @@ function times(value: unknown): Map<string, number> {
   return new Map(entries.filter((entry): entry is [string, number] => Number.isFinite(entry[1])));
 }
 
-async function intentStore(): Promise<AddonIntentStore> {
-  const text = await readFile(storePath(), 'utf8').catch(unlessMissing);
-  const stored: unknown = text === null ? {} : JSON.parse(text);
-  if (!isRecord(stored)) throw new Error('Intent storage is unreadable.');
+function intentStore(stored: unknown): AddonIntentStore {
+  if (stored !== null && !isRecord(stored)) throw new Error('Intent storage is unreadable.');
+  const { applied, account, pending, results, lostAt } = stored ?? {};
   return {
-    applied: times(stored.applied),
-    account: typeof stored.account === 'string' ? stored.account : null,
-    pending: times(stored.pending),
-    results: intentResults(stored.results),
+    applied: times(applied),
+    account: typeof account === 'string' ? account : null,
+    pending: times(pending),
+    results: intentResults(results),
+    lostAt: typeof lostAt === 'number' ? lostAt : 0,
   };
 }
 
-function saveStore({ applied, account, pending, results }: AddonIntentStore) {
-  const stored = {
+function storeText({ applied, account, pending, results, lostAt }: AddonIntentStore) {
+  return JSON.stringify({
     applied: Object.fromEntries(applied),
     account,
     pending: Object.fromEntries(pending),
     results,
-  };
-  writeFileAtomically(storePath(), JSON.stringify(stored));
+    ...(lostAt > 0 && { lostAt }),
+  });
 }
 
 /** What is under way for an account; that of another one is forgotten. */
 function progress(store: AddonIntentStore, account: string) {
   const { pending, results } = store;
   return store.account === account
-    ? { pending, results }
+    ? { pending: new Map(pending), results }
     : { pending: new Map<string, number>(), results: [] };
 }
 
@@ -134,30 +119,66 @@ function belongsElsewhere(
   );
 }
 
-/** The new requests of a save: those to apply, and the ids of those that make no sense. */
-function addonIntents(value: unknown, scope: IntentScope) {
+/** The requests of a save that the followed character made lately, and that are new. */
+function newRequests(
+  { intents, savedBy }: SavedRequests,
+  scope: IntentScope,
+  store: AddonIntentStore,
+) {
   const seen = new Set<string>();
-  const candidates: { id: string; at: number; saved: Record<string, unknown> }[] = [];
-  for (const saved of Array.isArray(value) ? value : []) {
+  const requests: { id: string; at: number; saved: Record<string, unknown> }[] = [];
+  for (const saved of Array.isArray(intents) ? intents : []) {
     if (!isRecord(saved) || !isIntentId(saved.id) || seen.has(saved.id)) continue;
     const { id, at } = saved;
     if (typeof at !== 'number' || !(at * 1000 >= scope.now - RETENTION_MS)) continue;
     if (!(at * 1000 <= scope.now + FUTURE_SLACK_MS)) continue;
     seen.add(id);
-    const character = requester(saved, scope.savedBy);
+    const character = requester(saved, savedBy);
     if (character === null || sameName(character) !== sameName(scope.characterName)) continue;
-    if (belongsElsewhere(saved, scope) || scope.applied.has(id)) continue;
-    candidates.push({ id, at, saved });
+    if (belongsElsewhere(saved, scope) || store.applied.has(id)) continue;
+    requests.push({ id, at, saved });
   }
+  return requests.sort((a, b) => a.at - b.at).slice(-MAX_CLAIMS);
+}
 
+/** Hands out the new requests of a save, and gives up on claims that nobody finished. */
+function claim(before: AddonIntentStore, save: SavedRequests | null, scope: IntentScope) {
+  const { account, now } = scope;
+  const { pending, results } = progress(before, account);
+  const applied = new Map(
+    [...before.applied].filter(([, claimedAt]) => now - claimedAt <= CLAIM_RETENTION_MS),
+  );
   const claimed: AddonIntent[] = [];
+  const interrupted = [...pending]
+    .filter(([, claimedAt]) => elapsed(claimedAt, now) >= INTERRUPTED_AFTER_MS)
+    .map(([id]) => id);
   const refused: string[] = [];
-  for (const { id, at, saved } of candidates.sort((a, b) => a.at - b.at).slice(-MAX_CLAIMS)) {
+  for (const id of interrupted) pending.delete(id);
+  for (const { id, at, saved } of save ? newRequests(save, scope, before) : []) {
+    applied.set(id, now);
     const intent = addonIntent(id, at, saved);
-    if (intent) claimed.push(intent);
-    else refused.push(id);
+    if (!intent) refused.push(id);
+    else if (at * 1000 <= before.lostAt) interrupted.push(id);
+    else {
+      claimed.push(intent);
+      pending.set(id, now);
+    }
   }
-  return { claimed, refused };
+  const store: AddonIntentStore = {
+    applied,
+    account,
+    pending,
+    results: latestResults([
+      ...results,
+      ...failures(
+        interrupted,
+        'The app stopped before this finished. Check Brevane before trying again.',
+      ),
+      ...failures(refused, "The app couldn't read this request."),
+    ]),
+    lostAt: before.lostAt,
+  };
+  return { claimed, store, isNew: save !== null || interrupted.length > 0 };
 }
 
 function isAddonCharacter(value: unknown): value is AddonCharacter {
@@ -170,92 +191,71 @@ function isAddonCharacter(value: unknown): value is AddonCharacter {
   );
 }
 
-async function newIntents(file: SavedVariablesFile, scope: Omit<IntentScope, 'savedBy'>) {
+async function savedRequests(file: SavedVariablesFile): Promise<SavedRequests> {
   const table = await readSavedTable(file);
   const character = isRecord(table?.character) ? table.character.name : null;
-  const savedBy = typeof character === 'string' ? character : null;
-  return addonIntents(table?.intents, { ...scope, savedBy });
+  return { intents: table?.intents, savedBy: typeof character === 'string' ? character : null };
 }
 
-/**
- * Hands out the requests that the followed character has made in the game since the last time.
- * They are noted as applied before anyone sees them: whatever happens then, none comes twice.
- */
-export function claimAddonIntents(
-  clientRoot: string | null,
-  followed: unknown,
-  now: number = Date.now(),
-): Promise<AddonIntent[]> {
-  const account = intentAccount;
-  return withStore(async () => {
-    if (!isAddonCharacter(followed) || !account) return [];
-    const file = await findSavedVariablesFile(clientRoot);
-    if (!file) return [];
-    const { characterName, guildId, characterId } = followed;
-    const save = [account, file.path, file.mtimeMs, characterName, guildId, characterId].join(':');
-
-    const store = await intentStore();
-    const { pending, results } = progress(store, account);
-    const interrupted = [...pending]
-      .filter(([, claimedAt]) => now - claimedAt >= INTERRUPTED_AFTER_MS)
-      .map(([id]) => id);
-    const isNew = save !== evaluatedSave;
-    if (!isNew && interrupted.length === 0) return [];
-
-    const applied = new Map(
-      [...store.applied].filter(([, claimedAt]) => now - claimedAt <= CLAIM_RETENTION_MS),
-    );
-    const { claimed, refused } = isNew
-      ? await newIntents(file, { ...followed, now, applied })
-      : { claimed: [], refused: [] };
-    // Someone else may have signed in meanwhile.
-    if (intentAccount !== account) return [];
-
-    for (const id of interrupted) pending.delete(id);
-    for (const { id } of claimed) pending.set(id, now);
-    for (const id of [...claimed.map((intent) => intent.id), ...refused]) applied.set(id, now);
-    saveStore({
-      applied,
-      account,
-      pending,
-      results: latestResults([
-        ...results,
-        ...failures(
-          interrupted,
-          'The app stopped before this finished. Check Brevane before trying again.',
-        ),
-        ...failures(refused, "The app couldn't read this request."),
-      ]),
-    });
-    evaluatedSave = save;
-    return claimed;
+/** Hands the game's requests to the main window, and keeps what became of them. */
+export function initializeAddonIntents(directory: string) {
+  const file = keptFile(() => join(directory, 'addon-intents.json'), intentStore, {
+    failure: "[addon-intents] couldn't save",
+    text: storeText,
+    salvage: () => ({ ...intentStore(null), lostAt: Date.now() }),
   });
+  let intentAccount: string | null = null;
+  /** What the last claim looked at; nothing new can come of it. */
+  let evaluatedSave: string | null = null;
+
+  return {
+    switchAddonIntentAccount(account: string | null) {
+      intentAccount = account;
+      evaluatedSave = null;
+    },
+
+    /**
+     * Hands out the requests that the followed character has made in the game since the last time.
+     * They are noted as applied before anyone sees them: whatever happens then, none comes twice.
+     */
+    async claimAddonIntents(
+      clientRoot: string | null,
+      followed: unknown,
+      now: number = Date.now(),
+    ): Promise<AddonIntent[]> {
+      const account = intentAccount;
+      if (!isAddonCharacter(followed) || !account) return [];
+      const newest = await findSavedVariablesFile(clientRoot);
+      if (!newest) return [];
+      const { characterName, guildId, characterId } = followed;
+      const save = [account, saveKey(newest), characterName, guildId, characterId].join(':');
+      const saved = save === evaluatedSave ? null : await savedRequests(newest);
+
+      // From here on nothing waits: two claims at once must not hand out the same.
+      const before = file.known();
+      // Someone else may have signed in meanwhile.
+      if (!before || intentAccount !== account) return [];
+      const { claimed, store, isNew } = claim(before, saved, { ...followed, account, now });
+      if (isNew) file.commit(() => store);
+      if (saved) evaluatedSave = save;
+      return claimed;
+    },
+
+    recordAddonIntentResults(payload: unknown): void {
+      const reported = intentResults(payload);
+      const account = intentAccount;
+      if (reported.length === 0 || !account) return;
+      file.change((store) => {
+        const { pending, results } = progress(store, account);
+        for (const { id } of reported) pending.delete(id);
+        return { ...store, account, pending, results: latestResults([...results, ...reported]) };
+      });
+    },
+
+    /** What became of the signed-in account's requests, for the game to show. */
+    addonIntentResults: (): AddonIntentResult[] =>
+      intentAccount ? progress(file.current(), intentAccount).results : [],
+  };
 }
 
-export function recordAddonIntentResults(payload: unknown): Promise<void> {
-  const reported = intentResults(payload);
-  const account = intentAccount;
-  return withStore(async () => {
-    if (reported.length === 0 || !account) return;
-    const store = await intentStore();
-    if (intentAccount !== account) return;
-    const { pending, results } = progress(store, account);
-    for (const { id } of reported) pending.delete(id);
-    saveStore({
-      applied: store.applied,
-      account,
-      pending,
-      results: latestResults([...results, ...reported]),
-    });
-  });
-}
-
-/** What became of the signed-in account's requests, for the game to show. */
-export async function addonIntentResults(): Promise<AddonIntentResult[]> {
-  try {
-    const store = await intentStore();
-    return intentAccount ? progress(store, intentAccount).results : [];
-  } catch {
-    return [];
-  }
-}
+export type AddonIntents = ReturnType<typeof initializeAddonIntents>;

@@ -1,9 +1,11 @@
-import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { lstat, readdir, readFile, realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, normalize } from 'node:path';
+import { keptFile } from '@/main/system/kept-file';
 import { unlessMissing } from '@/main/system/unless-missing';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
 import { type AddonInstallLocation, MISSING_INSTALL } from '@/shared/addon/addon-location';
+import { elapsed } from '@/shared/clock';
+import { isRecord } from '@/shared/value-rules';
 import { type Computer, candidateRoots, thisComputer } from './addon-folder-search';
 
 const DETECTION_CACHE_MS = 60_000;
@@ -37,28 +39,40 @@ const UNIDENTIFIED =
   "Couldn't identify this game client. Choose a complete WoW Forever installation.";
 
 let computer = thisComputer;
-let settingsPath: string | null = null;
-/** The client that the user chose. */
-let selectedClient: string | null = null;
+let selection: ReturnType<typeof clientSelection> | null = null;
 let automaticInstall: AddonInstallLocation | null = null;
 /** Shared by all who ask while it runs. */
 let automaticSearch: Promise<void> | null = null;
 let lastScan = 0;
 
+/** The client that the user chose, in this or an earlier run. */
+function clientSelection(path: string) {
+  const file = keptFile(
+    () => path,
+    (stored) => {
+      const clientPath = isRecord(stored) ? stored.clientPath : null;
+      const isPath = typeof clientPath === 'string' && isAbsolute(clientPath);
+      return { clientPath: isPath ? clientPath : null };
+    },
+    { replaceable: true },
+  );
+  return {
+    /** Null when none was chosen, undefined while nobody can tell. */
+    client: () => file.known()?.clientPath,
+    choose(clientPath: string | null) {
+      mkdirSync(dirname(path), { recursive: true });
+      file.commit(() => ({ clientPath }));
+    },
+  };
+}
+
 /** Remembers the folder that the user chose in an earlier run. */
 export function initializeAddonLocation(path: string, searched: Computer = thisComputer): void {
   computer = searched;
-  settingsPath = path;
-  selectedClient = null;
+  selection = clientSelection(path);
   automaticInstall = null;
   automaticSearch = null;
   lastScan = 0;
-  try {
-    const { clientPath } = JSON.parse(readFileSync(path, 'utf8'));
-    if (typeof clientPath === 'string' && isAbsolute(clientPath)) selectedClient = clientPath;
-  } catch {
-    // Nothing was chosen yet, or nothing that can be read.
-  }
 }
 
 /** The status of the path itself, links not followed. */
@@ -202,30 +216,30 @@ async function stillThere(client: string | null | undefined): Promise<AddonInsta
  * for a minute after the last time, unless a refresh asks for it.
  */
 export async function detectAddonInstall(refresh = false): Promise<AddonInstallLocation> {
-  if (selectedClient) return stillThere(selectedClient);
+  const selected = selection ? selection.client() : null;
+  // Whoever may have chosen one must not get another.
+  if (selected !== null) return stillThere(selected);
   if (!refresh) {
     const known = await stillThere(automaticInstall?.path);
     if (known.found) return known;
   }
-  if (refresh || Date.now() - lastScan >= DETECTION_CACHE_MS) {
+  if (refresh || elapsed(lastScan) >= DETECTION_CACHE_MS) {
     automaticSearch ??= search();
     await automaticSearch;
   }
-  return stillThere(selectedClient ?? automaticInstall?.path);
+  return stillThere(selection?.client() ?? automaticInstall?.path);
 }
 
 /** Works with the client that the user chose from now on. */
 export async function saveAddonLocation(folder: string): Promise<AddonInstallLocation> {
   const install = await requireAddonLocation(folder);
-  if (!settingsPath)
+  if (!selection)
     throw new Error('Folder settings are unavailable. Restart the app and try again.');
   try {
-    mkdirSync(dirname(settingsPath), { recursive: true });
-    writeFileAtomically(settingsPath, JSON.stringify({ clientPath: install.path }));
+    selection.choose(install.path);
   } catch (error) {
     throw new Error("Couldn't remember this folder. Try again.", { cause: error });
   }
-  selectedClient = install.path;
   return install;
 }
 

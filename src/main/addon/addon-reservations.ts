@@ -1,13 +1,7 @@
 import type { ManagedRaidLoot, ReservationsResult } from '@/shared/addon/addon-reservations';
 import { boundedText } from '@/shared/addon/addon-text';
 import { isRecord } from '@/shared/value-rules';
-import {
-  installedAddonsPath,
-  NOT_INSTALLED,
-  requireAddonDataFile,
-  updateAddonDataFile,
-} from './addon-data-folder';
-import { inTurn } from './in-turn';
+import { installedAddonsPath, writeAddonDataFile } from './addon-data-folder';
 import { luaStringWithNul as luaString } from './lua-values';
 import { managedRaidLoot } from './managed-raid-loot';
 
@@ -31,8 +25,6 @@ interface ReservationRaid {
   hardReserves: { itemId: number; recipient: string }[];
   managedLoot?: ManagedRaidLoot;
 }
-
-const inWriteOrder = inTurn();
 
 function records(value: unknown): Record<string, unknown>[] {
   return Array.isArray(value) ? value.filter(isRecord) : [];
@@ -184,28 +176,39 @@ export function reservationDataLua(raids: ReservationRaid[]): string {
   ].join('\n');
 }
 
-async function writeReservationRaids(raids: ReservationRaid[]): Promise<ReservationsResult> {
-  try {
-    const addonsPath = await installedAddonsPath();
-    if (!addonsPath) return { ok: false, error: NOT_INSTALLED };
-    const path = await requireAddonDataFile(addonsPath, 'ReservationData.lua');
-    if (await updateAddonDataFile(addonsPath, path, reservationDataLua(raids)))
-      console.info(`[addon-reservations] wrote ${raids.length} raid(s)`);
-  } catch (error) {
-    return { ok: false, error: (error as Error).message };
-  }
-  return {
-    ok: true,
-    raids: raids.map(({ raidId, title, activityName, revision, managedLoot }) => ({
-      raidId,
-      title: title || activityName,
-      revision,
-      ...(managedLoot && { managedContexts: managedLoot.contexts }),
-    })),
-  };
-}
+/** Shows the raid's reserves in the game. */
+export function openReservations() {
+  /** What the game should have by now. */
+  let latest: ReservationRaid[] | null = null;
 
-export function writeAddonReservations(payload: unknown): Promise<ReservationsResult> {
-  const raids = reservationRaids(payload);
-  return inWriteOrder(() => writeReservationRaids(raids));
+  async function write(raids: ReservationRaid[]) {
+    if (await writeAddonDataFile('ReservationData.lua', reservationDataLua(raids)))
+      console.info(`[addon-reservations] wrote ${raids.length} raid(s)`);
+  }
+
+  return {
+    async writeAddonReservations(payload: unknown): Promise<ReservationsResult> {
+      const raids = reservationRaids(payload);
+      latest = raids;
+      try {
+        await write(raids);
+      } catch (error) {
+        return { ok: false, error: (error as Error).message };
+      }
+      return {
+        ok: true,
+        raids: raids.map(({ raidId, title, activityName, revision, managedLoot }) => ({
+          raidId,
+          title: title || activityName,
+          revision,
+          ...(managedLoot && { managedContexts: managedLoot.contexts }),
+        })),
+      };
+    },
+
+    /** Writes the last reserves again, for when they couldn't be written or were lost since. */
+    async keepAddonReservations(): Promise<void> {
+      if (latest && (await installedAddonsPath())) await write(latest);
+    },
+  };
 }

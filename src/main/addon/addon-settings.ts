@@ -1,18 +1,11 @@
-import { readFileSync } from 'node:fs';
-import { unlessMissing } from '@/main/system/unless-missing';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
+import { join } from 'node:path';
+import { keptFile } from '@/main/system/kept-file';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
-import {
-  installedAddonsPath,
-  requireAddonDataFile,
-  updateAddonDataFile,
-} from './addon-data-folder';
+import { installedAddonsPath, writeAddonDataFile } from './addon-data-folder';
 import { detectAddonInstall } from './addon-location';
-import { storePath } from './json-store';
 import { luaValue } from './lua-values';
-import { findSavedVariablesFile, readSavedTable } from './saved-variables';
+import { findSavedVariablesFile, readSavedTable, saveKey } from './saved-variables';
 
-const STORE_FILE_NAME = 'addon-settings.json';
 const TRADE_CLICKS = ['alt', 'ctrl', 'shift', 'off'];
 const PANEL_PAGES = [
   'home',
@@ -67,9 +60,6 @@ const RULES: Record<string, Rule> = {
   welcomeMessage: message,
 };
 
-/** When the newest saved file was written that the settings were taken from. */
-let collectedMtime = 0;
-
 export function addonSettings(value: unknown): AddonSettings {
   const settings: AddonSettings = {};
   if (!isRecord(value)) return settings;
@@ -94,83 +84,86 @@ export function settingsLua(settings: AddonSettings): string {
   ].join('\n');
 }
 
-function readStore(): unknown {
-  let text: string;
-  try {
-    text = readFileSync(storePath(STORE_FILE_NAME), 'utf8');
-  } catch (error) {
-    // Taking a locked file for a missing one would forget that the player shares no location.
-    return unlessMissing(error as NodeJS.ErrnoException);
-  }
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
+interface StoredSettings {
+  settings: AddonSettings;
+  /** When the app's own choice of location sharing was made, in epoch milliseconds. */
+  locationChosenAt: number;
 }
 
-function storedSettings() {
-  const stored = readStore();
+function storedSettings(stored: unknown): StoredSettings {
   const chosenAt = isRecord(stored) ? stored.locationChosenAt : 0;
   return {
     settings: addonSettings(stored),
-    /** When the app's own choice of location sharing was made, in epoch milliseconds. */
     locationChosenAt: typeof chosenAt === 'number' ? chosenAt : 0,
   };
 }
 
-function storeSettings(settings: AddonSettings, locationChosenAt: number) {
-  writeFileAtomically(
-    storePath(STORE_FILE_NAME),
-    JSON.stringify({ ...settings, locationChosenAt }),
-  );
-}
-
-async function takeGameSettings(clientRoot: string) {
-  const file = await findSavedVariablesFile(clientRoot);
-  if (!file || file.mtimeMs === collectedMtime) return;
-  const saved = (await readSavedTable(file))?.settings;
+/** The stored settings with those of the addon's saved table. */
+function withGameSettings(stored: StoredSettings, saved: unknown): StoredSettings {
+  const { settings, locationChosenAt } = stored;
   const taken = addonSettings(saved);
   const chosenInGame = isRecord(saved) ? saved.shareLocationAt : 0;
-
-  // From here on nothing waits: a choice made in the app must not fall in between.
-  const { settings, locationChosenAt } = storedSettings();
   const inGameAt = typeof chosenInGame === 'number' ? chosenInGame * 1000 : 0;
   if (inGameAt <= locationChosenAt) delete taken.shareLocation;
-  if (Object.keys(taken).length > 0) storeSettings({ ...settings, ...taken }, locationChosenAt);
-  collectedMtime = file.mtimeMs;
+  const isNew = Object.keys(taken).some((key) => taken[key] !== settings[key]);
+  return isNew ? { settings: { ...settings, ...taken }, locationChosenAt } : stored;
 }
 
-/** Takes over what the player chose in the game, and writes it where addon updates leave it be. */
-export async function keepAddonSettings(): Promise<void> {
-  const { path: clientRoot } = await detectAddonInstall();
-  if (!clientRoot) return;
-  await takeGameSettings(clientRoot);
-  if (Object.keys(storedSettings().settings).length === 0) return;
+/** The addon's settings, which the player chooses in the game, and in part in the app. */
+export function openAddonSettings(directory: string) {
+  const file = keptFile(() => join(directory, 'addon-settings.json'), storedSettings, {
+    failure: "[addon-settings] couldn't save",
+    text: ({ settings, locationChosenAt }) => JSON.stringify({ ...settings, locationChosenAt }),
+  });
+  /** The save that the settings were taken from last. */
+  let collectedSave: string | null = null;
 
-  const addonsPath = await installedAddonsPath();
-  if (!addonsPath) return;
-  const path = await requireAddonDataFile(addonsPath, 'Settings.lua');
-  if (await updateAddonDataFile(addonsPath, path, settingsLua(storedSettings().settings)))
-    console.info("[addon-settings] wrote the addon's settings");
-}
+  async function takeGameSettings(clientRoot: string) {
+    const newest = await findSavedVariablesFile(clientRoot);
+    if (!newest || saveKey(newest) === collectedSave) return;
+    const saved = (await readSavedTable(newest))?.settings;
+    file.change((stored) => withGameSettings(stored, saved));
+    collectedSave = saveKey(newest);
+  }
 
-export function sharesLocation(): boolean {
-  return storedSettings().settings.shareLocation === true;
-}
+  /** Takes over what the player chose in the game, and writes it where addon updates leave it be. */
+  async function keepAddonSettings(): Promise<void> {
+    const { path: clientRoot } = await detectAddonInstall();
+    if (!clientRoot) return;
+    await takeGameSettings(clientRoot);
+    const settings = file.known()?.settings ?? {};
+    if (Object.keys(settings).length === 0 || !(await installedAddonsPath())) return;
+    if (await writeAddonDataFile('Settings.lua', settingsLua(settings)))
+      console.info("[addon-settings] wrote the addon's settings");
+  }
 
-/** Chooses for the app and the game; the later choice of the two holds. */
-export async function chooseLocationSharing(on: boolean): Promise<boolean> {
-  const { shareLocationOffAt, ...settings } = storedSettings().settings;
-  const now = Date.now();
-  storeSettings(
-    {
-      ...settings,
-      shareLocation: on,
-      ...(!on && { shareLocationOffAt: Math.floor(now / 1000) }),
+  function sharesLocation(): boolean {
+    const stored = file.known();
+    // Saying "no" would be wrong as well: the guild may see the player.
+    if (!stored) throw new Error("The addon's settings can't be read right now.");
+    return stored.settings.shareLocation === true;
+  }
+
+  return {
+    keepAddonSettings,
+    sharesLocation,
+
+    /** Chooses for the app and the game; the later choice of the two holds. */
+    async chooseLocationSharing(on: boolean): Promise<boolean> {
+      const now = Date.now();
+      file.commit((stored) => {
+        const { shareLocationOffAt, ...settings } = stored.settings;
+        return {
+          settings: {
+            ...settings,
+            shareLocation: on,
+            ...(!on && { shareLocationOffAt: Math.floor(now / 1000) }),
+          },
+          locationChosenAt: now,
+        };
+      });
+      await keepAddonSettings();
+      return sharesLocation();
     },
-    now,
-  );
-  await keepAddonSettings();
-  return sharesLocation();
+  };
 }

@@ -7,8 +7,9 @@ import type {
   GuildTaxRecord,
   GuildTaxRefusal,
 } from '@/shared/addon/guild-tax';
+import { elapsed } from '@/shared/clock';
 import { isRecord } from '@/shared/value-rules';
-import { savedList } from './raid-log-segments';
+import { savedList } from './lua-table';
 
 const MAX_NAME_LENGTH = 64;
 const MAX_SUBJECT_LENGTH = 48;
@@ -202,7 +203,7 @@ export function mergeCapture(
 }
 
 export function isRecentRefusal(refusal: GuildTaxRefusal | null | undefined, now: number): boolean {
-  return !!refusal && now - refusal.at < REFUSAL_RETRY_MS;
+  return !!refusal && elapsed(refusal.at, now) < REFUSAL_RETRY_MS;
 }
 
 /** What is left to upload, guild by guild. */

@@ -1,3 +1,5 @@
+import { join } from 'node:path';
+import { keptFile } from '@/main/system/kept-file';
 import type { GuildTaxUploads } from '@/shared/addon/guild-tax';
 import { isRecord } from '@/shared/value-rules';
 import {
@@ -10,20 +12,14 @@ import {
   storedCapture,
   uploadOutcome,
 } from './guild-tax-records';
-import { inTurn } from './in-turn';
-import { jsonStore } from './json-store';
-import { newSaves, readSavedTable } from './saved-variables';
+import { newSaves } from './saved-variables';
 
 const RETENTION_MS = 30 * 86_400_000;
 
 /** By the client id of each installation of the addon. */
 type GuildTaxStore = Map<string, StoredCapture>;
 
-const storage = jsonStore('guild-tax.json', 'guild-tax');
-const withStore = inTurn();
-
-async function loadStore(): Promise<GuildTaxStore> {
-  const stored = await storage.load();
+function guildTaxStore(stored: unknown): GuildTaxStore {
   const captures = isRecord(stored) && isRecord(stored.captures) ? stored.captures : {};
   const store: GuildTaxStore = new Map();
   for (const [clientId, value] of Object.entries(captures)) {
@@ -33,12 +29,12 @@ async function loadStore(): Promise<GuildTaxStore> {
   return store;
 }
 
-function saveStore(store: GuildTaxStore): Promise<void> {
+function storeText(store: GuildTaxStore): string {
   const captures = [...store].map(([clientId, capture]) => [
     clientId,
     { ...capture, rejected: Object.fromEntries(capture.rejected) },
   ]);
-  return storage.save({ captures: Object.fromEntries(captures) });
+  return JSON.stringify({ captures: Object.fromEntries(captures) });
 }
 
 /** Takes a saved table's payments into the store; true if that has to be saved. */
@@ -64,21 +60,6 @@ function pruneStore(store: GuildTaxStore) {
   for (const [clientId, { seenAt }] of store) if (seenAt < oldest) store.delete(clientId);
 }
 
-const collectNewSaves = newSaves(async (file) => {
-  const capture = guildTaxCapture(await readSavedTable(file));
-  if (!capture) return;
-  const store = await loadStore();
-  if (!rememberCapture(store, capture)) return;
-  pruneStore(store);
-  await saveStore(store);
-  console.info(`[guild-tax] stored payments from ${file.account}`);
-});
-
-/** Takes over what the game has saved since the last time. */
-export function collectGuildTax(): Promise<void> {
-  return withStore(collectNewSaves);
-}
-
 /** What a user may upload for a guild: from installations that are theirs, or nobody's yet. */
 export function guildTaxUploadsFor(
   store: GuildTaxStore,
@@ -97,25 +78,54 @@ export function guildTaxUploadsFor(
   };
 }
 
-export async function guildTaxUploads(guildId: string, userId: string): Promise<GuildTaxUploads> {
-  await collectGuildTax();
-  return withStore(async () => guildTaxUploadsFor(await loadStore(), guildId, userId));
-}
-
-export async function markGuildTaxUpload(
-  clientId: unknown,
-  reported: unknown,
-  userId: string,
-): Promise<{ ok: boolean }> {
-  const outcome = uploadOutcome(reported);
-  if (typeof clientId !== 'string' || !outcome) return { ok: false };
-  return withStore(async () => {
-    const store = await loadStore();
-    const capture = store.get(clientId);
-    if (!capture || (capture.userId !== null && capture.userId !== userId)) return { ok: false };
-    applyGuildTaxOutcome(capture, outcome, Date.now());
-    if (outcome.status === 'uploaded') capture.userId = userId;
-    await saveStore(store);
-    return { ok: true };
+/** Keeps what members paid to the guild's bank character until the guild has it. */
+export function openGuildTax(directory: string) {
+  const file = keptFile(() => join(directory, 'guild-tax.json'), guildTaxStore, {
+    failure: "[guild-tax] couldn't save",
+    text: storeText,
   });
+
+  /** Takes over what the game has saved since the last time. */
+  const collectGuildTax = newSaves(async ({ account }, table) => {
+    const capture = guildTaxCapture(table);
+    if (!capture) return;
+    file.change((store) => {
+      const next = structuredClone(store);
+      if (!rememberCapture(next, capture)) return store;
+      pruneStore(next);
+      return next;
+    });
+    console.info(`[guild-tax] stored payments from ${account}`);
+  });
+
+  return {
+    collectGuildTax,
+
+    async guildTaxUploads(guildId: string, userId: string): Promise<GuildTaxUploads> {
+      await collectGuildTax();
+      // While the file can't be read, nobody knows which payments went up already.
+      return guildTaxUploadsFor(file.known() ?? new Map(), guildId, userId);
+    },
+
+    async markGuildTaxUpload(
+      clientId: unknown,
+      reported: unknown,
+      userId: string,
+    ): Promise<{ ok: boolean }> {
+      const outcome = uploadOutcome(reported);
+      if (typeof clientId !== 'string' || !outcome) return { ok: false };
+      const isOwn = (capture: StoredCapture | undefined): capture is StoredCapture =>
+        !!capture && (capture.userId === null || capture.userId === userId);
+      if (!isOwn(file.current().get(clientId))) return { ok: false };
+      file.change((store) => {
+        const next = structuredClone(store);
+        const capture = next.get(clientId);
+        if (!isOwn(capture)) return store;
+        applyGuildTaxOutcome(capture, outcome, Date.now());
+        if (outcome.status === 'uploaded') capture.userId = userId;
+        return next;
+      });
+      return { ok: true };
+    },
+  };
 }

@@ -1,5 +1,5 @@
 import { isRecord } from '@/shared/value-rules';
-import { savedList } from './raid-log-segments';
+import { savedList } from './lua-table';
 
 const RETENTION_MS = 3 * 86_400_000;
 const MAX_BYTES = 512;

@@ -29,6 +29,14 @@ const DIGITS = /^\d+$/;
 const NewRecord = function LuaRecord() {} as unknown as new () => LuaRecord;
 NewRecord.prototype = Object.create(null);
 
+/**
+ * The engine takes a longer piece of a text for a view of it, which would hold the whole saved file
+ * in memory for as long as one of its texts is kept.
+ */
+function ownText(piece: string) {
+  return piece.length < 13 ? piece : ` ${piece}`.slice(1);
+}
+
 function isSpace(code: number) {
   if (code <= 32) return code === 32 || (code >= 9 && code <= 13);
   return code >= 160 && WIDE_SPACE.test(String.fromCharCode(code));
@@ -43,9 +51,8 @@ function isNameCharacter(code: number) {
   );
 }
 
-function unquoted(key: string) {
-  return key.startsWith('"') && key.endsWith('"') ? key.slice(1, -1) : key;
-}
+/** The escapes that the game writes and means; any other character after a backslash is itself. */
+const LINE_BREAKS: Record<string, string> = { n: '\n', r: '\r' };
 
 function bareValue(text: string) {
   if (text === 'true') return true;
@@ -62,18 +69,19 @@ function listOrRecord(record: LuaRecord) {
   return isList ? keys.map((key) => record[key] as LuaValue) : record;
 }
 
-/**
- * Reads the table that begins at an opening brace of Lua source, and tells where reading stopped.
- * It knows only what the game writes into its saved files, runs nothing, and makes of malformed
- * text what it can. The value is null when tables are nested too deeply.
- */
-export function parseTable(
-  text: string,
-  start: number,
-): { value: LuaRecord | LuaValue[] | null; end: number } {
+interface ParsedTable {
+  /** Null when tables are nested too deeply. */
+  value: LuaRecord | LuaValue[] | null;
+  /** Where reading stopped. */
+  end: number;
+}
+
+function readTableAt(text: string, start: number): ParsedTable & { whole: boolean } {
   const { length } = text;
   let at = start;
   let tooDeep = false;
+  /** Whether everything was read as it was meant, up to the closing brace. */
+  let whole = true;
 
   function skipSeparators() {
     while (at < length) {
@@ -95,15 +103,17 @@ export function parseTable(
       if (code === CODE.quote) {
         value += text.slice(from, at);
         at += 1;
-        return value;
+        return ownText(value);
       }
       if (code === CODE.backslash) {
-        value += text.slice(from, at);
-        from = at + 1;
+        const escaped = text.charAt(at + 1);
+        value += text.slice(from, at) + (LINE_BREAKS[escaped] ?? escaped);
         at += 1;
+        from = at + 1;
       }
       at += 1;
     }
+    whole = false;
     at = length;
     return value + text.slice(from);
   }
@@ -160,7 +170,10 @@ export function parseTable(
     at += 1;
     while (true) {
       skipSeparators();
-      if (at >= length) break;
+      if (at >= length) {
+        whole = false;
+        break;
+      }
       const code = text.charCodeAt(at);
       if (code === CODE.closeBrace) {
         at += 1;
@@ -169,14 +182,19 @@ export function parseTable(
 
       let key: string | null = null;
       if (code === CODE.openBracket) {
+        at += 1;
+        const from = at;
+        if (text.charCodeAt(at) === CODE.quote) key = quotedText();
         const end = text.indexOf(']', at);
         if (end < 0) {
+          whole = false;
           at = length;
           break;
         }
-        key = unquoted(text.slice(at + 1, end));
+        key ??= text.slice(from, end);
         at = end + 1;
         if (!passEquals()) {
+          whole = false;
           key = null;
           at = end + 1;
         }
@@ -187,7 +205,10 @@ export function parseTable(
       }
 
       const value = readValue(depth + 1);
-      if (value === undefined) break;
+      if (value === undefined) {
+        whole = false;
+        break;
+      }
       if (key === null) {
         position += 1;
         if (!record && position === list.length + 1) {
@@ -211,13 +232,40 @@ export function parseTable(
   }
 
   const value = readTable(1);
-  return { value: tooDeep ? null : value, end: at };
+  return { value: tooDeep ? null : value, end: at, whole };
 }
 
-/** The addon's saved table, or null when the file holds none. */
-export function parseBrevaneDb(contents: string): LuaRecord | null {
+/**
+ * Reads the table that begins at an opening brace of Lua source. It knows only what the game writes
+ * into its saved files, runs nothing, and makes of malformed text what it can.
+ */
+export function parseTable(text: string, start: number): ParsedTable {
+  const { value, end } = readTableAt(text, start);
+  return { value, end };
+}
+
+/** What a saved file holds of the addon. */
+export interface SavedTable {
+  /** Null when there is no such table. */
+  table: LuaRecord | null;
+  /** False while the game is still writing it: more may follow, also to the last text or number. */
+  whole: boolean;
+}
+
+export function savedTable(contents: string): SavedTable {
   const start = /BrevaneDB\s*=\s*\{/.exec(contents);
-  if (!start) return null;
-  const { value } = parseTable(contents, start.index + start[0].length - 1);
-  return isRecord(value) ? (value as LuaRecord) : null;
+  if (!start) return { table: null, whole: /BrevaneDB\s*=\s*nil\s/.test(contents) };
+  const { value, whole } = readTableAt(contents, start.index + start[0].length - 1);
+  return { table: isRecord(value) ? (value as LuaRecord) : null, whole };
+}
+
+/** The addon's saved table as far as it was written, or null when the file holds none. */
+export function parseBrevaneDb(contents: string): LuaRecord | null {
+  return savedTable(contents).table;
+}
+
+/** The items of a saved list. One with gaps is a record, or has the word "nil" where nothing is. */
+export function savedList(value: unknown): unknown[] {
+  const items = Array.isArray(value) ? value : isRecord(value) ? Object.values(value) : [];
+  return items.filter((item) => item !== 'nil');
 }

@@ -5,6 +5,7 @@ import {
   type UploadOutcome,
 } from '@/shared/addon/raid-logs';
 import { isRecord } from '@/shared/value-rules';
+import { savedList } from './lua-table';
 
 const MAX_MEMBERS = 80;
 const MAX_ENCOUNTERS = 60;
@@ -33,12 +34,6 @@ function time(value: unknown): number | null {
 function atLeast(least: number, value: unknown): number | null {
   const given = number(value);
   return given === null ? null : Math.max(least, given);
-}
-
-/** The items of a saved table, which is a record where it has gaps. */
-export function savedList(value: unknown): unknown[] {
-  if (Array.isArray(value)) return value;
-  return isRecord(value) ? Object.values(value) : [];
 }
 
 /** Reads the first records of a list; what is no record uses up its place. */

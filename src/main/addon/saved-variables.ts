@@ -1,9 +1,13 @@
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { open, readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { unlessMissing } from '@/main/system/unless-missing';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { detectAddonInstall } from './addon-location';
-import { type LuaRecord, parseBrevaneDb } from './lua-table';
+import { inTurn } from './in-turn';
+import { type LuaRecord, type SavedTable, savedTable } from './lua-table';
+
+/** The addon keeps a few megabytes. What is larger by far would hold up the app for seconds. */
+const MAX_BYTES = 150_000_000;
 
 export interface SavedVariablesFile {
   /** The folder of the game account. */
@@ -11,6 +15,7 @@ export interface SavedVariablesFile {
   path: string;
   /** With its fraction: readers compare it to tell whether the game saved again. */
   mtimeMs: number;
+  size: number;
 }
 
 /** What the addon saved, for each game account that has it. */
@@ -22,7 +27,8 @@ export async function savedVariablesFiles(clientRoot: string): Promise<SavedVari
     .map(async ({ name }) => {
       const path = join(accounts, name, 'SavedVariables', 'Brevane.lua');
       const status = await stat(path).catch(unlessMissing);
-      return status && { account: name, path, mtimeMs: status.mtimeMs };
+      if (!status?.isFile()) return null;
+      return { account: name, path, mtimeMs: status.mtimeMs, size: status.size };
     });
   return (await Promise.all(files)).filter((file) => file !== null);
 }
@@ -37,44 +43,85 @@ export async function findSavedVariablesFile(
   return newest;
 }
 
-let latest: { path: string; mtimeMs: number; table: Promise<LuaRecord | null> } | null = null;
+/** Names a save. One that the game is still writing grows, also within the same moment. */
+export function saveKey({ path, mtimeMs, size }: SavedVariablesFile): string {
+  return [path, mtimeMs, size].join(':');
+}
+
+async function readSave(path: string): Promise<SavedTable> {
+  const file = await open(path);
+  try {
+    const before = await file.stat();
+    if (before.size > MAX_BYTES) throw new Error(`${path} is too large.`);
+    const contents = await file.readFile('utf8');
+    const after = await file.stat();
+    // The game began to write meanwhile: the end belongs to another save than the beginning.
+    if (after.mtimeMs !== before.mtimeMs || after.size !== before.size)
+      return { table: null, whole: false };
+    return savedTable(contents);
+  } finally {
+    await file.close();
+  }
+}
+
+let latest: { key: string; save: Promise<SavedTable> } | null = null;
 
 /**
- * The table in a saved file. Several readers want every new save, and the pages ask for the newest
- * one every few seconds, so it is read and parsed once for all of them: leave it as it is.
+ * Several readers want every new save, and the pages ask for the newest one every few seconds, so it
+ * is read once for all of them: leave it as it is.
  */
-export function readSavedTable({ path, mtimeMs }: SavedVariablesFile): Promise<LuaRecord | null> {
-  if (latest?.path === path && latest.mtimeMs === mtimeMs) return latest.table;
-  const read = { path, mtimeMs, table: readFile(path, 'utf8').then(parseBrevaneDb) };
+function latestSave(file: SavedVariablesFile): Promise<SavedTable> {
+  const key = saveKey(file);
+  if (latest?.key === key) return latest.save;
+  const read = { key, save: readSave(file.path) };
   latest = read;
-  read.table.catch(() => {
+  read.save.catch(() => {
     if (latest === read) latest = null;
   });
-  return read.table;
+  return read.save;
+}
+
+/** The table in a saved file; null when it holds none, or not yet all of it. */
+export async function readSavedTable(file: SavedVariablesFile): Promise<LuaRecord | null> {
+  const { table, whole } = await latestSave(file);
+  return whole ? table : null;
 }
 
 /**
  * Makes a pass over the saved files that hands on each new save once; one that fails comes again
  * with the next pass.
  */
-export function newSaves(take: (file: SavedVariablesFile) => Promise<void>): () => Promise<void> {
-  const taken = new Map<string, number>();
-  return async () => {
-    const { path: clientRoot } = await detectAddonInstall();
-    if (!clientRoot) return;
-    for (const file of await savedVariablesFiles(clientRoot)) {
-      if (taken.get(file.path) === file.mtimeMs) continue;
-      await take(file);
-      taken.set(file.path, file.mtimeMs);
-    }
-  };
+export function newSaves(
+  take: (file: SavedVariablesFile, table: LuaRecord) => void,
+): () => Promise<void> {
+  const taken = new Map<string, string>();
+  const onePass = inTurn();
+  return () =>
+    onePass(async () => {
+      const { path: clientRoot } = await detectAddonInstall();
+      if (!clientRoot) return;
+      for (const file of await savedVariablesFiles(clientRoot)) {
+        const key = saveKey(file);
+        if (taken.get(file.path) === key) continue;
+        const table = await readSavedTable(file);
+        if (table) take(file, table);
+        taken.set(file.path, key);
+      }
+    });
 }
 
+const NO_SAVE = { found: false, account: null, filePath: null, updatedAt: null, db: null };
+let lastShown: AddonSavedSnapshot = NO_SAVE;
+
+/** What the game saved last. While it writes the next save, that is the one before. */
 export async function readSavedVariablesSnapshot(
   clientRoot: string | null,
 ): Promise<AddonSavedSnapshot> {
   const file = await findSavedVariablesFile(clientRoot);
-  if (!file) return { found: false, account: null, filePath: null, updatedAt: null, db: null };
-  const db = await readSavedTable(file).catch(() => null);
-  return { found: true, account: file.account, filePath: file.path, updatedAt: file.mtimeMs, db };
+  if (!file) return NO_SAVE;
+  const { account, path: filePath, mtimeMs: updatedAt } = file;
+  const save = await latestSave(file).catch(() => null);
+  if (save && !save.whole && lastShown.filePath === filePath) return lastShown;
+  lastShown = { found: true, account, filePath, updatedAt, db: save?.whole ? save.table : null };
+  return lastShown;
 }

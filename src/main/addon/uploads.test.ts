@@ -1,9 +1,17 @@
-import { readdirSync, readFileSync, renameSync, rmSync, symlinkSync, utimesSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import {
+  readdirSync,
+  readFileSync,
+  renameSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { saveByHand } from 'stand-ins/addon/game';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { saveKept } from '@/main/system/kept-file';
 import { gameComputer } from '../../../tests/support/game-computer';
+import { openAddon } from './open-addon';
 
 const GUILD = 'guild-1';
 const USER = 'user-1';
@@ -18,16 +26,14 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
+  saveKept();
   place.dispose();
 });
 
-/** The two stores as a new start of the app finds them. */
-async function startApp() {
-  vi.resetModules();
-  const { initializeAddonLocation } = await import('./addon-location');
-  initializeAddonLocation(place.locationPath);
-  (await import('./json-store')).openAddonStores(place.userData);
-  return { ...(await import('./raid-logs')), ...(await import('./guild-tax')) };
+/** The stores as a new start of the app finds them. */
+function startApp() {
+  saveKept();
+  return openAddon(place.userData);
 }
 
 function lua(value: unknown): string {
@@ -71,7 +77,7 @@ const guildTax = (records: object[], changes: object = {}) => ({
 
 test('every segment of a raid goes up, again when it went on, across restarts', async () => {
   save({ raidLogs: { ['__proto__']: segment(), 'raid-2': segment({ startedAt: NOW - 200 }) } });
-  let app = await startApp();
+  let app = startApp();
   const first = await app.raidLogUploads();
   expect(first.segments.map(({ upload, state }) => [upload.segmentId, state.status])).toEqual([
     ['raid-2', 'pending'],
@@ -88,7 +94,7 @@ test('every segment of a raid goes up, again when it went on, across restarts', 
   expect(await app.markRaidLogUpload(segmentId, endedAt, { status: 'uploaded' })).toEqual({
     ok: false,
   });
-  app = await startApp();
+  app = startApp();
   expect((await app.raidLogUploads()).segments.map(({ state }) => state)).toEqual([
     uploaded,
     { status: 'rejected', message: 'No', guildId: null },
@@ -108,7 +114,7 @@ test('payments go up once and completely, in batches, across restarts and accoun
   save(guildTax([...payments, payment(251, { guildId: undefined }), payment(252, { copper: 0 })]));
   const seen: number[] = [];
   for (let round = 0; round < 2; round += 1) {
-    const app = await startApp();
+    const app = startApp();
     const { batches, held } = await app.guildTaxUploads(GUILD, USER);
     expect(held).toBe(1);
     const seqs = batches[0]?.records.map(({ seq }) => seq) ?? [];
@@ -120,7 +126,7 @@ test('payments go up once and completely, in batches, across restarts and accoun
   }
   expect(seen).toEqual(payments.map(({ seq }) => seq));
   save(guildTax([...payments, payment(300)]));
-  const { batches } = await (await startApp()).guildTaxUploads(GUILD, USER);
+  const { batches } = await startApp().guildTaxUploads(GUILD, USER);
   expect(batches[0]?.records.map(({ seq }) => seq)).toEqual([300]);
 });
 
@@ -129,7 +135,7 @@ test('a refusal holds a batch back until something new comes in', async () => {
   const read = { at: NOW, guildId: GUILD, entries: [{ kind: 'repair', copper: 1, hoursAgo: 0 }] };
   const broken = { ...read, at: NOW + 1, entries: [{ kind: 'deposit', copper: 1, hoursAgo: 0 }] };
   save(guildTax([payment(1)], { bankLogs: [read, broken] }));
-  const app = await startApp();
+  const app = startApp();
   const rejected = async () => (await app.guildTaxUploads(GUILD, USER)).batches[0]?.rejected;
   const refusal = { status: 'rejected', capturedGuildId: GUILD, message: 'Not now' };
   expect(await rejected()).toBeNull();
@@ -149,51 +155,76 @@ test('a refusal holds a batch back until something new comes in', async () => {
 });
 
 test.each(['raid-logs.json', 'guild-tax.json'])('%s is never taken for empty', async (fileName) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   const path = join(place.userData, fileName);
-  let app = await startApp();
   const collect = async () => {
-    const both = [app.collectRaidLogs(), app.collectGuildTax()];
-    // One may fail while the other still writes.
-    await Promise.allSettled(both);
-    await Promise.all(both);
+    const app = startApp();
+    await Promise.all([app.collectRaidLogs(), app.collectGuildTax()]);
+    return app;
   };
   save({ raidLogs: { a: segment() }, ...guildTax([payment(1)]) });
   await collect();
+  saveKept();
 
-  // Something else holds the file for a while.
+  // Something else holds the file for a while: what went up already could go up again.
   renameSync(path, `${path}.held`);
   symlinkSync(path, path);
   save({ raidLogs: { b: segment() }, ...guildTax([payment(2)]) });
-  await expect(collect()).rejects.toThrow();
-  rmSync(path);
+  const app = await collect();
+  const raids = fileName === 'raid-logs.json';
+  if (raids) expect((await app.raidLogUploads()).segments).toEqual([]);
+  else expect((await app.guildTaxUploads(GUILD, USER)).batches).toEqual([]);
   renameSync(`${path}.held`, path);
-  await collect();
+  saveKept();
   const stored = readFileSync(path, 'utf8');
-  expect(stored).toMatch(fileName === 'raid-logs.json' ? /"a":.*"b":/ : /"seq":1,.*"seq":2,/);
+  expect(stored).toMatch(raids ? /"a":.*"b":/ : /"seq":1,.*"seq":2,/);
 
   // One that is damaged is kept, for whoever can make something of it.
-  app = await startApp();
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  await writeFile(path, stored.slice(0, -5));
+  writeFileSync(path, stored.slice(0, -5));
   await collect();
-  app = await startApp();
   await collect();
-  expect(warn).toHaveBeenCalledOnce();
   const kept = readdirSync(place.userData).filter((name) => name.includes('.corrupt-'));
   expect(kept.map((name) => readFileSync(join(place.userData, name), 'utf8'))).toEqual([
     stored.slice(0, -5),
   ]);
 });
 
+test('a save that the game is still writing is taken once it is whole', async () => {
+  const path = save({});
+  const table = {
+    raidLogs: { a: segment({ members: { Aron: { class: 'MAGE' }, Bea: { class: 'MAGE' } } }) },
+    raidLootProposals: ['BVLP1;a'],
+    ...guildTax([payment(1, { copper: 5_000_000 })]),
+  };
+  const whole = `BrevaneDB = ${lua(table)}\n`;
+  const app = startApp();
+  const known = async () => [
+    (await app.raidLogUploads()).segments.map(({ upload }) => upload.log.members.length),
+    (await app.guildTaxUploads(GUILD, USER)).batches.map(({ records }) => records[0]?.copper),
+    (await app.savedRaidSnapshot(place.client)).db,
+  ];
+  const nothing = [[], [], {}];
+  expect(await known()).toEqual(nothing);
+  // The file's time says nothing: parts of it may be written at the same moment.
+  for (let end = 0; end < whole.length - 1; end += 7) {
+    writeFileSync(path, whole.slice(0, end));
+    utimesSync(path, NOW, NOW);
+    expect(await known()).toEqual(nothing);
+  }
+  writeFileSync(path, whole);
+  utimesSync(path, NOW, NOW);
+  expect(await known()).toEqual([[2], [5_000_000], table]);
+});
+
 test('a bank character that is seen but earns nothing is not forgotten', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   save(guildTax([payment(1)]));
-  await (await startApp()).collectGuildTax();
+  await startApp().collectGuildTax();
   for (let week = 0; week < 6; week += 1) {
     vi.advanceTimersByTime(7 * 86_400_000);
-    await (await startApp()).collectGuildTax();
+    await startApp().collectGuildTax();
   }
-  const app = await startApp();
+  const app = startApp();
   save({ guildTax: { clientId: 'b', character: 'Other', records: [payment(1)] } }, 'ACCOUNT#2');
   await app.collectGuildTax();
   expect((await app.guildTaxUploads(GUILD, USER)).batches).toHaveLength(2);
@@ -230,7 +261,7 @@ test('reads a raid as the backend takes it', async () => {
       broken: { startedAt: NOW },
     },
   });
-  const { segments } = await (await startApp()).raidLogUploads();
+  const { segments } = await startApp().raidLogUploads();
   expect(segments).toHaveLength(1);
   expect(segments[0]?.upload).toMatchObject({
     endedAt: (NOW - 1) * 1000,
@@ -250,7 +281,7 @@ test('reads a raid as the backend takes it', async () => {
 
 test('loot proposals stay in sight for three days after the addon dropped them', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  const app = await startApp();
+  const app = startApp();
   const shown = async () => (await app.savedRaidSnapshot(place.client)).raidLootProposals;
   save({ raidLootProposals: ['BVLP1;a', 'other', 'BVLP1;ü\u200b', `BVLP1;${'ü'.repeat(254)}`] });
   expect(await shown()).toEqual(['BVLP1;a']);

@@ -1,4 +1,4 @@
-import { handle } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import { EXTERNAL_LINKS } from './external-links';
 
 interface AppChannelServices {
@@ -8,7 +8,10 @@ interface AppChannelServices {
   openAddress(address: string): Promise<void>;
 }
 
-export function registerAppChannels({ version, webAppOrigin, openAddress }: AppChannelServices) {
+export function registerAppChannels(
+  { handle }: Channels,
+  { version, webAppOrigin, openAddress }: AppChannelServices,
+) {
   const openWebApp = (path: string) => openAddress(new URL(path, webAppOrigin).href);
 
   handle('app:get-version', () => version);

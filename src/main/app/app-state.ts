@@ -6,10 +6,11 @@ import type { Aion2Replay } from '@/main/capture/aion2-replay';
 import type { EncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import type { Overlay } from '@/main/overlay/overlay';
 import type { Readings } from '@/main/readings/aion2-reading-followers';
+import type { CaptureAccess } from '@/shared/capture/meter-setup';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { GuideHandoff } from '@/shared/guide-handoff';
-import { type AppPages, appPages } from './app-pages';
+import { type AppPages, appPages } from '../system/app-pages';
 
 /** Names the app to Windows: its notifications, its taskbar button and its login item. */
 export const windowsAppId = 'app.brevane.vantor';
@@ -24,16 +25,18 @@ export interface AppState {
   mainWindow: BrowserWindow | null;
   overlay: Overlay | null;
   tray: Tray | null;
-  isQuitting: boolean;
   runsAsAdministrator: boolean;
   /** A recorded game that a developer plays in place of a running one. */
   replay: Aion2Replay | null;
+  /** How this machine captures the game's traffic; null where the damage meter can't work. */
+  meterAccess: CaptureAccess | null;
   aion2Collector: Aion2Collector | null;
   frameRecording: FrameRecording | null;
   encounterControls: EncounterControls | null;
   /** What the collector reads of the player's character besides its fights. */
   readings: Readings | null;
   latestCombatCatalog: CombatCatalog | null;
+  /** Where the pages of all windows lie. */
   vantorPages: AppPages;
   mainPageShown: boolean;
 }
@@ -46,9 +49,9 @@ export const appState: AppState = {
   mainWindow: null,
   overlay: null,
   tray: null,
-  isQuitting: false,
   runsAsAdministrator: false,
   replay: null,
+  meterAccess: null,
   aion2Collector: null,
   frameRecording: null,
   encounterControls: null,

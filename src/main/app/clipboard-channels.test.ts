@@ -1,15 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { account } from '@/main/account/account-session';
-import { testChannels } from '@/main/system/channel-tester';
-import { SIGNED_OUT } from '@/shared/sign-in';
+import { sessionOf, testAccount } from '../../../tests/support/account';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { registerClipboardChannels } from './clipboard-channels';
 import { watchTradeCodes } from './trade-code-watcher';
 
 const shell = vi.hoisted(() => ({ clipboard: '' }));
 vi.mock('electron', () => ({
   clipboard: {
-    readText: () => shell.clipboard,
-    writeText: (text: string) => {
+    readText: async () => shell.clipboard,
+    writeText: async (text: string) => {
       shell.clipboard = text;
     },
   },
@@ -36,6 +35,7 @@ test('a code that the player copies in the game is delivered once a minute', asy
   expect(await copied('BVM1:new')).toEqual([]);
   await copied('something else');
   expect(await copied('BVM1:new')).toEqual([]);
+  vi.setSystemTime(Date.now() - 3_600_000);
   await copied('something else', 60_000);
   expect(await copied('BVM1:new')).toEqual(['BVM1:new']);
   expect(await copied(`BVM1:${'x'.repeat(8188)}`)).toEqual([]);
@@ -52,16 +52,16 @@ test('a code that the player copies in the game is delivered once a minute', asy
 
 test('pages read and write nothing but what the addon understands', async () => {
   const channels = testChannels();
-  registerClipboardChannels();
+  const account = testAccount();
+  registerClipboardChannels(channels, account);
   const ask = (channel: 'market:read-clipboard' | 'loot:read-clipboard', text: string) => {
     shell.clipboard = text;
     return channels.request('main', channel);
   };
-  account.session = SIGNED_OUT;
   await expect(ask('market:read-clipboard', 'BVM1:a')).rejects.toThrow(
     'Sign in before importing an item.',
   );
-  account.session = { ...SIGNED_OUT, signedIn: true } as never;
+  account.updateSession(sessionOf('mira'));
   expect(await ask('market:read-clipboard', ' BVM1:a ')).toBe(' BVM1:a ');
   expect(await ask('market:read-clipboard', `BVM1:a${' '.repeat(8192)}`)).toBe('');
   expect(await ask('market:read-clipboard', 'a password')).toBe('');

@@ -1,24 +1,24 @@
 import { clipboard } from 'electron';
-import { account } from '@/main/account/account-session';
-import { handle } from '@/main/system/handle';
+import type { Account } from '@/main/account/account-session';
+import type { Channels } from '@/main/system/handle';
 import { MAX_CODE_LENGTH, tradeCode } from './trade-code-watcher';
 
 const MAX_PROPOSAL_LENGTH = 512;
 
-function requireSignIn(refusal: string) {
-  if (!account.session.signedIn) throw new Error(refusal);
-}
-
 /** Pages see of the clipboard only what the addon put there for them. */
-export function registerClipboardChannels(): void {
-  handle('market:read-clipboard', () => {
+export function registerClipboardChannels({ handle }: Channels, account: Account): void {
+  function requireSignIn(refusal: string) {
+    if (account.meterUser() === null) throw new Error(refusal);
+  }
+
+  handle('market:read-clipboard', async () => {
     requireSignIn('Sign in before importing an item.');
-    const text = clipboard.readText();
+    const text = await clipboard.readText();
     return text.length <= MAX_CODE_LENGTH && tradeCode(text) ? text : '';
   });
-  handle('loot:read-clipboard', () => {
+  handle('loot:read-clipboard', async () => {
     requireSignIn('Sign in before importing a roll result.');
-    const line = clipboard.readText().trim();
+    const line = (await clipboard.readText()).trim();
     return line.length <= MAX_PROPOSAL_LENGTH && line.startsWith('BVLP1;') ? line : '';
   });
   handle('market:copy-whisper', (_event, line) => clipboard.writeText(line));

@@ -1,4 +1,5 @@
 import { clipboard } from 'electron';
+import { stopwatch } from '@/shared/clock';
 
 const POLL_MS = 1000;
 const REPEAT_AFTER_MS = 60_000;
@@ -17,36 +18,32 @@ export function tradeCode(text: string): string | null {
 
 /** Notices item codes that the player copies in the game. */
 export function watchTradeCodes({ active, onCode }: TradeCodeOptions): { dispose(): void } {
-  const delivered = new Map<string, number>();
+  /** How long ago each code was delivered. */
+  const delivered = new Map<string, () => number>();
   let previous: string | null = null;
   let wasActive = false;
 
-  const check = () => {
+  const check = async () => {
     if (!active()) {
       wasActive = false;
       return;
     }
-    const code = tradeCode(clipboard.readText());
+    const code = tradeCode(await clipboard.readText());
     // What lay on the clipboard before the game started was not copied for the app.
     const isNew = wasActive && code !== previous;
     wasActive = true;
     previous = code;
     if (!isNew || code === null) return;
-    const now = Date.now();
-    for (const [known, at] of delivered) {
-      if (now - at >= REPEAT_AFTER_MS) delivered.delete(known);
+    for (const [known, age] of delivered) {
+      if (age() >= REPEAT_AFTER_MS) delivered.delete(known);
     }
     if (delivered.has(code)) return;
-    delivered.set(code, now);
+    delivered.set(code, stopwatch());
     onCode(code);
   };
 
   const timer = setInterval(() => {
-    try {
-      check();
-    } catch (error) {
-      console.warn('[trade-codes] check failed', error);
-    }
+    check().catch((error) => console.warn('[trade-codes] check failed', error));
   }, POLL_MS);
   return { dispose: () => clearInterval(timer) };
 }

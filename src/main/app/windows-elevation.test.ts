@@ -1,6 +1,6 @@
 import { beforeEach, expect, type Mock, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
 import type { Powershell } from '@/main/system/powershell';
+import { testChannels } from '../../../tests/support/channel-tester';
 import {
   administratorRestartOutcome,
   elevatedArguments,
@@ -48,7 +48,7 @@ test('two requests share one restart', async () => {
   const channels = testChannels();
   const quitForSuccessor = vi.fn();
   const log = vi.fn();
-  registerRestartChannel({ log, quitForSuccessor }, { platform: 'win32', powershell });
+  registerRestartChannel(channels, { log, quitForSuccessor }, { platform: 'win32', powershell });
   const ask = () => channels.request('main', 'app:restart-as-administrator');
   expect(await Promise.all([ask(), ask()])).toEqual(['started', 'started']);
   expect(powershell).toHaveBeenCalledTimes(1);

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { handle } from '@/main/system/handle';
+import { windowsUser32 } from '@/main/overlay/input/user32';
+import type { Channels } from '@/main/system/handle';
 import { type Powershell, powershell } from '@/main/system/powershell';
 import type { RestartOutcome } from '@/shared/channels/app';
 import { guideDesktopLink } from '@/shared/guide-handoff';
@@ -121,6 +122,17 @@ export async function runningAsAdministrator(host = thisMachine): Promise<boolea
   }
 }
 
+const WM_COPYDATA = 0x4a;
+const MSGFLT_ADD = 1;
+
+/**
+ * A second start tells the running app of itself by a message, and Windows keeps that from one with
+ * more rights: its icon and all links would do nothing.
+ */
+export function hearOrdinaryPrograms(): void {
+  windowsUser32()?.ChangeWindowMessageFilter(WM_COPYDATA, MSGFLT_ADD);
+}
+
 interface RestartServices {
   log(event: 'administrator-restart', details: { outcome: RestartOutcome }): void;
   /** Makes room for the elevated copy, which waits for this process to end. */
@@ -128,6 +140,7 @@ interface RestartServices {
 }
 
 export function registerRestartChannel(
+  { handle }: Channels,
   { log, quitForSuccessor }: RestartServices,
   host = thisMachine,
 ): void {

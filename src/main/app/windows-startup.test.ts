@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { isTrayLoginLaunch, registerWindowsStartup } from './windows-startup';
 
 const system = vi.hoisted(() => ({ packaged: true, open: false, allowed: true }));
@@ -25,7 +25,7 @@ beforeEach(() => {
   Object.defineProperty(process, 'platform', { value: 'win32' });
   Object.assign(system, { packaged: true, open: false, allowed: true });
   channels = testChannels();
-  registerWindowsStartup('app.test');
+  registerWindowsStartup(channels, 'app.test');
 });
 afterEach(() => void Object.defineProperty(process, 'platform', { value: platform }));
 

@@ -1,5 +1,5 @@
 import { app } from 'electron';
-import { handle } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 
 export const TRAY_LOGIN_SWITCH = '--bv-start-in-tray';
 
@@ -12,7 +12,7 @@ export function isTrayLoginLaunch(argv: readonly string[]): boolean {
   return windowsStartupAvailable() && argv.includes(TRAY_LOGIN_SWITCH);
 }
 
-export function registerWindowsStartup(appId: string): void {
+export function registerWindowsStartup({ handle }: Channels, appId: string): void {
   const item = () => ({ path: `"${process.execPath}"`, args: [TRAY_LOGIN_SWITCH] });
 
   /** Windows keeps a registered item that the user switched off in its own settings. */

@@ -1,6 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { account } from '@/main/account/account-session';
-import { testChannels } from '@/main/system/channel-tester';
 import type { CaptureFailure } from '@/shared/capture/aion2-collector-protocol';
 import {
   type NpcapStatus,
@@ -8,6 +6,8 @@ import {
   UNSUPPORTED_METER_SETUP,
 } from '@/shared/capture/meter-setup';
 import { unavailableEncounter } from '@/shared/fights/aion2-encounter';
+import { sessionOf, testAccount } from '../../../tests/support/account';
+import { testChannels } from '../../../tests/support/channel-tester';
 import {
   type CaptureSetupOptions,
   installCaptureSetup,
@@ -16,11 +16,11 @@ import {
 
 let status: NpcapStatus;
 let failure: CaptureFailure | null;
-let now: number;
 const readStatus = vi.fn(async () => status);
 const captureAllowed = vi.fn();
 const tellWindows = vi.fn();
 const recordFeatureUse = vi.fn();
+const log = vi.fn();
 
 function install(change: Partial<CaptureSetupOptions> = {}) {
   return installCaptureSetup({
@@ -30,9 +30,8 @@ function install(change: Partial<CaptureSetupOptions> = {}) {
     captureFailure: () => failure,
     captureAllowed,
     tellWindows,
-    log() {},
+    log,
     recordFeatureUse,
-    now: () => now,
     ...change,
   });
 }
@@ -41,26 +40,53 @@ beforeEach(() => {
   vi.clearAllMocks();
   status = { ...UNAVAILABLE_NPCAP, service: 'missing' };
   failure = null;
-  now = 1_000_000;
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
 });
 
-test('a running driver is asked for once a minute, any other each time', async () => {
+test('a running driver is asked for once a minute, a missing one every 15 seconds', async () => {
   const setup = install();
   await Promise.all([setup.npcapRunning(), setup.captureBlocked()]);
   expect(readStatus).toHaveBeenCalledTimes(1);
+  for (let asked = 0; asked < 30; asked++) {
+    vi.advanceTimersByTime(2000);
+    expect(await setup.npcapRunning()).toBe(false);
+  }
+  expect(readStatus).toHaveBeenCalledTimes(4);
   expect(captureAllowed).not.toHaveBeenCalled();
+
   status = { ...status, service: 'running' };
+  await setup.currentNpcapStatus(true);
+  expect(captureAllowed).toHaveBeenCalledTimes(1);
+  readStatus.mockClear();
+  vi.advanceTimersByTime(59_999);
   expect(await setup.npcapRunning()).toBe(true);
-  expect(captureAllowed).toHaveBeenCalledTimes(1);
-  now += 59_999;
+  expect(readStatus).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
   await setup.npcapRunning();
-  expect(readStatus).toHaveBeenCalledTimes(2);
-  now += 1;
-  await setup.npcapRunning();
-  expect(readStatus).toHaveBeenCalledTimes(3);
+  expect(readStatus).toHaveBeenCalledTimes(1);
   expect(captureAllowed).toHaveBeenCalledTimes(1);
+
   const states = tellWindows.mock.calls.map(([, { npcap }]) => npcap);
   expect(states).toEqual(['missing', 'running']);
+  // The support log keeps few entries, and has others to keep.
+  expect(log.mock.calls.map(([, { service }]) => service)).toEqual(['missing', 'running']);
+});
+
+test('a running driver stays one while nobody can tell', async () => {
+  const setup = install();
+  status = { ...status, service: 'running' };
+  await setup.npcapRunning();
+  status = UNAVAILABLE_NPCAP;
+  vi.advanceTimersByTime(60_000);
+  expect(await setup.npcapRunning()).toBe(true);
+  status = { ...status, service: 'running' };
+  await setup.currentNpcapStatus(true);
+  expect(captureAllowed).not.toHaveBeenCalled();
+  status = UNAVAILABLE_NPCAP;
+  vi.advanceTimersByTime(180_000);
+  expect(await setup.npcapRunning()).toBe(false);
+  expect(setup.meterSetup().npcap).toBe('unknown');
 });
 
 test('what fails a capture blocks the next for a minute', async () => {
@@ -68,7 +94,7 @@ test('what fails a capture blocks the next for a minute', async () => {
   status = { ...status, service: 'running', adminOnly: true, elevated: false };
   expect(await setup.captureBlocked()).toBe('npcap-admin-only');
   status = { ...status, elevated: true };
-  now += 60_000;
+  vi.advanceTimersByTime(60_000);
   const reasons = {
     'no-devices': 'npcap-capture-blocked',
     'npcap-dll-missing': 'npcap-not-running',
@@ -76,12 +102,12 @@ test('what fails a capture blocks the next for a minute', async () => {
   } as const;
   for (const [reason, blocked] of Object.entries(reasons)) {
     const devices = { devicesFound: 0, devicesOpened: 0, devicesFailed: 0 };
-    failure = { at: now - 59_999, reason: reason as keyof typeof reasons, ...devices };
+    failure = { at: Date.now() - 59_999, reason: reason as keyof typeof reasons, ...devices };
     expect(await setup.captureBlocked()).toBe(blocked);
     failure.at--;
     expect(await setup.captureBlocked()).toBeNull();
     // The clock has been set back since.
-    failure.at = now + 3_600_000;
+    failure.at = Date.now() + 3_600_000;
     expect(await setup.captureBlocked()).toBeNull();
   }
 });
@@ -112,7 +138,9 @@ test('pages read the set-up and start the installation', async () => {
     setup.publishInstall(launched);
     return launched;
   };
-  registerCaptureSetupChannels({
+  const account = testAccount();
+  registerCaptureSetupChannels(pages, {
+    account,
     setup,
     installer: { status: () => ({ phase: 'idle' }), start },
     readStatus,
@@ -120,7 +148,7 @@ test('pages read the set-up and start the installation', async () => {
   });
   expect(await pages.request('main', 'aion2:setup-status')).toMatchObject({ npcap: 'missing' });
   await expect(pages.request('main', 'aion2:npcap-install')).rejects.toThrow('Sign in to Brevane');
-  account.user = 'mira';
+  account.updateSession(sessionOf('mira'));
   status = { ...status, service: 'running' };
   expect(await pages.request('toolbar', 'aion2:npcap-install')).toEqual(launched);
   await vi.waitFor(() => expect(captureAllowed).toHaveBeenCalled());

@@ -1,5 +1,7 @@
-import { requireMeterAccess } from '@/main/account/account-session';
-import { handle } from '@/main/system/handle';
+import { isDeepStrictEqual } from 'node:util';
+import type { Account } from '@/main/account/account-session';
+import type { Channels } from '@/main/system/handle';
+import { steady } from '@/main/system/steady';
 import { buildSettings } from '@/shared/build-settings';
 import type { CaptureFailure } from '@/shared/capture/aion2-collector-protocol';
 import {
@@ -8,14 +10,20 @@ import {
   type MeterSetup,
   type NpcapStatus,
   npcapSetupState,
+  UNAVAILABLE_NPCAP,
   UNSUPPORTED_METER_SETUP,
 } from '@/shared/capture/meter-setup';
 import type { Pushes } from '@/shared/channels';
+import { elapsed, stopwatch } from '@/shared/clock';
 import type { EncounterReason, EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { CaptureInstaller } from './aion2-npcap-install';
 
 /** How long a running driver, and a capture that failed, are taken at their word. */
 const TRUSTED_MS = 60_000;
+/** The meter asks every two seconds, and each answer costs a process. */
+const NOT_RUNNING_MS = 15_000;
+/** A machine that is busy with the game may not get to answer. */
+const FAILING_MS = 180_000;
 
 type SetupPush = 'aion2:setup-status-changed' | 'aion2:npcap-install';
 
@@ -32,7 +40,6 @@ export interface CaptureSetupOptions {
   tellWindows<Channel extends SetupPush>(channel: Channel, ...payload: Pushes[Channel]): void;
   log(event: string, fields: object): void;
   recordFeatureUse(feature: 'damage_meter', action: string): void;
-  now?(): number;
 }
 
 export type CaptureSetup = ReturnType<typeof installCaptureSetup>;
@@ -45,15 +52,18 @@ function blockReason({ reason }: CaptureFailure): EncounterReason {
 
 /** Knows whether this machine can capture, and tells the windows what the player has to do. */
 export function installCaptureSetup(options: CaptureSetupOptions) {
-  const { access, tracking, tellWindows, log, now = Date.now } = options;
+  const { access, tracking, tellWindows, log } = options;
   let last: NpcapStatus | null = null;
-  let runningAt = Number.NEGATIVE_INFINITY;
+  /** How long ago that was; null if it no longer counts. */
+  let age: (() => number) | null = null;
   let reading: Promise<NpcapStatus> | null = null;
   let captureReason: EncounterReason | null = null;
   let published = '';
 
-  /** A clock that is set back must not make a minute of hours. */
-  const isRecent = (at: number) => Math.abs(now() - at) < TRUSTED_MS;
+  const ask = steady(async () => {
+    const status = await options.readStatus();
+    return status.service === 'unavailable' ? null : status;
+  }, FAILING_MS);
 
   function meterSetup(): MeterSetup {
     if (!access) return UNSUPPORTED_METER_SETUP;
@@ -71,19 +81,20 @@ export function installCaptureSetup(options: CaptureSetupOptions) {
   }
 
   async function readStatus() {
-    const before = last?.service;
-    const status = await options.readStatus();
-    const running = status.service === 'running';
+    const before = last;
+    const status = (await ask()) ?? UNAVAILABLE_NPCAP;
     last = status;
-    runningAt = running ? now() : Number.NEGATIVE_INFINITY;
-    log('npcap-status', { ...status });
+    age = stopwatch();
+    if (!isDeepStrictEqual(status, before)) log('npcap-status', { ...status });
     publishSetup();
-    if (running && before && before !== 'running') options.captureAllowed();
+    const allowed = status.service === 'running' && before && before.service !== 'running';
+    if (allowed) options.captureAllowed();
     return status;
   }
 
   function currentNpcapStatus(fresh = false): Promise<NpcapStatus> {
-    if (!fresh && last && isRecent(runningAt)) return Promise.resolve(last);
+    const trustedMs = last?.service === 'running' ? TRUSTED_MS : NOT_RUNNING_MS;
+    if (!fresh && last && age && age() < trustedMs) return Promise.resolve(last);
     reading ??= readStatus().finally(() => {
       reading = null;
     });
@@ -104,7 +115,7 @@ export function installCaptureSetup(options: CaptureSetupOptions) {
       const { adminOnly, elevated } = await currentNpcapStatus();
       if (adminOnly && elevated === false) return 'npcap-admin-only';
       const failure = options.captureFailure();
-      return failure && isRecent(failure.at) ? blockReason(failure) : null;
+      return failure && elapsed(failure.at) < TRUSTED_MS ? blockReason(failure) : null;
     },
 
     /** Follows what the meter shows: a capture that failed says more than the driver's status. */
@@ -124,21 +135,26 @@ export function installCaptureSetup(options: CaptureSetupOptions) {
     },
 
     installStarted() {
-      runningAt = Number.NEGATIVE_INFINITY;
+      age = null;
       options.recordFeatureUse('damage_meter', 'npcap_install_started');
     },
   };
 }
 
 export interface CaptureSetupServices {
+  account: Account;
   setup: CaptureSetup;
   installer: CaptureInstaller;
   readStatus(): Promise<NpcapStatus>;
   openAddress(address: string): Promise<void>;
 }
 
-export function registerCaptureSetupChannels(services: CaptureSetupServices): void {
-  const { setup, installer, readStatus, openAddress } = services;
+export function registerCaptureSetupChannels(
+  { handle }: Channels,
+  services: CaptureSetupServices,
+): void {
+  const { account, setup, installer, readStatus, openAddress } = services;
+  const { requireMeterAccess } = account;
 
   handle('aion2:npcap-status', () => {
     requireMeterAccess();

@@ -10,7 +10,10 @@ import type { Play } from '../../../stand-ins/collector/play';
 import { type Aion2Collector, openCollector } from './aion2-collector';
 import { type CollectorProcessOptions, startCollectorProcess } from './aion2-collector-process';
 
-vi.mock('electron', () => import('../../../stand-ins/shell/app/utility-process'));
+vi.mock('electron', async () => {
+  (await import('../../../stand-ins/shell/app/ready')).becomeReady();
+  return import('../../../stand-ins/shell/app/utility-process');
+});
 
 const MODULE = join(import.meta.dirname, '../../../out/collector/aion2-collector-boot.js');
 const SOCKETS: CaptureSockets = {

@@ -2,10 +2,9 @@ import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { type account, openAccount, updateSession } from '@/main/account/account-session';
-import { testChannels } from '@/main/system/channel-tester';
 import { FRAME_RECORDING_MAX_BYTES, idleRecording } from '@/shared/capture/aion2-frame-recording';
-import { SIGNED_OUT } from '@/shared/sign-in';
+import { sessionOf, testAccount } from '../../../tests/support/account';
+import { testChannels } from '../../../tests/support/channel-tester';
 import {
   type FrameRecording,
   installFrameRecording,
@@ -30,7 +29,7 @@ beforeEach(() => {
   });
   recording = installFrameRecording({
     appVersion: '1.2.3',
-    directory,
+    directory: () => directory,
     applyRecorder,
     publish,
     log,
@@ -81,19 +80,13 @@ test.each([
 
 test('pages switch it on for the team only', async () => {
   const pages = testChannels();
-  registerFrameRecordingChannels(recording, () => 'eu');
+  const account = testAccount();
+  registerFrameRecordingChannels(pages, account, recording, () => 'eu');
   const set = (...args: unknown[]) => pages.request('main', 'aion2:frame-recording', ...args);
-  openAccount({
-    readSession: async () => SIGNED_OUT,
-    token: async () => null,
-    forgetToken() {},
-    packaged: true,
-  });
   await expect(set(true)).rejects.toThrow('Sign in to Brevane to use your damage HUD.');
-  const session = { ...SIGNED_OUT, signedIn: true, userId: 'mira' };
-  updateSession(session as typeof account.session);
+  account.updateSession(sessionOf('mira'));
   await expect(set(true)).rejects.toThrow('The combat log is for the Brevane team.');
-  updateSession({ ...session, admin: true } as typeof account.session);
+  account.updateSession(sessionOf('mira', true));
   await expect(set('yes')).rejects.toThrow('Invalid frame recording request');
   for (const wrong of [null, [], { region: 'eu' }, { region: 'a\nb', gameBuild: '' }]) {
     await expect(set(true, wrong)).rejects.toThrow('Invalid recording metadata');

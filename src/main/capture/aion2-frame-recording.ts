@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { mayRecordFrames, requireMeterAccess } from '@/main/account/account-session';
-import { handle } from '@/main/system/handle';
+import type { Account } from '@/main/account/account-session';
+import type { Channels } from '@/main/system/handle';
 import type {
   FrameRecorder,
   FrameRecorderProgress,
@@ -18,8 +18,8 @@ type Metadata = Omit<FrameRecorder['metadata'], 'appVersion'>;
 
 export interface FrameRecordingOptions {
   appVersion: string;
-  /** Where the recordings go. */
-  directory: string;
+  /** Where the recordings go. It may be out of reach, and is only asked for when one begins. */
+  directory(): string;
   applyRecorder(recorder: FrameRecorder | null): void;
   publish(status: FrameRecordingStatus): void;
   log(event: string, fields: object): void;
@@ -33,7 +33,7 @@ const CONTROL = /[\u0000-\u001f\u007f]/;
 
 /** Lets the collector write down the game's frames, one file for each time it is switched on. */
 export function installFrameRecording(options: FrameRecordingOptions) {
-  const { appVersion, directory, applyRecorder, publish, log } = options;
+  const { appVersion, applyRecorder, publish, log } = options;
   let recorder: FrameRecorder | null = null;
   let status = idleRecording;
 
@@ -49,6 +49,7 @@ export function installFrameRecording(options: FrameRecordingOptions) {
   }
 
   function start(metadata: Metadata) {
+    const directory = options.directory();
     const isTaken = (name: string) => name === status.file || existsSync(join(directory, name));
     const file = frameRecordingFileName(new Date(), isTaken);
     record({
@@ -112,7 +113,12 @@ function recordingMetadata(value: unknown): Metadata {
 }
 
 /** `region` names where the player's character lives, as far as the collector knows. */
-export function registerFrameRecordingChannels(recording: FrameRecording, region: () => string) {
+export function registerFrameRecordingChannels(
+  { handle }: Channels,
+  { requireMeterAccess, mayRecordFrames }: Account,
+  recording: FrameRecording,
+  region: () => string,
+) {
   handle('aion2:frame-recording', (_event, enabled, metadata) => {
     requireMeterAccess();
     if (typeof enabled !== 'boolean') throw new Error('Invalid frame recording request');

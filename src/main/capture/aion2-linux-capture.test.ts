@@ -44,6 +44,12 @@ test.each([
   expect(linuxCaptureAllowed()).toBe(code === 0);
 });
 
+test('a check that a busy machine breaks off takes nothing back', async () => {
+  await linuxCaptureStatus(helper, async () => 0);
+  expect((await linuxCaptureStatus(helper, async () => -1)).service).toBe('unavailable');
+  expect(linuxCaptureAllowed()).toBe(true);
+});
+
 test('nothing runs when no helper is installed', async () => {
   const check = vi.fn(async () => 0);
   expect((await linuxCaptureStatus(join(folder, 'gone'), check)).service).toBe('missing');

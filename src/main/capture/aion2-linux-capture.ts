@@ -97,6 +97,8 @@ export async function linuxCaptureStatus(
     () => false,
   );
   const code = installed ? await check() : NOT_GRANTED_EXIT;
+  // A busy machine may not get to answer. That takes nothing back.
+  if (code === UNKNOWN_EXIT && allowed) return UNAVAILABLE_NPCAP;
   allowed = code === 0;
   if (allowed) return { ...UNAVAILABLE_NPCAP, service: 'running' };
   return { ...UNAVAILABLE_NPCAP, service: code === NOT_GRANTED_EXIT ? 'missing' : 'stopped' };
@@ -124,7 +126,7 @@ export function installLinuxCaptureAccess(
     return next;
   }
 
-  /** A folder of root's can't see into an app image, so the helper is copied out first. */
+  /** Even root can't read a mounted AppImage of another user, so the helper is copied out first. */
   async function grantFrom(folder: string, helper: string): Promise<CaptureInstallState> {
     const staged = join(folder, 'bv-capture');
     await copyFile(helper, staged);

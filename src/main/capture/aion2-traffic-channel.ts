@@ -1,10 +1,11 @@
-import { meterUser, requireSession } from '@/main/account/account-session';
-import { handle } from '@/main/system/handle';
+import type { Account } from '@/main/account/account-session';
+import type { Channels } from '@/main/system/handle';
 import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
 import { aion2TrafficFailure, type TrafficSample } from '@/shared/capture/aion2-traffic-sample';
 import type { Aion2Collector } from './aion2-collector';
 
 export interface TrafficChannelOptions {
+  account: Account;
   collector: Pick<Aion2Collector, 'sample'>;
   captureRunning(): Promise<boolean>;
   sockets(): Promise<CaptureSockets>;
@@ -12,14 +13,17 @@ export interface TrafficChannelOptions {
   diagnostics(capture: () => Promise<TrafficSample>): Promise<TrafficSample>;
 }
 
-export function registerTrafficChannel(options: TrafficChannelOptions): void {
-  const { collector, captureRunning, sockets, diagnostics } = options;
+export function registerTrafficChannel(
+  { handle }: Channels,
+  { account, collector, captureRunning, sockets, diagnostics }: TrafficChannelOptions,
+): void {
   handle('aion2:traffic-sample', async (_event, damageFrames, identityWatch) => {
-    const user = requireSession();
+    account.requireSession();
+    const isCurrent = account.sameAccount();
     if (!(await captureRunning())) return aion2TrafficFailure('npcap-not-running');
     const listed = await sockets();
     return diagnostics(async () => {
-      if (meterUser() !== user) throw new Error('Your Brevane session changed.');
+      if (!isCurrent()) throw new Error('Your Brevane session changed.');
       return collector.sample(listed, damageFrames, identityWatch);
     });
   });

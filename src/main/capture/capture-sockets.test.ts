@@ -59,6 +59,27 @@ test('notes a listing when it changed, or once a minute', async () => {
   expect(listings()).toBe(3);
 });
 
+test('a look that fails says nothing about the game for a minute', async () => {
+  const playing = { gamePids: [7], tcpFlows: [FLOW], udpPorts: [] };
+  let listed: typeof playing | null = playing;
+  const list = captureSockets({
+    recorded: null,
+    list: async () => listed,
+    detectGame: async () => DETECTION,
+    log() {},
+  });
+  await list();
+  listed = null;
+  vi.advanceTimersByTime(59_999);
+  expect(await list()).toEqual(playing);
+  vi.advanceTimersByTime(1);
+  expect(await list()).toEqual({ gamePids: [], tcpFlows: [], udpPorts: [] });
+  listed = playing;
+  await list();
+  listed = { ...playing, gamePids: [] };
+  expect(await list()).toEqual(listed);
+});
+
 function fixture(contents: unknown) {
   const path = join(mkdtempSync(join(tmpdir(), 'replay-')), 'replay.json');
   writeFileSync(path, JSON.stringify(contents));

@@ -1,6 +1,12 @@
+import { type Asked, steady } from '@/main/system/steady';
 import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
+import { stopwatch } from '@/shared/clock';
 
 const SAME_LISTING_MS = 60_000;
+/** A machine that is busy loading the game may fail to list anything for a while. */
+const FAILING_MS = 60_000;
+
+const NO_GAME: CaptureSockets = { gamePids: [], tcpFlows: [], udpPorts: [] };
 
 export interface GameDetection {
   game: string;
@@ -13,7 +19,7 @@ export interface GameDetection {
 export interface CaptureSocketsOptions {
   /** The recorded connection that stands for the game's in a replay. */
   recorded: CaptureSockets | null;
-  list(reportSource: (source: string) => void): Promise<CaptureSockets>;
+  list(reportSource: (source: string) => void): Promise<Asked<CaptureSockets>>;
   detectGame(): Promise<GameDetection>;
   log(event: string, fields: Record<string, unknown>): void;
 }
@@ -21,7 +27,7 @@ export interface CaptureSocketsOptions {
 /** Lists where the game talks to its servers, and notes in the support log what changed. */
 export function captureSockets(options: CaptureSocketsOptions): () => Promise<CaptureSockets> {
   const { recorded, list, detectGame, log } = options;
-  let logged = { signature: '', at: Number.NEGATIVE_INFINITY };
+  let logged = { signature: '', age: () => Number.POSITIVE_INFINITY };
   let detecting = false;
 
   async function logDetection() {
@@ -42,9 +48,8 @@ export function captureSockets(options: CaptureSocketsOptions): () => Promise<Ca
   function logListing(sockets: CaptureSockets, source: string, durationMs: number) {
     const { gamePids, tcpFlows, udpPorts } = sockets;
     const signature = `${gamePids} ${tcpFlows.length} ${udpPorts.length} ${source}`;
-    const now = performance.now();
-    if (signature === logged.signature && now - logged.at < SAME_LISTING_MS) return;
-    logged = { signature, at: now };
+    if (signature === logged.signature && logged.age() < SAME_LISTING_MS) return;
+    logged = { signature, age: stopwatch() };
     log('socket-listing', {
       pids: gamePids.length,
       tcpFlows: tcpFlows.length,
@@ -55,15 +60,17 @@ export function captureSockets(options: CaptureSocketsOptions): () => Promise<Ca
     void logDetection();
   }
 
-  return async () => {
-    const startedAt = performance.now();
+  const look = steady(async () => {
+    const age = stopwatch();
     let source = 'none';
     const sockets =
       recorded ??
       (await list((used) => {
         source = used;
       }));
-    logListing(sockets, source, performance.now() - startedAt);
+    logListing(sockets ?? NO_GAME, source, age());
     return sockets;
-  };
+  }, FAILING_MS);
+
+  return async () => (await look()) ?? NO_GAME;
 }

@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { account } from '@/main/account/account-session';
-import { testChannels } from '@/main/system/channel-tester';
 import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
 import { STOPPED_COLLECTOR } from '@/shared/capture/aion2-collector-status';
 import { aion2TrafficFailure } from '@/shared/capture/aion2-traffic-sample';
+import { SIGNED_OUT } from '@/shared/sign-in';
+import { sessionOf, testAccount } from '../../../tests/support/account';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { registerCollectorChannels } from './aion2-collector-channels';
 import { registerTrafficChannel } from './aion2-traffic-channel';
 
@@ -12,18 +13,22 @@ vi.mock('electron', () => ({ app: {} }));
 const SIGN_IN = 'Sign in to Brevane to use your damage HUD.';
 const SOCKETS: CaptureSockets = { gamePids: [7], tcpFlows: [], udpPorts: [9] };
 
+const account = testAccount();
+
 function register() {
   const pages = testChannels();
   const world = { running: true, duringDiagnostics: () => {} };
   const sample = vi.fn(async () => aion2TrafficFailure('no-sockets'));
   const ready = vi.fn(async () => true);
-  registerCollectorChannels({
+  registerCollectorChannels(pages, {
+    account,
     collector: { ready, status: () => STOPPED_COLLECTOR },
     detectGame: async () => {
       throw new Error('no game');
     },
   });
-  registerTrafficChannel({
+  registerTrafficChannel(pages, {
+    account,
     collector: { sample },
     captureRunning: async () => world.running,
     sockets: async () => SOCKETS,
@@ -36,7 +41,7 @@ function register() {
 }
 
 beforeEach(() => {
-  account.user = 'mira';
+  account.updateSession(sessionOf('mira'));
 });
 
 test.each([
@@ -47,7 +52,7 @@ test.each([
 ] as const)('%s answers the main window of a signed-in user', async (channel, refusal) => {
   const { request } = register();
   await expect(request('meter', channel)).rejects.toThrow(refusal);
-  account.user = null;
+  account.updateSession(SIGNED_OUT);
   await expect(request('main', channel)).rejects.toThrow(SIGN_IN);
 });
 
@@ -62,7 +67,7 @@ test('samples the traffic only while the capture works and the user stays', asyn
 
   world.running = true;
   world.duringDiagnostics = () => {
-    account.user = 'tamsin';
+    account.updateSession(sessionOf('tamsin'));
   };
   const late = request('main', 'aion2:traffic-sample');
   await expect(late).rejects.toThrow('Your Brevane session changed.');

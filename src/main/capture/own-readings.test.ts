@@ -65,6 +65,28 @@ test('knows the boards of the last character before the game shows one', () => {
   expect(operations.ownDaevanion()).toBe(held);
 });
 
+test('a node taken after a sign-in is added to the boards of before', () => {
+  const { take, forgetBoards, remember, operations } = createOwnReadings({
+    onIdentity: () => {},
+    onResources: () => {},
+  });
+  const board = (boardId: number, ...cells: number[]) => ({ boardId, cells, exact: true });
+  let kept = { boards: [board(11, 113), board(12, 114)] } as DaevanionBoards;
+  remember(MIRAVEL);
+  operations.keepDaevanion({
+    load: () => kept,
+    save(next) {
+      kept = next;
+    },
+  });
+  forgetBoards();
+  expect(operations.ownDaevanion()).toBe(kept);
+  forgetBoards();
+  const event = { kind: 'taken', boardId: 11, cells: [116] };
+  take({ protocol: 1, kind: 'own-daevanion', event });
+  expect(kept.boards).toEqual([board(11, 113, 116), board(12, 114)]);
+});
+
 test('forgets what belonged to another character', () => {
   const places = vi.fn();
   own.followPvp(places);

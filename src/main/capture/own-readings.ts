@@ -124,9 +124,10 @@ export function createOwnReadings(events: ReadingEvents) {
     boards = boardStore?.load(character) ?? null;
   }
 
-  /** At the start, the last character and the store of boards become known in either order. */
-  function loadKnownBoards() {
+  /** What is known of the last character's boards, also from earlier sessions. */
+  function knownBoards() {
     if (identity && !boards) loadBoards(identity);
+    return boards;
   }
 
   function takeIdentity({ identity: value, source }: CollectorMessage) {
@@ -161,7 +162,7 @@ export function createOwnReadings(events: ReadingEvents) {
     const event = daevanionEvent(value);
     if (!event) return;
     const character = { name: identity?.name ?? null, serverId: identity?.serverId ?? null };
-    boards = daevanionAfter(boards, event, character, Date.now());
+    boards = daevanionAfter(knownBoards(), event, character, Date.now());
     boardStore?.save(boards);
   }
 
@@ -216,7 +217,6 @@ export function createOwnReadings(events: ReadingEvents) {
     ownConnections: () => connectionStore?.load() ?? null,
     remember(next: OwnIdentity | null) {
       identity = next;
-      loadKnownBoards();
     },
 
     /** The capture stopped as it was asked to: what holds only for a moment is over. */
@@ -249,7 +249,7 @@ export function createOwnReadings(events: ReadingEvents) {
       ownTimers: () => timers,
       nearbyMonsters: () => nearbyMonsters,
       pvpContext: () => place,
-      ownDaevanion: () => boards,
+      ownDaevanion: knownBoards,
       /** What is known of the pets on the character's server, also from earlier sessions. */
       ownPets: () =>
         pets ?? (identity?.serverId ? (petStore?.load(identity.serverId) ?? null) : null),
@@ -259,7 +259,6 @@ export function createOwnReadings(events: ReadingEvents) {
       },
       keepDaevanion(store: BoardStore | null) {
         boardStore = store;
-        loadKnownBoards();
       },
       keepPets(store: PetStore | null) {
         petStore = store;

@@ -2,13 +2,13 @@ import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   type CatalogKind,
   type CombatCatalog,
   ICON_FOLDER,
 } from '@/shared/fights/aion2-combat-catalog';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { installCombatCatalog, registerCombatCatalogChannel } from './aion2-combat-catalog';
 
 const SAMPLE_CATALOG = sampleCatalog(ICON_FOLDER);
@@ -84,6 +84,27 @@ test('a later start asks with the tags of its cache, and unchanged documents cou
   expect(request).toHaveBeenCalledTimes(3);
 });
 
+test('known names are there at once when the network hangs, and new ones later', async () => {
+  await install(everything).current();
+  now += 5000;
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  let answer = () => {};
+  const slow = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const npcs = { 5: { ...SAMPLE_CATALOG.npcs[2301014]!, name: 'Kutar' } };
+  const { current } = install({
+    ...unchanged,
+    npcs: () => slow.then(() => document('npcs', npcs)),
+  });
+  const asked = current();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect((await asked).catalog).toEqual(SAMPLE_CATALOG);
+  answer();
+  expect((await current()).catalog?.npcs).toEqual(npcs);
+});
+
 test('documents that arrive are taken while the others keep their old names', async () => {
   await install(everything).current();
   const npcs = { 5: { ...SAMPLE_CATALOG.npcs[2301014]!, name: 'Kutar' } };
@@ -121,7 +142,7 @@ test('a damaged cache counts as none', async () => {
 test('pages that ask at the same time share one download', async () => {
   const channels = testChannels();
   const catalog = install(everything);
-  registerCombatCatalogChannel(catalog);
+  registerCombatCatalogChannel(channels, catalog);
   const ask = (window: 'main' | 'meter' | 'stranger') =>
     channels.request({ window }, 'aion2:combat-catalog');
   const [first, second] = await Promise.all([ask('main'), ask('meter')]);

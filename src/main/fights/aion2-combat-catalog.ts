@@ -1,8 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { handle } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import { replaceFile } from '@/main/system/replace-file';
+import { answeredWithin } from '@/shared/answer-deadline';
 import { CDN_ORIGIN } from '@/shared/build-settings';
+import { elapsed } from '@/shared/clock';
 import {
   type CatalogError,
   type CatalogKind,
@@ -20,6 +22,8 @@ const FOLDER = `${CDN_ORIGIN}/Brevane/aion-2/combat/catalog/v1/`;
 const REFRESH_MS = 21_600_000;
 const RETRY_MS = 900_000;
 const REQUEST_TIMEOUT_MS = 20_000;
+/** Whoever can have the names of the last download waits no longer for new ones. */
+const KNOWN_NAMES_WAIT_MS = 2000;
 const MAX_DOCUMENT_BYTES = 8_388_608;
 const MAX_TAG_LENGTH = 200;
 
@@ -157,24 +161,28 @@ export function installCombatCatalog(options: CombatCatalogOptions) {
   }
 
   return {
-    /** The catalogue as it stands after a refresh, if one was due. */
+    /** The catalogue as it stands after a refresh, if one was due and is quick. */
     async current(): Promise<CombatCatalogStatus> {
       if (cache === undefined) load();
-      // A clock that was set back must not put off the next attempt.
-      const age = attemptedAt === null ? Number.POSITIVE_INFINITY : Math.abs(now() - attemptedAt);
+      const age = attemptedAt === null ? Number.POSITIVE_INFINITY : elapsed(attemptedAt, now());
       if (!refreshing && age >= (error ? RETRY_MS : REFRESH_MS)) {
         attemptedAt = now();
         refreshing = refresh(attemptedAt).finally(() => {
           refreshing = null;
         });
       }
-      await refreshing;
+      if (refreshing && cache) {
+        await answeredWithin(refreshing, KNOWN_NAMES_WAIT_MS).catch(() => {});
+      } else {
+        await refreshing;
+      }
       return { catalog: cache?.catalog ?? null, fetchedAt: cache?.fetchedAt ?? null, error };
     },
   };
 }
 
 export function registerCombatCatalogChannel(
+  { handle }: Channels,
   catalog: Pick<ReturnType<typeof installCombatCatalog>, 'current'>,
 ) {
   handle('aion2:combat-catalog', () => catalog.current());

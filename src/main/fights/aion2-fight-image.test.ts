@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { IpcMainInvokeEvent, WebContents } from 'electron';
 import { afterAll, expect, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
-import * as channels from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { fightImageName, installFightImage } from './aion2-fight-image';
 
 const pictures = mkdtempSync(join(tmpdir(), 'pictures-'));
@@ -14,14 +14,12 @@ const capturePage = vi.fn(async () => ({ isEmpty: () => false, toPNG: () => Buff
 const sender = { capturePage, getZoomFactor: () => 1.25 } as unknown as WebContents;
 const pages = testChannels();
 // The tester's pages are no real ones, so the handlers get one that can be captured.
-const register = channels.handle;
-vi.spyOn(channels, 'handle').mockImplementation((channel, handler) =>
-  register(channel, (event, ...args) =>
+const handle: Channels['handle'] = (channel, handler) =>
+  pages.handle(channel, (event, ...args) =>
     handler({ ...event, sender } as IpcMainInvokeEvent, ...args),
-  ),
-);
+  );
 const showInFolder = vi.fn();
-installFightImage({ pictures: () => pictures, showInFolder });
+installFightImage({ ...pages, handle }, { pictures: () => pictures, showInFolder });
 
 const area = { x: 10, y: 10, width: 100, height: 50 };
 const save = (shown: unknown, name: unknown) =>

@@ -1,7 +1,7 @@
 import { access, mkdir, open, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { WebContents } from 'electron';
-import { handle } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 
 /** The largest coordinate and side of an image, in pixels of the page. */
@@ -85,7 +85,10 @@ async function writeImage(folder: string, stem: string, image: Buffer): Promise<
   throw new Error('Too many images of this fight. Move some first.');
 }
 
-export function installFightImage({ pictures, showInFolder }: FightImageServices): void {
+export function installFightImage(
+  { handle }: Channels,
+  { pictures, showInFolder }: FightImageServices,
+): void {
   const folder = () => join(pictures(), 'Brevane');
 
   handle('aion2:fight-image-save', async (event, area, name) => {

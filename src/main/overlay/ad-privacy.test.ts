@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { followAdPrivacy } from './ad-privacy';
 
 const { app } = vi.hoisted(() => ({
@@ -16,7 +16,7 @@ let pages: ReturnType<typeof testChannels>;
 beforeEach(() => {
   mainWindow = window;
   pages = testChannels();
-  followAdPrivacy(() => mainWindow);
+  followAdPrivacy(pages, () => mainWindow);
 });
 
 afterEach(() => {

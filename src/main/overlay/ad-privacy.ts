@@ -1,9 +1,12 @@
 import { app, type BrowserWindow } from 'electron';
-import { handle } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import { overwolfHost } from '@/main/system/overwolf-host';
 
 /** Lets the pages ask for the player's consent to ads, which is the host's to manage. */
-export function followAdPrivacy(mainWindow: () => BrowserWindow | null): void {
+export function followAdPrivacy(
+  { handle }: Channels,
+  mainWindow: () => BrowserWindow | null,
+): void {
   handle('ads:consent-required', async () => {
     if (!app.isPackaged && process.env.BV_AD_CONSENT_PREVIEW === '1') return true;
     // Without the host there are no ads.

@@ -1,6 +1,8 @@
 import type { BrowserWindow, BrowserWindowConstructorOptions, WebContents } from 'electron';
 import type { RunningGame } from '@/main/overlay/games/running-games';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
+import type { AppPages } from '@/main/system/app-pages';
+import type { Channels } from '@/main/system/handle';
 import { hasLivePage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
 import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
@@ -34,10 +36,8 @@ import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 
 export interface OverlayOptions {
   preloadPath: string;
-  /** The development server; null where the pages are files. */
-  rendererUrl: string | null;
-  /** The file `overlay.html`. */
-  rendererFile: string;
+  channels: Channels;
+  pages: AppPages;
   webOrigin: string;
   mainWindow(): BrowserWindow | null;
   openInApp(destination: AppDestination): void;
@@ -93,6 +93,8 @@ export type MouseMode = 'ignore' | 'forward' | 'accept';
 export interface OverlayState {
   readonly options: OverlayOptions;
   settings: OverlaySettings;
+  /** Between the start and the end. */
+  started: boolean;
 
   // Windows
   stage: BrowserWindow | null;
@@ -142,6 +144,7 @@ export function overlayState(options: OverlayOptions, settings: OverlaySettings)
   return {
     options,
     settings,
+    started: false,
     stage: null,
     widgets: new Map(),
     mouseMode: 'ignore',
@@ -201,10 +204,10 @@ export interface WidgetEvents {
 
 /** stage-window.ts: the windows that exist. */
 export interface WindowOperations {
-  createStage(): void;
+  /** Makes the windows that there is something to show in by now. */
+  openWindows(): void;
   createWidget(id: OverlayWidget, events?: WidgetEvents): WidgetWindow;
   destroyWidget(id: OverlayWidget): void;
-  createWidgets(): void;
   destroyWindows(): void;
   setHealingWindow(open: boolean): void;
   setTimerWindows(groups: readonly OverlayWidget[]): void;

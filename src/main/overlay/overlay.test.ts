@@ -1,8 +1,5 @@
-import { dirname } from 'node:path';
 import { app, BrowserWindow, ipcMain, screen } from 'electron';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { appPages } from '@/main/app/app-pages';
-import { appState } from '@/main/app/app-state';
 import { openChannels } from '@/main/system/handle';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { openShell, remembered, testPages } from '../../../tests/support/shell-windows';
@@ -23,14 +20,13 @@ let user: string | null = null;
 const log = vi.fn();
 
 beforeAll(async () => {
-  appState.vantorPages = appPages(null, dirname(testPages.rendererFile));
   await openShell(app);
 });
 
 beforeEach(async () => {
   user = 'mira';
   // Every test registers the channels anew.
-  openChannels({
+  const carrier: Parameters<typeof openChannels>[0] = {
     handle(channel, handler) {
       ipcMain.removeHandler(channel);
       ipcMain.handle(channel, handler);
@@ -40,9 +36,13 @@ beforeEach(async () => {
       ipcMain.removeAllListeners(channel);
       return ipcMain.on(channel, listener);
     },
-  });
+  };
   overlay = createOverlay({
     ...testPages,
+    channels: openChannels(carrier, {
+      pages: testPages.pages,
+      nameOf: (id) => overlay.windowName(id),
+    }),
     webOrigin: 'http://localhost:1',
     mainWindow: () => null,
     openInApp: vi.fn(),
@@ -55,7 +55,6 @@ beforeEach(async () => {
     log,
     recordFeatureUse: vi.fn(),
   });
-  appState.overlay = overlay;
   vi.stubEnv('BV_OVERLAY_FAKE_GAME', 'Aion 2');
   overlay.start();
   await soon(() => {
@@ -118,7 +117,10 @@ async function play(game: string) {
 test('every window lies above the game and shows nothing but what its page draws', () => {
   overlay.setHealingWindow(true);
   overlay.setTimerWindows(['buffs']);
+  overlay.openDialog({ tab: 'fights' });
+  overlay.toggleFarming();
   const names = ['stage', 'toolbar', 'meter', 'hps', 'buffs', 'farming', 'fights'];
+  const typedInto = process.platform === 'linux' ? ['toolbar', 'farming'] : [];
   for (const name of names) {
     const { options, look } = remembered(windowOf(name));
     const switchable = name === 'fights';
@@ -135,14 +137,14 @@ test('every window lies above the game and shows nothing but what its page draws
       maximizable: false,
       fullscreenable: false,
       skipTaskbar: !switchable,
-      focusable: switchable,
+      focusable: switchable || typedInto.includes(name),
       title: switchable ? 'Brevane overlay' : '',
       webPreferences: {
         preload: testPages.preloadPath,
         devTools: true,
         contextIsolation: true,
         nodeIntegration: false,
-        sandbox: false,
+        sandbox: true,
         backgroundThrottling: false,
         ...(name === 'stage' && { autoplayPolicy: 'no-user-gesture-required' }),
         additionalArguments: [],

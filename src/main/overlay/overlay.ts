@@ -61,19 +61,22 @@ export function createOverlay(options: OverlayOptions) {
   }
 
   function start() {
+    state.started = true;
     registerIpc(state, operations);
-    operations.createStage();
-    operations.createWidgets();
-    running.push(operations.followInGamePanel());
-    operations.fitDisplay();
     if (state.settings.mode !== 'off') operations.registerHotkey();
     operations.registerAppHotkey();
-    running.push(operations.watchGames(), operations.followInput(), followDisplays());
+    running.push(
+      operations.watchGames(),
+      operations.followInput(),
+      operations.followInGamePanel(),
+      followDisplays(),
+    );
   }
 
   function stop() {
     const stops = running;
     running = [];
+    state.started = false;
     for (const end of stops) end();
     operations.finishSaving();
     operations.unregisterHotkey();
@@ -89,7 +92,7 @@ export function createOverlay(options: OverlayOptions) {
     operations.closeFarming();
     operations.closeTimersArrange();
     queueMicrotask(() => {
-      if (state.stage && state.settings.mode !== 'off') operations.registerHotkey();
+      if (state.started && state.settings.mode !== 'off') operations.registerHotkey();
     });
     operations.destroyTools();
     operations.apply();

@@ -1,14 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import { testChannels } from '@/main/system/channel-tester';
 import { OVERLAY_WINDOWS, type OverlayWindow } from '@/shared/channels/channel';
 import { DEFAULT_OVERLAY_SETTINGS, OVERLAY_WIDGETS } from '@/shared/overlay/overlay';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { type OverlayOperations, type OverlayOptions, overlayState } from './overlay-state';
 import { registerIpc } from './request-channels';
 
 vi.mock('electron', () => ({ app: { isPackaged: false } }));
 
-const options = { recordFeatureUse: vi.fn(), openInApp: vi.fn() };
+const channels = testChannels();
+const options = { channels, recordFeatureUse: vi.fn(), openInApp: vi.fn() };
 const state = overlayState(options as unknown as OverlayOptions, { ...DEFAULT_OVERLAY_SETTINGS });
 const pageId = (name: OverlayWindow) => OVERLAY_WINDOWS.indexOf(name) + 1;
 
@@ -27,7 +28,6 @@ const operations = new Proxy({} as OverlayOperations, {
       calls(name, ...args),
 });
 
-const channels = testChannels();
 registerIpc(state, operations);
 
 beforeEach(() => {

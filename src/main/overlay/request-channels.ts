@@ -1,5 +1,4 @@
 import { runningApps } from '@/main/overlay/games/running-games';
-import { handle, receive } from '@/main/system/handle';
 import { hasLivePage } from '@/main/system/page-push';
 import type { AppDestination } from '@/shared/app-destination';
 import type { OverlayWidget } from '@/shared/overlay/overlay';
@@ -12,6 +11,7 @@ const OWN_DESTINATIONS: AppDestination['kind'][] = ['overlay-settings', 'account
 /** Answers the pages, once for the life of the process. */
 export function registerIpc(state: OverlayState, operations: OverlayOperations): void {
   const { options, widgets } = state;
+  const { handle, receive } = options.channels;
 
   /** The widget that a message names, if its own page sent it. */
   function ownWidget(id: OverlayWidget, pageId: number) {

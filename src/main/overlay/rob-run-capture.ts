@@ -1,11 +1,11 @@
 import { type BrowserWindow, desktopCapturer, globalShortcut } from 'electron';
-import type { ReportCapture } from '@/main/app/report-capture-channels';
 import { robRunProcessMatch } from '@/main/overlay/games/running-games';
 import {
   canObserveForegroundWindow,
   foregroundWindow,
   foregroundWindowBounds,
 } from '@/main/overlay/input/foreground-window';
+import type { ReportCapture } from '@/main/overlay/report-capture-channels';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import { ROB_RUN_CAPTURE_HOTKEY } from '@/shared/capture/rob-run-capture';
 import type { CaptureOutcome } from '@/shared/channels/app';

@@ -1,4 +1,12 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -10,6 +18,7 @@ const shell = vi.hoisted(() => ({ folder: '' }));
 vi.mock('electron', () => ({ app: { getPath: () => shell.folder } }));
 
 const file = () => join(shell.folder, 'overlay-settings.json');
+const stored = () => JSON.parse(readFileSync(file(), 'utf8'));
 
 beforeEach(() => {
   shell.folder = mkdtempSync(join(tmpdir(), 'settings-'));
@@ -21,18 +30,15 @@ afterEach(() => {
 });
 
 /** An overlay's settings, and the names of what it was asked to do about them, in order. */
-function open(before: Partial<OverlaySettings> = {}) {
+function open(before: OverlaySettings = DEFAULT_OVERLAY_SETTINGS) {
   const asked: string[] = [];
   const recorder = new Proxy({}, { get: (_, name) => () => void asked.push(String(name)) });
-  const state = overlayState(recorder as OverlayOptions, {
-    ...DEFAULT_OVERLAY_SETTINGS,
-    ...before,
-  });
-  return { asked, ...createSettings(state, recorder as OverlayOperations) };
+  const state = overlayState(recorder as OverlayOptions, before);
+  return { asked, state, ...createSettings(state, recorder as OverlayOperations) };
 }
 
 function change(before: Partial<OverlaySettings>, input: unknown) {
-  const { asked, updateSettings } = open(before);
+  const { asked, updateSettings } = open({ ...DEFAULT_OVERLAY_SETTINGS, ...before });
   updateSettings(input);
   return asked;
 }
@@ -52,25 +58,52 @@ test('settings are the same at the next start, and a damaged file means the defa
 test('of many changes at once the first and the last are written', () => {
   vi.useFakeTimers();
   const { updateSettings, finishSaving } = open();
+  const opacity = () => stored().toolsOpacity;
   const slide = (...steps: number[]) => {
     for (const toolsOpacity of steps) updateSettings({ toolsOpacity });
-    return readOverlaySettings().toolsOpacity;
+    return opacity();
   };
   expect(slide(90, 80, 70)).toBe(90);
   vi.advanceTimersByTime(500);
-  expect(readOverlaySettings().toolsOpacity).toBe(70);
+  expect(opacity()).toBe(70);
   expect(slide(60, 50)).toBe(70);
   finishSaving();
-  expect(readOverlaySettings().toolsOpacity).toBe(50);
+  expect(opacity()).toBe(50);
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
 });
 
-test('settings that can’t be saved hold until the app ends', () => {
+test('settings that can’t be saved hold, and are saved when the app ends', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   shell.folder = join(shell.folder, 'missing');
-  expect(change({}, { mode: 'always' })).toContain('apply');
+  const { updateSettings, finishSaving } = open();
+  updateSettings({ shareFieldBossKills: false });
   expect(warn).toHaveBeenCalledWith('[overlay] could not save settings', expect.anything());
+  mkdirSync(shell.folder);
+  finishSaving();
+  expect(stored().shareFieldBossKills).toBe(false);
+});
+
+test('settings that can’t be read at the start share nothing, and come back', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.useFakeTimers();
+  const held = join(shell.folder, 'held');
+  writeFileSync(held, '{"shareFieldBossKills":false,"mode":"off","alertVolume":5}');
+  symlinkSync(file(), file());
+  expect(readOverlaySettings()).toEqual({
+    ...DEFAULT_OVERLAY_SETTINGS,
+    shareFieldBossKills: false,
+  });
+  const { asked, state, updateSettings } = open(readOverlaySettings());
+  updateSettings({ alertVolume: 50 });
+
+  renameSync(held, file());
+  await vi.advanceTimersByTimeAsync(2000);
+  vi.useRealTimers();
+  const own = { shareFieldBossKills: false, mode: 'off', alertVolume: 50 };
+  expect(state.settings).toEqual({ ...DEFAULT_OVERLAY_SETTINGS, ...own });
+  expect(stored()).toEqual(state.settings);
+  expect(asked.at(-1)).toBe('apply');
 });
 
 const ALWAYS = ['setToolsOpacity', 'registerAppHotkey', 'apply', 'status'];

@@ -1,8 +1,10 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { app } from 'electron';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
-import { type OverlaySettings, validOverlaySettings } from '@/shared/overlay/overlay';
+import { inUserData } from '@/main/system/in-user-data';
+import { keptFile, saveKept } from '@/main/system/kept-file';
+import {
+  DEFAULT_OVERLAY_SETTINGS,
+  type OverlaySettings,
+  validOverlaySettings,
+} from '@/shared/overlay/overlay';
 import type { OverlayOperations, OverlayState, SettingsOperations } from './overlay-state';
 
 const HOTKEYS = [
@@ -16,22 +18,19 @@ const HOTKEYS = [
 /** A slider changes its setting many times a second, and each write holds up the game's mouse. */
 const SAVE_GAP_MS = 500;
 
-const settingsFile = () => join(app.getPath('userData'), 'overlay-settings.json');
+/** In force while the player's own can't be read: they may have chosen to share nothing. */
+const UNREAD: OverlaySettings = { ...DEFAULT_OVERLAY_SETTINGS, shareFieldBossKills: false };
 
-export function readOverlaySettings(): OverlaySettings {
-  try {
-    return validOverlaySettings(JSON.parse(readFileSync(settingsFile(), 'utf8')));
-  } catch {
-    return validOverlaySettings({});
-  }
+function settingsFile() {
+  return keptFile(inUserData('overlay-settings.json'), (stored) => validOverlaySettings(stored), {
+    failure: '[overlay] could not save settings',
+    text: (settings) => JSON.stringify(settings, null, 2),
+    gapMs: SAVE_GAP_MS,
+  });
 }
 
-export function saveOverlaySettings(settings: OverlaySettings): void {
-  try {
-    writeFileAtomically(settingsFile(), JSON.stringify(settings, null, 2));
-  } catch (error) {
-    console.warn('[overlay] could not save settings', error);
-  }
+export function readOverlaySettings(): OverlaySettings {
+  return settingsFile().known() ?? UNREAD;
 }
 
 export function createSettings(
@@ -39,20 +38,7 @@ export function createSettings(
   operations: OverlayOperations,
 ): SettingsOperations {
   const { options } = state;
-  let savedAt = Number.NEGATIVE_INFINITY;
-  let saving: NodeJS.Timeout | undefined;
-
-  function save() {
-    saving = undefined;
-    savedAt = performance.now();
-    saveOverlaySettings(state.settings);
-  }
-
-  function saveSoon() {
-    const gap = savedAt + SAVE_GAP_MS - performance.now();
-    if (gap > 0) saving ??= setTimeout(save, gap).unref();
-    else save();
-  }
+  const file = settingsFile();
 
   function followHotkeys(before: OverlaySettings, now: OverlaySettings) {
     if (now.mode === 'off') {
@@ -70,31 +56,33 @@ export function createSettings(
     operations.registerAppHotkey();
   }
 
+  function take(now: OverlaySettings, chosen: boolean) {
+    const before = state.settings;
+    const modeChanged = now.mode !== before.mode;
+    state.settings = now;
+    if ((now.mode === 'off') !== (before.mode === 'off')) operations.refreshInGamePanel();
+    if (now.timedParseMinutes !== before.timedParseMinutes) options.timedParseChanged();
+    operations.setToolsOpacity(now.toolsOpacity);
+    if (modeChanged && chosen)
+      options.recordFeatureUse({ feature: 'overlay_settings', action: `mode_${now.mode}` });
+    followHotkeys(before, now);
+
+    const gamesChanged = JSON.stringify(now.games) !== JSON.stringify(before.games);
+    if (now.mode === 'off') state.game = null;
+    else if (modeChanged || gamesChanged) operations.rescanGames();
+    operations.apply();
+  }
+
+  // The overlay's other parts exist once this run is over.
+  if (state.settings === UNREAD)
+    file.whenKnown((stored) => queueMicrotask(() => take(stored, false)));
+
   return {
     updateSettings(input) {
-      const before = state.settings;
-      const now = validOverlaySettings(input, before);
-      const modeChanged = now.mode !== before.mode;
-      state.settings = now;
-      if ((now.mode === 'off') !== (before.mode === 'off')) operations.refreshInGamePanel();
-      saveSoon();
-      if (now.timedParseMinutes !== before.timedParseMinutes) options.timedParseChanged();
-      operations.setToolsOpacity(now.toolsOpacity);
-      if (modeChanged)
-        options.recordFeatureUse({ feature: 'overlay_settings', action: `mode_${now.mode}` });
-      followHotkeys(before, now);
-
-      const gamesChanged = JSON.stringify(now.games) !== JSON.stringify(before.games);
-      if (now.mode === 'off') state.game = null;
-      else if (modeChanged || gamesChanged) operations.rescanGames();
-      operations.apply();
+      file.change((stored) => validOverlaySettings(input, stored));
+      take(validOverlaySettings(input, state.settings), true);
       return operations.status();
     },
-
-    finishSaving() {
-      if (!saving) return;
-      clearTimeout(saving);
-      save();
-    },
+    finishSaving: saveKept,
   };
 }

@@ -105,7 +105,11 @@ export function createVisibility(
   }
 
   function apply({ focusOnShow = true, reorder = null }: ApplyOptions = {}) {
-    if (!hasLivePage(state.stage)) return;
+    operations.openWindows();
+    if (!hasLivePage(state.stage)) {
+      publishStatus();
+      return;
+    }
     const before = visibleWindows();
     sendPreview();
     const allowed = allowances();

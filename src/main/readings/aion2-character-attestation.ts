@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { attestVantorCharacter } from '@/main/fights/backups/aion2-fight-publishing';
+import { keptFile } from '@/main/system/kept-file';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
+import { elapsed } from '@/shared/clock';
 import { isRecord } from '@/shared/value-rules';
-import { readingFile } from './reading-file';
 
 const ATTESTATION_INTERVAL_MS = 3_600_000;
 
@@ -36,8 +37,11 @@ function attestationKey(user: string, { name, serverId, classId }: OwnIdentity) 
 
 /** Lets the backend verify the character that the game says the player is on. */
 export function installCharacterAttestation({ directory, url, token, log }: AttestationOptions) {
-  const path = join(directory, 'aion2-armory-attestation.json');
-  const file = readingFile(path, { tag: 'aion2-attestation' });
+  const attested = keptFile(
+    () => join(directory, 'aion2-armory-attestation.json'),
+    storedAttestation,
+    { failure: '[aion2-attestation] could not save', replaceable: true },
+  );
   let underWay: string | null = null;
 
   return {
@@ -49,16 +53,14 @@ export function installCharacterAttestation({ directory, url, token, log }: Atte
       if (!identity || identity.serverId === null || !user || !url) return;
       const { name, serverId, classId } = identity;
       const key = attestationKey(user, identity);
-      const last = storedAttestation(file.load());
-      // A wrong clock, set right since, may have put the last one into the future.
-      const isRecent =
-        last?.key === key && Math.abs(Date.now() - last.attestedAt) < ATTESTATION_INTERVAL_MS;
+      const last = attested.current();
+      const isRecent = last?.key === key && elapsed(last.attestedAt) < ATTESTATION_INTERVAL_MS;
       if (underWay === key || isRecent) return;
       underWay = key;
       try {
         const character = { name, serverId, classId };
         const { verified } = await attestVantorCharacter(character, { url, token, current });
-        file.save({ key, attestedAt: Date.now(), verified });
+        attested.change(() => ({ key, attestedAt: Date.now(), verified }));
         log('armory-attestation', { verified });
       } catch (error) {
         console.warn('[aion2-attestation]', error);

@@ -21,7 +21,9 @@ export function daevanionStore(directory: string) {
     },
     save(boards: DaevanionBoards) {
       const key = characterKey(boards);
-      if (key !== null) records.set(key, boards);
+      if (key === null) return;
+      // A node that was taken while the file couldn't be read says less than all boards.
+      records.set(key, (known) => (known?.complete && !boards.complete ? known : boards));
     },
   };
 }

@@ -1,4 +1,6 @@
 import { join } from 'node:path';
+import { keptFile } from '@/main/system/kept-file';
+import { clockSetBack } from '@/shared/clock';
 import {
   endedFarmingSession,
   type FarmingCharacter,
@@ -11,41 +13,35 @@ import {
   startedFarmingSession,
   storedFarmingSession,
 } from '@/shared/readings/farming';
-import { accountFile, readingFile } from './reading-file';
+import { accountFile } from './reading-file';
 
 const KEPT_SESSIONS = 50;
+const CHECKPOINT_MS = 5000;
 
 export type FarmingHistory = ReturnType<typeof farmingHistory>;
 
-/** An account's ended sessions, newest first. */
+/** An account's sessions, newest first. The one under way is in there as if it had ended by now. */
 export function farmingHistory(directory: string, owner: string) {
-  const path = join(directory, accountFile('aion2-farming', owner));
-  const file = readingFile(path, { tag: 'aion2-farming' });
-  let held: FarmingSession[] | null = null;
-
-  function sessions() {
-    if (held) return held;
-    const stored = file.load();
-    const newest = Array.isArray(stored) ? stored.slice(0, KEPT_SESSIONS) : [];
-    held = newest.map(storedFarmingSession).filter((session) => session !== null);
-    return held;
-  }
-
-  function keep(next: FarmingSession[]) {
-    held = next;
-    file.save(next);
-  }
-
-  const without = (startedAt: number) =>
-    sessions().filter((session) => session.startedAt !== startedAt);
+  const { current, change } = keptFile(
+    () => join(directory, accountFile('aion2-farming', owner)),
+    (stored): FarmingSession[] => {
+      const newest = Array.isArray(stored) ? stored.slice(0, KEPT_SESSIONS) : [];
+      return newest.map(storedFarmingSession).filter((session) => session !== null);
+    },
+    { failure: '[aion2-farming] could not save', gapMs: CHECKPOINT_MS },
+  );
+  const without = (sessions: FarmingSession[], startedAt: number) =>
+    sessions.filter((session) => session.startedAt !== startedAt);
 
   return {
-    sessions,
+    sessions: current,
     remember(session: FarmingSession) {
-      keep([session, ...without(session.startedAt)].slice(0, KEPT_SESSIONS));
+      change((sessions) =>
+        [session, ...without(sessions, session.startedAt)].slice(0, KEPT_SESSIONS),
+      );
     },
     forget(startedAt: number) {
-      keep(without(startedAt));
+      change((sessions) => without(sessions, startedAt));
     },
   };
 }
@@ -56,24 +52,43 @@ function isSameCharacter(one: FarmingCharacter, other: FarmingCharacter) {
 }
 
 /** The farming session under way, of which there is one at most. */
-export function farmingTracker(now = Date.now) {
+export function farmingTracker() {
   let session: FarmingSession | null = null;
   let history: FarmingHistory | null = null;
+  const setBack = clockSetBack();
+
+  /** The session by the system's clock as it is now. */
+  function current() {
+    const behind = setBack();
+    if (behind > 0 && session?.clock.state === 'running') {
+      const { clock } = session;
+      session = { ...session, clock: { ...clock, since: clock.since - behind } };
+    }
+    return session;
+  }
+
+  /** Keeps what there is so far: the app may not live to see the session's end. */
+  function remember() {
+    const farming = current();
+    if (farming && farming.items.length > 0)
+      history?.remember(endedFarmingSession(farming, Date.now()));
+  }
 
   function end() {
-    if (!session) return;
-    const ended = endedFarmingSession(session, now());
+    remember();
     session = null;
-    if (ended.items.length > 0) history?.remember(ended);
   }
+
+  const endedSessions = () =>
+    (history?.sessions() ?? []).filter(({ startedAt }) => startedAt !== session?.startedAt);
 
   return {
     end,
-    session: () => session,
-    history: () => history?.sessions() ?? [],
+    session: current,
+    history: endedSessions,
     forget(startedAt: number) {
       history?.forget(startedAt);
-      return history?.sessions() ?? [];
+      return endedSessions();
     },
     keepHistory(next: FarmingHistory | null) {
       end();
@@ -82,32 +97,32 @@ export function farmingTracker(now = Date.now) {
 
     command(command: FarmingCommand, character: FarmingCharacter | null): FarmingSession | null {
       if (command === 'start' || command === 'end') end();
+      else current();
       if (command === 'start') {
         const { name, serverId } = character ?? {};
         const farmer = name === undefined ? null : { name, serverId: serverId ?? null };
-        session = startedFarmingSession(farmer, now());
+        session = startedFarmingSession(farmer, Date.now());
       } else if (command === 'pause') {
-        session &&= pausedFarmingSession(session, now());
+        session &&= pausedFarmingSession(session, Date.now());
       } else if (command === 'resume') {
-        session &&= resumedFarmingSession(session, now());
+        session &&= resumedFarmingSession(session, Date.now());
       }
       return session;
     },
 
     loot(gains: LootGain[]) {
-      if (!session) return;
-      const { clock } = session;
-      // After the system's clock was set back, nothing would count until it has caught up.
-      if (clock.state === 'running' && clock.since > now()) {
-        session = { ...session, clock: { ...clock, since: gains[0]?.gainedAt ?? now() } };
-      }
-      session = farmingSessionAfterGains(session, gains);
+      const farming = current();
+      session = farming && farmingSessionAfterGains(farming, gains);
+      if (session !== farming) remember();
     },
 
     characterSeen({ name, serverId }: FarmingCharacter) {
       if (!session) return;
-      if (!session.character) session = { ...session, character: { name, serverId } };
-      else if (!isSameCharacter(session.character, { name, serverId })) end();
+      const { character, items } = session;
+      if (character && isSameCharacter(character, { name, serverId })) return;
+      // Without loot it was started for whoever enters the world next.
+      if (character && items.length > 0) end();
+      else session = { ...session, character: { name, serverId } };
     },
   };
 }

@@ -44,6 +44,7 @@ function report() {
   return { state, calls, logged, reports };
 }
 const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * MINUTE);
+const setClockBack = (hours: number) => vi.setSystemTime(Date.now() - hours * 60 * MINUTE);
 
 test('a field boss that died in a fight is one kill', () => {
   const combat = fight();
@@ -68,6 +69,12 @@ test('kills of one boss count as one within ten minutes', async () => {
     'field-boss-kill-report',
     { serverId: 1301, bossCode: KERNON, killedAt: expect.any(Number), accepted: true },
   ]);
+  // An hour later by the clock on the wall, the computer's says the same as at the last kill.
+  await minutes(52);
+  setClockBack(1);
+  reports.report(fight());
+  await minutes(0);
+  expect(calls).toHaveLength(3);
 });
 
 test('an unchanged map is reported every five minutes', async () => {
@@ -84,12 +91,18 @@ test('an unchanged map is reported every five minutes', async () => {
   see(false);
   await minutes(0);
   expect(calls).toHaveLength(3);
+  setClockBack(3);
+  await minutes(5);
+  see(false);
+  await minutes(0);
+  expect(calls).toHaveLength(4);
 });
 
 test('a report that fails is tried three more times, with the time that passed', async () => {
   const { state, calls, logged, reports } = report();
   state.online = false;
   reports.report(fight());
+  setClockBack(3);
   await minutes(60);
   expect(calls.map(({ args }) => Number(args[0].killedAgoMs) / MINUTE)).toEqual([0, 1, 6, 21]);
   expect(logged.map(([event, { attempt, error }]) => [event, attempt, error])).toEqual(

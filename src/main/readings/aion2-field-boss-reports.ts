@@ -5,6 +5,7 @@ import {
   aion2FieldBossKills,
   aion2FieldBossSameKillMs,
 } from '@/shared/aion2-combat/field-bosses';
+import { elapsed, stopwatch } from '@/shared/clock';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import type { FieldBossMapReading, FieldBossReading } from '@/shared/readings/aion2-field-boss-map';
 import { isRecord } from '@/shared/value-rules';
@@ -32,6 +33,10 @@ export interface FieldBossKillReport {
   killedAt: number;
 }
 
+interface ReportedKill extends Omit<FieldBossKillReport, 'killedAt'> {
+  ago(): number;
+}
+
 export interface FieldBossReportsAccess extends BackupAccess {
   /** Whether the player shares what they see of field bosses. */
   sharing(): boolean;
@@ -52,15 +57,22 @@ export function fieldBossKillReports({ snapshot }: StoredCombat): FieldBossKillR
   }));
 }
 
-/** The player's clock may be wrong, so the backend is told how long ago something was. */
-const agoOf = (time: number) => Math.max(0, Math.round(Date.now() - time));
+/**
+ * The player's clock may be wrong, so the backend is told how long ago something was. What lies in
+ * the future since the clock was set back has only just been seen.
+ */
+function since(time: number): () => number {
+  const before = elapsed(time);
+  const later = stopwatch();
+  return () => Math.round((before === Number.POSITIVE_INFINITY ? 0 : before) + later());
+}
 
 /** Tells the account's guild when field bosses died and when they come back. */
 export function fieldBossReports(access: FieldBossReportsAccess) {
   const { sharing, log } = access;
   const retries = new Set<NodeJS.Timeout>();
-  let reported: FieldBossKillReport[] = [];
-  let lastMap: { signature: string; seenAt: number } | null = null;
+  let reported: ReportedKill[] = [];
+  let lastMap: { signature: string; age(): number } | null = null;
   let disposed = false;
 
   const live = () => !disposed && access.current();
@@ -94,25 +106,26 @@ export function fieldBossReports(access: FieldBossReportsAccess) {
     }
   }
 
-  function isReported({ serverId, bossCode, killedAt }: FieldBossKillReport, sameKillMs: number) {
+  function isReported({ serverId, bossCode, ago }: ReportedKill, sameKillMs: number) {
     return reported.some(
       (kill) =>
         kill.serverId === serverId &&
         kill.bossCode === bossCode &&
-        Math.abs(kill.killedAt - killedAt) < sameKillMs,
+        Math.abs(kill.ago() - ago()) < sameKillMs,
     );
   }
 
   return {
     report(combat: StoredCombat) {
       if (!wanted()) return;
-      for (const kill of fieldBossKillReports(combat)) {
-        const boss = aion2FieldBosses.get(kill.bossCode);
+      for (const report of fieldBossKillReports(combat)) {
+        const { serverId, bossCode, killedAt } = report;
+        const kill = { serverId, bossCode, ago: since(killedAt) };
+        const boss = aion2FieldBosses.get(bossCode);
         if (!boss || isReported(kill, aion2FieldBossSameKillMs(boss))) continue;
         reported = [...reported, kill].slice(-REPORTED_KEEP);
-        const { serverId, bossCode, killedAt } = kill;
-        void send('field-boss-kill-report', kill, (client) =>
-          client.mutation(reportKill, { serverId, bossCode, killedAgoMs: agoOf(killedAt) }),
+        void send('field-boss-kill-report', report, (client) =>
+          client.mutation(reportKill, { serverId, bossCode, killedAgoMs: kill.ago() }),
         );
       }
     },
@@ -120,11 +133,12 @@ export function fieldBossReports(access: FieldBossReportsAccess) {
     reportMap({ serverId, seenAt, bosses }: FieldBossMapReading) {
       if (!wanted()) return;
       const signature = `${serverId}:${JSON.stringify(bosses)}`;
-      if (lastMap?.signature === signature && seenAt - lastMap.seenAt < SAME_MAP_MS) return;
-      lastMap = { signature, seenAt };
+      if (lastMap?.signature === signature && lastMap.age() < SAME_MAP_MS) return;
+      const age = since(seenAt);
+      lastMap = { signature, age };
       const fields = { serverId, bosses: bosses.length };
       void send('field-boss-map-report', fields, (client) =>
-        client.mutation(reportMapReading, { serverId, bosses, seenAgoMs: agoOf(seenAt) }),
+        client.mutation(reportMapReading, { serverId, bosses, seenAgoMs: age() }),
       );
     },
 

@@ -18,10 +18,10 @@ export function petStore(directory: string, owner: string) {
       return pets && { ...pets, source: 'saved', lastSoul: null };
     },
     save(pets: PetCollection) {
-      const key = String(pets.serverId);
       // A few souls that were picked up say less than the full list.
-      if (!pets.complete && records.get(key)?.complete) return;
-      records.set(key, pets);
+      records.set(String(pets.serverId), (known) =>
+        known?.complete && !pets.complete ? known : pets,
+      );
     },
   };
 }

@@ -1,7 +1,8 @@
 import { join } from 'node:path';
+import { keptFile } from '@/main/system/kept-file';
 import { type PvpSession, pvpSession } from '@/shared/readings/aion2-pvp';
 import { isRecord } from '@/shared/value-rules';
-import { accountFile, readingFile } from './reading-file';
+import { accountFile } from './reading-file';
 
 const KEPT_SESSIONS = 50;
 const CHECKPOINT_MS = 5000;
@@ -12,50 +13,52 @@ function withFirst(session: PvpSession, others: PvpSession[]) {
   return [session, ...others.filter(({ id }) => id !== session.id)].slice(0, KEPT_SESSIONS);
 }
 
+interface StoredPvp {
+  sessions: PvpSession[];
+  /** The one under way. */
+  current: PvpSession | null;
+}
+
+function storedPvp(stored: unknown): StoredPvp {
+  const { sessions, current } = isRecord(stored) ? stored : {};
+  return {
+    sessions: (Array.isArray(sessions) ? sessions : [])
+      .slice(0, KEPT_SESSIONS)
+      .map(pvpSession)
+      .filter((session): session is PvpSession => session !== null && session.endedAt !== null),
+    current: pvpSession(current),
+  };
+}
+
+/** Ends the session that the app went down in the middle of. */
+function withoutInterrupted(stored: StoredPvp): StoredPvp {
+  const { sessions, current } = stored;
+  if (!current) return stored;
+  if (current.endedAt !== null) return { sessions, current: null };
+  const endedAt = current.lastObservedAt;
+  const finished = { ...current, endedAt, endReason: 'capture-ended', partial: true } as const;
+  return { sessions: withFirst(finished, sessions), current: null };
+}
+
 /** An account's finished sessions, newest first, with the open one as it stood last. */
 export function pvpHistory(directory: string, owner: string, now = () => performance.now()) {
-  const path = join(directory, accountFile('aion2-pvp', owner));
-  const file = readingFile(path, { tag: 'aion2-pvp', what: 'session history' });
-  let written: { current: PvpSession | null; at: number } = {
-    current: null,
-    at: Number.NEGATIVE_INFINITY,
-  };
-
-  function write(current: PvpSession | null) {
-    if (file.save({ sessions, current })) written = { current, at: now() };
-  }
-
-  const loaded = file.load();
-  const stored = isRecord(loaded) ? loaded : {};
-  let sessions = (Array.isArray(stored.sessions) ? stored.sessions : [])
-    .slice(0, KEPT_SESSIONS)
-    .map(pvpSession)
-    .filter((session): session is PvpSession => session !== null && session.endedAt !== null);
-
-  const interrupted = pvpSession(stored.current);
-  if (interrupted && interrupted.endedAt === null) {
-    // The app went down in the middle of it.
-    const endedAt = interrupted.lastObservedAt;
-    const finished = {
-      ...interrupted,
-      endedAt,
-      endReason: 'capture-ended',
-      partial: true,
-    } as const;
-    sessions = withFirst(finished, sessions);
-    write(null);
-  }
+  const file = keptFile(() => join(directory, accountFile('aion2-pvp', owner)), storedPvp, {
+    failure: '[aion2-pvp] could not save session history',
+  });
+  let checkpointAt = Number.NEGATIVE_INFINITY;
+  file.change(withoutInterrupted);
 
   return {
-    sessions: () => sessions,
+    sessions: () => file.current().sessions,
     remember(session: PvpSession) {
-      sessions = withFirst(session, sessions);
-      write(null);
+      file.change(({ sessions }) => ({ sessions: withFirst(session, sessions), current: null }));
     },
     /** Keeps the open session for the case that the app goes down. */
     checkpoint(current: PvpSession | null, force: boolean) {
-      if (written.current === current) return;
-      if (force || now() - written.at >= CHECKPOINT_MS) write(current);
+      if (file.current().current === current) return;
+      if (!force && now() - checkpointAt < CHECKPOINT_MS) return;
+      checkpointAt = now();
+      file.change(({ sessions }) => ({ sessions, current }));
     },
   };
 }

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
-import type {
-  PvpActivity,
-  PvpContext,
-  PvpParticipant,
-  PvpSession,
+import {
+  type PvpActivity,
+  type PvpContext,
+  type PvpParticipant,
+  type PvpSession,
+  pvpActivity,
 } from '@/shared/readings/aion2-pvp';
 import { pvpTracker } from './aion2-pvp-tracker';
 
@@ -88,6 +89,30 @@ test('a stopped session starts again by hand or on another map', () => {
   expect(isOpen()).toBe(true);
 });
 
+test('a session and the next one go on when the clock is set back', () => {
+  const { tracker, finished, clock } = start();
+  const HOUR = 3_600_000;
+  clock.now = 10 * HOUR;
+  const seen = (remaining: number) =>
+    activity({
+      at: clock.now,
+      sent: 5,
+      participants: [fighter('a', { health: { remaining, observedAt: clock.now } })],
+    });
+  tracker.context(context(50, clock.now));
+  tracker.context(context(62, clock.now));
+  tracker.activity(seen(80));
+  clock.now -= 2 * HOUR;
+  expect(tracker.activity(seen(50))).toBe(true);
+  expect(tracker.combat()?.participants[0]?.health?.remaining).toBe(50);
+  tracker.context(context(20, clock.now));
+  const [, ended] = finished;
+  expect(ended).toMatchObject({ sent: 10 });
+  expect(ended!.endedAt! - ended!.startedAt).toBeLessThan(1000);
+  expect(tracker.activity(seen(50))).toBe(true);
+  expect(tracker.current()).toMatchObject({ sent: 5 });
+});
+
 test('only what tells something changes a session', () => {
   const { tracker } = start();
   const bystander = fighter('b', { sent: 0 });
@@ -111,6 +136,12 @@ test('fighters add up, and their health is the one seen last', () => {
   expect(tracker.combat()?.participants[0]?.health).toBeNull();
   tracker.activity(activity({ at: 2500, partyChanged: true }));
   expect(tracker.combat()).toEqual({ startedAt: 2500, participants: [], truncated: false });
+});
+
+test('fighters have names as long as the game lets them be', () => {
+  const named = (length: number) =>
+    pvpActivity(activity({ participants: [fighter('a', { name: 'n'.repeat(length) })] }));
+  expect([named(71) !== null, named(72)]).toEqual([true, null]);
 });
 
 test('a party member takes the place of a stranger', () => {

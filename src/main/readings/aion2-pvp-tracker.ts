@@ -1,4 +1,5 @@
 import { pvpWorld } from '@/shared/aion2-pvp';
+import { clockSetBack } from '@/shared/clock';
 import {
   PVP_DEATHS_MAX,
   PVP_PARTICIPANTS_MAX,
@@ -100,6 +101,11 @@ function pvpFight() {
 
   return {
     begin,
+    /** Health that seems to come from the future would outlast all that is seen now. */
+    setBack(behind: number) {
+      startedAt -= behind;
+      forgetHealth();
+    },
     combat: (): PvpCombat => ({ startedAt, participants: [...participants.values()], truncated }),
     /** Whether anything came of the reading. */
     activity(reading: PvpActivity): boolean {
@@ -127,13 +133,30 @@ export function pvpTracker({ now, newId, ended }: PvpTrackerOptions) {
   /** The map on which the player stopped the session. */
   let stoppedMap: number | null = null;
   let lastEnd = 0;
+  const setBack = clockSetBack(now);
+
+  /** Nothing would count until the system's clock has caught up with the session's. */
+  function followClock() {
+    const behind = setBack();
+    if (behind === 0) return;
+    lastEnd -= behind;
+    fight.setBack(behind);
+    if (!session) return;
+    const { startedAt, lastObservedAt } = session;
+    session = {
+      ...session,
+      startedAt: startedAt - behind,
+      lastObservedAt: lastObservedAt - behind,
+    };
+  }
 
   function open(seenAt: number) {
+    followClock();
     const mapId = location?.mapId ?? null;
     if (session || !character || character.serverId === null) return;
     if (mapId === null || !pvpWorld(mapId)) return;
     // Sessions never overlap.
-    const startedAt = Math.max(lastEnd, seenAt);
+    const startedAt = Math.max(lastEnd, Math.min(seenAt, now()));
     stoppedMap = null;
     fight.begin(startedAt);
     session = {
@@ -153,6 +176,7 @@ export function pvpTracker({ now, newId, ended }: PvpTrackerOptions) {
   }
 
   function close(endReason: PvpEndReason) {
+    followClock();
     if (!session) return;
     const endedAt = Math.max(session.lastObservedAt, now());
     const partial = session.partial || CUT_SHORT.includes(endReason);
@@ -193,6 +217,7 @@ export function pvpTracker({ now, newId, ended }: PvpTrackerOptions) {
     },
 
     activity(reading: PvpActivity): boolean {
+      followClock();
       if (!session || reading.at < session.startedAt) return false;
       const { at, sent, incoming, healing, deaths } = reading;
       const fought = sent + incoming + healing + deaths > 0;

@@ -5,16 +5,25 @@ import { startWorld, type World } from 'stand-ins/backend/start-world';
 import { bossSightings } from 'stand-ins/backend/world/field-bosses';
 import { AION_PLAYERS } from 'stand-ins/backend/world/players';
 import { pvpShares } from 'stand-ins/backend/world/pvp';
-import { entryReadings } from 'stand-ins/collector/sample-readings';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { openAccount, updateSession } from '@/main/account/account-session';
+import { entryReadings, OWN_IDENTITY } from 'stand-ins/collector/sample-readings';
+import {
+  afterAll,
+  afterEach,
+  beforeAll,
+  beforeEach,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from 'vitest';
 import { createOwnReadings } from '@/main/capture/own-readings';
-import { testChannels } from '@/main/system/channel-tester';
 import { buildSettings } from '@/shared/build-settings';
 import type { CollectorMessage } from '@/shared/capture/aion2-collector-protocol';
 import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import type { FarmingSession } from '@/shared/readings/farming';
-import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
+import { SIGNED_OUT } from '@/shared/sign-in';
+import { sessionOf, testAccount } from '../../../tests/support/account';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { registerReadingChannels } from './aion2-reading-channels';
 import { followReadings, type ReadingWindows } from './aion2-reading-followers';
 
@@ -35,12 +44,11 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-function signIn(userId = 'mira') {
-  updateSession({ signedIn: true, userId, displayName: null, email: null } as AccountSession);
-}
-const signOut = () => updateSession(SIGNED_OUT);
+let account: ReturnType<typeof testAccount>;
+const signIn = (userId = 'mira') => account.updateSession(sessionOf(userId));
+const signOut = () => account.updateSession(SIGNED_OUT);
 
-function open({ captureSupported = true } = {}) {
+function open({ captureSupported = true, replaying = false } = {}) {
   const own = createOwnReadings({
     onIdentity: (identity) => readings.characterSeen(identity),
     onResources() {},
@@ -53,26 +61,22 @@ function open({ captureSupported = true } = {}) {
   };
   const log = vi.fn();
   const collector = own.operations;
+  const token = vi.fn(async () => local.world.tokenFor('mira'));
+  account = testAccount({ token });
   const readings = followReadings({
+    account,
     directory: folder,
+    playSession: () => 'this one',
     collector,
     captureSupported,
-    replaying: false,
+    replaying,
     meterWanted: () => true,
     sharesFieldBosses: () => true,
     windows,
     log,
   });
-  openAccount({
-    readSession: async () => SIGNED_OUT,
-    token: async () => local.world.tokenFor('mira'),
-    forgetToken() {},
-    switchAccount: readings.switchAccount,
-    sessionApplied: (_session, switched) => readings.sessionApplied(switched),
-    packaged: true,
-  });
   const channels = testChannels();
-  registerReadingChannels({ collector, readings, captureSupported });
+  registerReadingChannels(channels, { account, collector, readings, captureSupported });
 
   const take = (record: Omit<CollectorMessage, 'protocol'>) =>
     own.take({ ...record, protocol: 1 } as CollectorMessage);
@@ -84,7 +88,7 @@ function open({ captureSupported = true } = {}) {
     const artifacts = { artifacts: [], occupations: [], artifactsReadAt: null };
     take({ kind: 'pvp-context', context: { mapId, mapReadAt: readAt, readAt, ...artifacts } });
   }
-  return { take, windows, log, readings, ...channels, enterWorld, goTo };
+  return { take, windows, log, token, readings, ...channels, enterWorld, goTo };
 }
 
 test.each([
@@ -140,6 +144,34 @@ test('the backend hears of field bosses and verifies the character', async () =>
     expect(log).toHaveBeenCalledWith('armory-attestation', { verified: true });
   });
   expect(local.world.table(bossSightings).where({ serverId: 1301 }).length).toBeGreaterThan(5);
+});
+
+test('an account vouches for no character that only another one has played', async () => {
+  const { log, take } = open();
+  const verified = () =>
+    log.mock.calls.flatMap(([event, fields]) =>
+      event === 'armory-attestation' ? [fields.verified] : [],
+    );
+  const play = (name: string) =>
+    take({ kind: 'own-identity', identity: { ...OWN_IDENTITY, name }, source: 'entry' });
+  signIn('mira');
+  play('Miravel');
+  await vi.waitFor(() => expect(verified()).toEqual([true]));
+  signIn('tamsin');
+  play('Nobody');
+  await vi.waitFor(() => expect(verified()).toEqual([true, false]));
+});
+
+test('what a replay shows of a character stays off the real backend', async () => {
+  buildSettings.backendUrl = 'https://backend.invalid';
+  onTestFinished(() => {
+    buildSettings.backendUrl = local.url;
+  });
+  const { token, enterWorld, request } = open({ replaying: true });
+  signIn();
+  enterWorld();
+  expect(await request('main', 'aion2:own-pets')).toMatchObject({ complete: true });
+  expect(token).not.toHaveBeenCalled();
 });
 
 test('a farming session is steered from its window', async () => {

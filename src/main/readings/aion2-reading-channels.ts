@@ -1,23 +1,27 @@
-import { account, accountToken, meterUser, requireSession } from '@/main/account/account-session';
-import { handle } from '@/main/system/handle';
+import type { Account } from '@/main/account/account-session';
+import type { Channels } from '@/main/system/handle';
 import { buildSettings } from '@/shared/build-settings';
 import { petMap } from './aion2-pet-map';
 import { pvpSharing } from './aion2-pvp-sharing';
 import type { ReadingCollector, Readings } from './aion2-reading-followers';
 
 export interface ReadingChannelServices {
+  account: Account;
   collector: ReadingCollector;
   readings: Readings;
   captureSupported: boolean;
 }
 
-function requireAccount(refusal: string) {
-  if (meterUser() === null) throw new Error(refusal);
-}
-
-export function registerReadingChannels(services: ReadingChannelServices): void {
-  const { readings, captureSupported } = services;
+export function registerReadingChannels(
+  { handle }: Channels,
+  services: ReadingChannelServices,
+): void {
+  const { account, readings, captureSupported } = services;
+  const { meterUser, requireSession } = account;
   const collector = captureSupported ? services.collector : null;
+  function requireAccount(refusal: string) {
+    if (meterUser() === null) throw new Error(refusal);
+  }
   const requirePetHunting = () => requireAccount('Sign in to use pet hunting.');
 
   handle('aion2:own-pets', () => {
@@ -59,11 +63,11 @@ export function registerReadingChannels(services: ReadingChannelServices): void 
   });
 
   function openSharing() {
-    const user = requireSession();
+    requireSession();
     return pvpSharing({
       url: buildSettings.backendUrl,
-      token: () => accountToken(),
-      current: () => meterUser() === user && !account.signingOut,
+      token: () => account.accountToken(),
+      current: account.sameAccount(),
     });
   }
 

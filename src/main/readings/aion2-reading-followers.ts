@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { account, accountToken, meterUser } from '@/main/account/account-session';
-import { appState } from '@/main/app/app-state';
+import type { Account } from '@/main/account/account-session';
+import { isLocalServer } from '@/main/account/web-app-origin';
 import type { createOwnReadings } from '@/main/capture/own-readings';
+import { onShutdown } from '@/main/system/shutdown';
 import { buildSettings } from '@/shared/build-settings';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
@@ -13,11 +14,10 @@ import { installAllowanceRecording } from './aion2-allowances';
 import { installCharacterAttestation } from './aion2-character-attestation';
 import { daevanionStore } from './aion2-daevanion';
 import { farmingHistory, farmingTracker } from './aion2-farming';
-import { type FieldBossReports, fieldBossReports } from './aion2-field-boss-reports';
+import { fieldBossReports } from './aion2-field-boss-reports';
 import { petStore } from './aion2-pet-store';
-import { type PvpHistory, pvpHistory } from './aion2-pvp-history';
+import { pvpHistory } from './aion2-pvp-history';
 import { pvpTracker } from './aion2-pvp-tracker';
-import { saveUnsaved } from './reading-file';
 
 /** The part of the collector client that holds readings. */
 export type ReadingCollector = ReturnType<typeof createOwnReadings>['operations'];
@@ -31,7 +31,10 @@ export interface ReadingWindows {
 }
 
 export interface ReadingServices {
+  account: Account;
   directory: string;
+  /** Names this play session. */
+  playSession(): string;
   collector: ReadingCollector;
   /** Whether the game's traffic can be captured here. */
   captureSupported: boolean;
@@ -49,21 +52,22 @@ export interface ReadingServices {
  * Whatever belongs to an account changes hands with it.
  */
 export function followReadings(services: ReadingServices) {
-  const { directory, collector, captureSupported, replaying, windows, log } = services;
+  const { account, directory, collector, captureSupported, replaying, windows, log } = services;
+  const { meterUser } = account;
   const url = buildSettings.backendUrl;
-  const token = () => accountToken();
+  const token = () => account.accountToken();
   const shown = () => captureSupported && meterUser() !== null;
+  /** A recorded character is nobody's; only the local world may take it for the player's. */
+  const tellsAccount = !replaying || isLocalServer(url);
 
   let fieldBossMap: OwnFieldBossMap | null = null;
-  let bossReports: FieldBossReports | null = null;
-  let pvpSessions: PvpHistory | null = null;
 
   const farming = farmingTracker();
   const pvp = pvpTracker({
     now: Date.now,
     newId: randomUUID,
     ended(session) {
-      pvpSessions?.remember(session);
+      pvpSessions()?.remember(session);
       publishPvpStatus();
     },
   });
@@ -77,13 +81,12 @@ export function followReadings(services: ReadingServices) {
   const attestation = installCharacterAttestation({ directory, url, token, log });
 
   function pvpStatus(): PvpStatus {
-    if (meterUser() === null || account.signingOut)
-      return { ...EMPTY_PVP_STATUS, replay: replaying };
+    if (meterUser() === null) return { ...EMPTY_PVP_STATUS, replay: replaying };
     return {
       combat: pvp.combat(),
       context: pvp.location(),
       current: pvp.current(),
-      history: pvpSessions?.sessions() ?? [],
+      history: pvpSessions()?.sessions() ?? [],
       replay: replaying,
     };
   }
@@ -98,17 +101,59 @@ export function followReadings(services: ReadingServices) {
     windows.publishFieldBossMap(map);
   }
 
-  function attestOwnCharacter() {
-    const user = meterUser();
-    if (user === null) return;
-    const current = () => meterUser() === user && !account.signingOut;
-    void attestation.attestOwnCharacter(collector.knownIdentity(), user, current);
+  /** Only for whom the game has just shown: the last one known may be somebody else's. */
+  function attestOwnCharacter(identity: OwnIdentity) {
+    void attestation.attestOwnCharacter(identity, meterUser(), account.sameAccount());
   }
+
+  account.onLeave(() => setFieldBossMap(null));
+  const pvpSessions = account.perAccount(
+    (user) => pvpHistory(directory, user),
+    () => {
+      pvp.finish('capture-ended');
+      pvp.character(null);
+      pvp.context(null);
+    },
+  );
+  account.perAccount(
+    (user) => collector.keepPets(petStore(directory, user)),
+    () => collector.keepPets(null),
+  );
+  account.perAccount(
+    (user) => farming.keepHistory(farmingHistory(directory, user)),
+    () => farming.keepHistory(null),
+  );
+  const bossReports = account.perAccount(
+    (_user, current) =>
+      fieldBossReports({
+        url,
+        token,
+        current,
+        sharing: () => !replaying && services.sharesFieldBosses(),
+        log,
+      }),
+    (reports) => reports.dispose(),
+  );
+  account.onSession(() => {
+    if (meterUser() !== null && !pvp.location()) {
+      pvp.character(collector.knownIdentity());
+      pvp.context(collector.pvpContext());
+    }
+    allowances.sessionChanged();
+    publishPvpStatus();
+  });
+  onShutdown(({ reason }) => {
+    if (reason === 'update') return;
+    farming.end();
+    pvp.finish('app-closed');
+  });
 
   collector.keepDaevanion(daevanionStore(directory));
   collector.followLoot(farming.loot);
-  collector.followAllowances(allowances.character);
-  collector.followRoster(allowances.roster);
+  if (tellsAccount) {
+    collector.followAllowances(allowances.character);
+    collector.followRoster(allowances.roster);
+  }
   collector.followTimers((timers) => {
     if (shown()) windows.publishOwnTimers(timers);
   });
@@ -117,9 +162,9 @@ export function followReadings(services: ReadingServices) {
   });
   collector.followFieldBossMap((reading) => {
     if (shown()) {
-      setFieldBossMap(ownFieldBossMapWith(fieldBossMap, reading, appState.observationSession));
+      setFieldBossMap(ownFieldBossMapWith(fieldBossMap, reading, services.playSession()));
     }
-    bossReports?.reportMap(reading);
+    bossReports()?.reportMap(reading);
   });
   collector.followPvp((context) => {
     if (context === null || meterUser() === null) {
@@ -127,7 +172,7 @@ export function followReadings(services: ReadingServices) {
     } else {
       pvp.character(collector.knownIdentity());
       pvp.context(context);
-      pvpSessions?.checkpoint(pvp.current(), true);
+      pvpSessions()?.checkpoint(pvp.current(), true);
     }
     publishPvpStatus();
   });
@@ -137,7 +182,7 @@ export function followReadings(services: ReadingServices) {
       pvp.context(null);
     } else {
       if (!pvp.activity(activity)) return;
-      pvpSessions?.checkpoint(pvp.current(), false);
+      pvpSessions()?.checkpoint(pvp.current(), false);
     }
     publishPvpStatus();
   });
@@ -147,8 +192,8 @@ export function followReadings(services: ReadingServices) {
     pvp,
     pvpStatus,
     publishPvpStatus,
-    pvpSessions: () => pvpSessions?.sessions() ?? [],
-    checkpointPvp: () => pvpSessions?.checkpoint(pvp.current(), true),
+    pvpSessions: () => pvpSessions()?.sessions() ?? [],
+    checkpointPvp: () => pvpSessions()?.checkpoint(pvp.current(), true),
     fieldBossMap: () => fieldBossMap,
     forgetFieldBossMap: () => setFieldBossMap(null),
 
@@ -157,51 +202,10 @@ export function followReadings(services: ReadingServices) {
       if (meterUser() === null) return;
       pvp.character(identity);
       publishPvpStatus();
-      attestOwnCharacter();
+      if (tellsAccount) attestOwnCharacter(identity);
     },
 
-    /**
-     * Nobody is signed in while this runs, so that nothing goes to the wrong account. Returns what
-     * is to hear of the fights that this account's history keeps.
-     */
-    switchAccount(user: string | null, isCurrent: () => boolean): (combat: StoredCombat) => void {
-      setFieldBossMap(null);
-      pvp.finish('capture-ended');
-      pvp.character(null);
-      pvp.context(null);
-      pvpSessions = user ? pvpHistory(directory, user) : null;
-      collector.keepPets(user ? petStore(directory, user) : null);
-      farming.keepHistory(user ? farmingHistory(directory, user) : null);
-      bossReports?.dispose();
-      bossReports = null;
-      if (!user) return () => {};
-      const reports = fieldBossReports({
-        url,
-        token,
-        current: isCurrent,
-        sharing: () => !replaying && services.sharesFieldBosses(),
-        log,
-      });
-      bossReports = reports;
-      return reports.report;
-    },
-
-    sessionApplied(switched: boolean) {
-      if (meterUser() !== null && !pvp.location()) {
-        pvp.character(collector.knownIdentity());
-        pvp.context(collector.pvpContext());
-      }
-      if (switched) attestOwnCharacter();
-      allowances.sessionChanged();
-      publishPvpStatus();
-    },
-
-    /** The app quits: what is under way is kept as far as it got. */
-    end() {
-      farming.end();
-      pvp.finish('app-closed');
-      saveUnsaved();
-    },
+    fightKept: (combat: StoredCombat) => bossReports()?.report(combat),
   };
 }
 

@@ -1,16 +1,25 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { saveKept } from '@/main/system/kept-file';
 import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 import type { PetCollection } from '@/shared/readings/aion2-pets';
 import type { PvpSession } from '@/shared/readings/aion2-pvp';
-import { type FarmingSession, KINA_ITEM_ID } from '@/shared/readings/farming';
+import { type FarmingSession, farmingActiveMs, KINA_ITEM_ID } from '@/shared/readings/farming';
 import { daevanionStore } from './aion2-daevanion';
 import { farmingHistory, farmingTracker } from './aion2-farming';
 import { petStore } from './aion2-pet-store';
 import { pvpHistory } from './aion2-pvp-history';
-import { saveUnsaved } from './reading-file';
 
 let folder: string;
 beforeEach(() => {
@@ -82,6 +91,53 @@ test('the full list of pets is not replaced by a few souls', () => {
   expect(petStore(folder, 'mira').load(1302)).toBeNull();
 });
 
+test('what happens while a file is held by something else is added to what it holds', () => {
+  const warning = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const farmed = (startedAt: number): FarmingSession => ({
+    character: null,
+    clock: { state: 'ended', activeMs: 1, endedAt: startedAt },
+    items: [{ itemId: 7, amount: 1, pickups: 1, lastAt: 1 }],
+    startedAt,
+  });
+  const openAll = () => ({
+    boards: daevanionStore(folder),
+    pets: petStore(folder, 'mira'),
+    farming: farmingHistory(folder, 'mira'),
+    pvp: pvpHistory(folder, 'mira'),
+  });
+  const known = ({ farming, pvp: history, ...stores }: ReturnType<typeof openAll>) => [
+    stores.boards.load({ name: 'a', serverId: 1301 })?.complete,
+    stores.pets.load(1301)?.complete,
+    farming.sessions().map(({ startedAt }) => startedAt),
+    history.sessions().map(({ endedAt }) => endedAt),
+  ];
+  const before = openAll();
+  before.boards.save(boards('a', 1));
+  before.pets.save(pets());
+  before.farming.remember(farmed(1));
+  before.pvp.checkpoint(running(1), true);
+
+  const names = readdirSync(folder);
+  const path = (name: string) => join(folder, name);
+  for (const name of names) {
+    renameSync(path(name), path(`held-${name}`));
+    symlinkSync(path(name), path(name));
+  }
+  const now = openAll();
+  now.boards.save({ ...boards('a', 2), complete: false });
+  now.pets.save(pets({ complete: false, readAt: 9 }));
+  now.farming.remember(farmed(2));
+  now.pvp.remember(pvp(2));
+  expect(known(now)).toEqual([false, false, [2], [2]]);
+
+  for (const name of names) renameSync(path(`held-${name}`), path(name));
+  const all = [true, true, [2, 1], [2, 1]];
+  expect(known(now)).toEqual(all);
+  expect(known(openAll())).toEqual(all);
+  expect(readdirSync(folder)).toEqual(names);
+  warning.mockRestore();
+});
+
 test('what cannot be written is not forgotten, and written before the app ends', () => {
   const warning = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const missing = join(folder, 'missing');
@@ -89,46 +145,44 @@ test('what cannot be written is not forgotten, and written before the app ends',
   expect(warning).toHaveBeenCalledWith('[aion2-daevanion] could not save', expect.any(Error));
   const kept = () => daevanionStore(missing).load({ name: 'a', serverId: 1301 });
   expect(kept()).not.toBeNull();
-  saveUnsaved();
+  saveKept();
   mkdirSync(missing);
-  saveUnsaved();
+  saveKept();
   expect(readdirSync(missing)).toEqual(['aion2-daevanion.json']);
   expect(kept()).not.toBeNull();
   warning.mockRestore();
 });
 
 function farm() {
-  const clock = { now: 1000 };
-  const tracker = farmingTracker(() => clock.now);
+  vi.useFakeTimers({ now: 1000 });
+  onTestFinished(() => void vi.useRealTimers());
+  const tracker = farmingTracker();
   tracker.keepHistory(farmingHistory(folder, 'mira'));
-  const loot = (itemId: number, amount: number, gainedAt = clock.now) =>
+  const loot = (itemId: number, amount: number, gainedAt = Date.now()) =>
     tracker.loot([{ itemId, amount, gainedAt }]);
-  return { clock, tracker, loot };
+  return { tracker, loot };
 }
 
 test('a farming session counts what is looted while its clock runs', () => {
-  const { clock, tracker, loot } = farm();
+  const { tracker, loot } = farm();
   expect(tracker.command('pause', null)).toBeNull();
   tracker.command('start', { name: LONG_NAME, serverId: 1301 });
   loot(930100001, 1000);
   loot(KINA_ITEM_ID, 500);
   loot(7, 1, 999);
-  clock.now = 4000;
+  vi.advanceTimersByTime(3000);
   tracker.command('pause', null);
   loot(7, 1);
-  clock.now = 9000;
+  vi.advanceTimersByTime(5000);
   tracker.command('resume', null);
   loot(7, 1, 8999);
   loot(8, 3);
-  clock.now = 500;
-  loot(9, 2);
   expect(tracker.command('end', null)).toBeNull();
   const [session] = farmingHistory(folder, 'mira').sessions();
   expect(session).toEqual<FarmingSession>({
     character: { name: LONG_NAME, serverId: 1301 },
-    clock: { state: 'ended', activeMs: 3000, endedAt: 1000 },
+    clock: { state: 'ended', activeMs: 3000, endedAt: 9000 },
     items: [
-      { itemId: 9, amount: 2, pickups: 1, lastAt: 500 },
       { itemId: 8, amount: 3, pickups: 1, lastAt: 9000 },
       { itemId: KINA_ITEM_ID, amount: 1500, pickups: 2, lastAt: 1000 },
     ],
@@ -136,17 +190,36 @@ test('a farming session counts what is looted while its clock runs', () => {
   });
 });
 
-test('a farming session ends with its character and its account', () => {
-  const { clock, tracker, loot } = farm();
-  const starts = () => tracker.history().map(({ startedAt }) => startedAt);
+test('a farming session keeps its time and its loot when the clock is set back', () => {
+  const { tracker, loot } = farm();
+  const HOUR = 3_600_000;
+  vi.setSystemTime(10 * HOUR);
   tracker.command('start', null);
+  for (const hoursBack of [3, 0.5]) {
+    vi.advanceTimersByTime(HOUR);
+    tracker.command('resume', null);
+    loot(7, 100);
+    vi.setSystemTime(Date.now() - hoursBack * HOUR);
+    loot(7, 100);
+  }
+  expect(farmingActiveMs(tracker.session()!, Date.now())).toBe(2 * HOUR);
+  tracker.command('end', null);
+  const [session] = farmingHistory(folder, 'mira').sessions();
+  expect(session).toMatchObject({ clock: { activeMs: 2 * HOUR }, items: [{ amount: 400 }] });
+});
+
+test('a farming session ends with its character and its account', () => {
+  const { tracker, loot } = farm();
+  const starts = () => tracker.history().map(({ startedAt }) => startedAt);
+  // Started before the character has entered the world, for the one that was played last.
+  tracker.command('start', { name: 'Oswin', serverId: 1301 });
   tracker.characterSeen({ name: 'Maerwyn', serverId: null });
   tracker.characterSeen({ name: 'Maerwyn', serverId: 1301 });
   loot(7, 1);
   tracker.characterSeen({ name: 'Oswin', serverId: 1301 });
   expect([tracker.session(), starts()]).toEqual([null, [1000]]);
 
-  clock.now = 2000;
+  vi.setSystemTime(2000);
   tracker.command('start', null);
   tracker.command('start', null);
   expect(starts()).toEqual([1000]);

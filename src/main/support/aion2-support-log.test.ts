@@ -136,6 +136,17 @@ test('the context of a fight begins shortly before it and fits into its record',
   vi.useRealTimers();
 });
 
+test('a fight keeps its context although the clock was set back', () => {
+  vi.useFakeTimers({ now: 10_000_000 });
+  const log = new Aion2SupportLog(path, run);
+  log.recordDiagnosticEvent('encounter', { state: 'active' });
+  vi.setSystemTime(9_400_000);
+  log.recordDiagnosticEvent('encounter', { state: 'finalized' });
+  const context = log.supportDiagnostics(9_400_000);
+  expect(diagnosticContext(context)).toMatchObject({ fromAt: 9_400_000, toAt: 10_000_000 });
+  vi.useRealTimers();
+});
+
 test('the log keeps its lines when it gets its new name', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.spyOn(console, 'info').mockImplementation(() => {});

@@ -11,6 +11,8 @@ import {
 import { release } from 'node:os';
 import { join } from 'node:path';
 import {
+  CONTEXT_MAX_BYTES,
+  CONTEXT_MOST_ENTRIES,
   type DiagnosticContext,
   type DiagnosticEntry,
   diagnosticEntry,
@@ -18,11 +20,9 @@ import {
 } from '@/shared/capture/aion2-diagnostics';
 import { isRecord } from '@/shared/value-rules';
 import { lastLines } from './debug-log-tail';
-import { discardDiagnosticEntry, SUPPORT_EVENTS } from './diagnostic-entries';
+import { discardDiagnosticEntry, mostTelling, SUPPORT_EVENTS } from './diagnostic-entries';
 
 export const LOG_MAX_BYTES = 2_097_152;
-const MOST_ENTRIES = 160;
-const CONTEXT_MAX_BYTES = 98_304;
 /** What led up to a fight belongs to it. */
 const LEAD_MS = 30_000;
 
@@ -34,6 +34,12 @@ const SUFFIXES = ['.owner', '.1', ''];
 const LINE = /^(\S+) ([a-z-]+) (.*)$/;
 
 type Run = Pick<DiagnosticContext['metadata'], 'vantorVersion' | 'platform' | 'arch'>;
+
+/** From the first entry until now. Entries are in another order if the clock was set back. */
+function period(entries: DiagnosticEntry[], now: number) {
+  const times = entries.map(({ at }) => at);
+  return { fromAt: times.length > 0 ? Math.min(...times) : now, toAt: Math.max(now, ...times) };
+}
 
 function sizeOf(path: string) {
   return statSync(path, { throwIfNoEntry: false })?.size ?? 0;
@@ -62,6 +68,7 @@ export class Aion2SupportLog {
       collectorProtocol: 1,
     };
     for (const file of [`${path}.1`, path]) this.readBack(file);
+    this.retainMostTelling();
     try {
       this.size = sizeOf(path);
     } catch {}
@@ -92,9 +99,7 @@ export class Aion2SupportLog {
     if (!SUPPORT_EVENTS.includes(entry.event)) return;
     this.latest[entry.event] = entry;
     this.entries.push(entry);
-    if (this.entries.length <= MOST_ENTRIES) return;
-    discardDiagnosticEntry(this.entries);
-    this.truncated = true;
+    this.retainMostTelling();
   }
 
   /** Answers whether nothing is left of the log, on disk either. */
@@ -132,12 +137,11 @@ export class Aion2SupportLog {
   supportDiagnostics(firstHitAt: number | null = null): DiagnosticContext {
     const from = firstHitAt === null ? Number.NEGATIVE_INFINITY : firstHitAt - LEAD_MS;
     const entries = this.entries.filter(({ at }) => at >= from);
-    const toAt = Date.now();
+    const now = Date.now();
     const context: DiagnosticContext = {
       version: 1,
       metadata: { ...this.metadata },
-      fromAt: entries[0]?.at ?? toAt,
-      toAt,
+      ...period(entries, now),
       truncated: this.truncated,
       entries,
       latest: { ...this.latest },
@@ -149,8 +153,13 @@ export class Aion2SupportLog {
       excess -= Buffer.byteLength(JSON.stringify(discarded)) + (context.truncated ? 1 : 2);
       context.truncated = true;
     }
-    context.fromAt = entries[0]?.at ?? toAt;
-    return context;
+    return Object.assign(context, period(entries, now));
+  }
+
+  private retainMostTelling() {
+    if (this.entries.length <= CONTEXT_MOST_ENTRIES) return;
+    this.entries = mostTelling(this.entries, CONTEXT_MOST_ENTRIES);
+    this.truncated = true;
   }
 
   private readBack(file: string) {
@@ -173,7 +182,10 @@ export class Aion2SupportLog {
       return;
     }
     const entry = isRecord(fields) ? diagnosticEntry({ at, event, fields }) : null;
-    if (entry) this.retainDiagnosticEntry(entry);
+    // Thousands of lines come back: which of them stay is decided once for all.
+    if (!entry || !SUPPORT_EVENTS.includes(event)) return;
+    this.latest[event] = entry;
+    this.entries.push(entry);
   }
 }
 

@@ -1,6 +1,7 @@
 import { type ArmoryRegion, aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import type { UpdateChannel, UpdateState } from '@/shared/app-update';
 import {
+  CONTEXT_MOST_ENTRIES,
   type DiagnosticContext,
   type DiagnosticEntry,
   SUPPORT_REPORT_MAX_BYTES,
@@ -14,7 +15,6 @@ import {
 import type { PartyMember } from '@/shared/fights/aion2-party-meter';
 import { discardDiagnosticEntry } from './diagnostic-entries';
 
-const MOST_ENTRIES = 160;
 const MOST_TARGETS = 24;
 const SIGN_IN_ENTRIES = 40;
 
@@ -102,7 +102,7 @@ export function supportReport(known: DiagnosticContext, fight?: StoredCombat | n
     counterSemantics: COUNTER_SEMANTICS,
     limits: {
       maxBytes: SUPPORT_REPORT_MAX_BYTES,
-      maxEntries: MOST_ENTRIES,
+      maxEntries: CONTEXT_MOST_ENTRIES,
       contextTruncated: context.truncated,
     },
     context,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DiagnosticEntry } from '@/shared/capture/aion2-diagnostics';
-import { discardDiagnosticEntry } from './diagnostic-entries';
+import { discardDiagnosticEntry, mostTelling } from './diagnostic-entries';
 
 type Fields = Record<string, unknown>;
 
@@ -55,5 +55,7 @@ test.each<[string, DiagnosticEntry[], number[]]>([
     [2, 0, 1, 3],
   ],
 ])('%s', (_, entries, order) => {
+  const [last] = mostTelling(entries, 1);
+  expect(entries.indexOf(last!)).toBe(order.at(-1));
   expect(discarded(entries)).toEqual(order);
 });

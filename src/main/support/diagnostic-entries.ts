@@ -89,28 +89,43 @@ function damageBoundaries(entries: readonly DiagnosticEntry[]) {
   return boundaries;
 }
 
-function leastTelling(entries: readonly DiagnosticEntry[]): number {
+/** The entries in the order in which a reader can do without them. */
+function* leastTellingFirst(entries: readonly DiagnosticEntry[]): Generator<DiagnosticEntry> {
   const run = entries.at(-1)?.fields.sessionId;
-  const earlierRun = entries.findIndex(({ fields }) => fields.sessionId !== run);
-  if (earlierRun >= 0) return earlierRun;
+  const ofThisRun = ({ fields }: DiagnosticEntry) => fields.sessionId === run;
+  yield* entries.filter((entry) => !ofThisRun(entry));
 
-  const newest = new Map(entries.map((entry) => [entry.event, entry]));
+  const own = entries.filter(ofThisRun);
+  const newest = new Map(own.map((entry) => [entry.event, entry]));
   const isOutdated = (entry: DiagnosticEntry) =>
     entry.event in SNAPSHOT_TRANSITIONS && newest.get(entry.event) !== entry;
-  const boundaries = damageBoundaries(entries);
+  const boundaries = damageBoundaries(own);
   const states = new Map<string, string>();
-  const repeated = entries.findIndex((entry) => {
-    if (!(entry.event in SNAPSHOT_TRANSITIONS)) return false;
+  const repeated = new Set<DiagnosticEntry>();
+  for (const entry of own) {
+    if (!(entry.event in SNAPSHOT_TRANSITIONS)) continue;
     const state = stateKey(entry);
     const same = states.get(entry.event) === state;
     states.set(entry.event, state);
-    return same && isOutdated(entry) && !boundaries.has(entry);
-  });
-  if (repeated >= 0) return repeated;
-  return Math.max(0, entries.findIndex(isOutdated));
+    if (same && isOutdated(entry) && !boundaries.has(entry)) repeated.add(entry);
+  }
+  yield* repeated;
+  yield* own.filter((entry) => isOutdated(entry) && !repeated.has(entry));
+  yield* own.filter((entry) => !isOutdated(entry));
 }
 
 /** Takes out the entry whose loss costs a reader least. The list must not be empty. */
 export function discardDiagnosticEntry(entries: DiagnosticEntry[]): DiagnosticEntry {
-  return entries.splice(leastTelling(entries), 1)[0] as DiagnosticEntry;
+  const { value } = leastTellingFirst(entries).next();
+  return entries.splice(entries.indexOf(value), 1)[0] as DiagnosticEntry;
+}
+
+/** The entries that are left when all but so many are taken out, those that tell least first. */
+export function mostTelling(entries: readonly DiagnosticEntry[], most: number): DiagnosticEntry[] {
+  const discarded = new Set<DiagnosticEntry>();
+  for (const entry of leastTellingFirst(entries)) {
+    if (entries.length - discarded.size <= most) break;
+    discarded.add(entry);
+  }
+  return entries.filter((entry) => !discarded.has(entry));
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Channels } from '@/main/system/handle';
 import type { RuntimePerformanceSample } from '@/shared/capture/runtime-performance';
 import { type ProfiledWindow, sessionPerformance } from './session-performance';
 import { createSessionProfile, type ProcessReading } from './session-profile';
@@ -25,11 +26,11 @@ vi.mock('electron', () => ({
       })),
   },
 }));
-vi.mock('@/main/system/handle', () => ({
+const channels = {
   receive(_channel: string, listener: typeof pages.answer) {
     pages.answer = listener;
   },
-}));
+} as unknown as Channels;
 
 const workload = () =>
   sessionWorkload({
@@ -85,7 +86,7 @@ afterEach(() => {
 });
 
 function open() {
-  const sampler = sessionPerformance({
+  const sampler = sessionPerformance(channels, {
     enabled: () => enabled,
     windows: () => windows,
     collector: () => collector,

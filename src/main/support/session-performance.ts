@@ -1,5 +1,5 @@
 import { app, type WebContents } from 'electron';
-import { receive } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import {
   type RuntimePerformanceSample,
   runtimePerformanceSample,
@@ -52,7 +52,7 @@ function runtimeFigures(sample: RuntimePerformanceSample, now: number) {
 }
 
 /** Measures every process of the app while the damage meter is on, for a bug report. */
-export function sessionPerformance(options: SessionPerformanceOptions) {
+export function sessionPerformance({ receive }: Channels, options: SessionPerformanceOptions) {
   const profile = createSessionProfile();
   let probe: RuntimeProbe | null = null;
   let sequence = 0;

@@ -3,9 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { account } from '@/main/account/account-session';
 import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
-import { testChannels } from '@/main/system/channel-tester';
+import { SIGNED_OUT } from '@/shared/sign-in';
+import { sessionOf, testAccount } from '../../../tests/support/account';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { Aion2SupportLog } from './aion2-support-log';
 import { registerSupportChannels } from './support-channels';
 
@@ -29,10 +30,15 @@ const log = new Aion2SupportLog(join(folder, 'aion2-debug.log'), {
 const frames = { ndjson: '{"frame":1}\n', frames: 1, truncated: false };
 const profile = { schemaVersion: 1 } as never;
 const channels = testChannels();
+const account = testAccount();
+let history: Aion2CombatHistory;
 let captureSupported = true;
 
 beforeAll(() => {
-  registerSupportChannels({
+  registerSupportChannels(channels, {
+    account,
+    requireHistoryWindow: () => history,
+    mainWindow: () => channels.mainWindow,
     log,
     updates: {
       state: () => ({ status: 'unavailable', reason: 'development' }),
@@ -45,7 +51,7 @@ beforeAll(() => {
   });
 });
 beforeEach(() => {
-  account.user = 'mira';
+  account.updateSession(sessionOf('mira'));
   captureSupported = true;
 });
 
@@ -74,7 +80,7 @@ test('a bug report holds what support needs, in a file for its owner alone', asy
   });
   if (process.platform !== 'win32') expect(statSync(file).mode & 0o777).toBe(0o600);
 
-  account.user = null;
+  account.updateSession(SIGNED_OUT);
   log.recordDiagnosticEvent('auth-sign-in', { phase: 'started', state: 'waiting' });
   await saveReport();
   expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject({
@@ -100,7 +106,7 @@ test('a report that cannot be told to whom it belongs, or of what, is not writte
   );
   const report = saveReport();
   await expect(saveReport()).rejects.toThrow('A report is already being saved.');
-  account.user = null;
+  account.updateSession(SIGNED_OUT);
   choose({ canceled: false, filePath: file });
   await expect(report).rejects.toThrow('Account changed.');
   expect(existsSync(file)).toBe(false);
@@ -117,14 +123,14 @@ test('a support report tells of the running session or of a saved fight', async 
   expect(session).toMatchObject({ client: 'global', region: 'nae', fight: null });
   expect(session.context.entries.at(-1).event).toBe('meter-reading');
 
-  account.history = new Aion2CombatHistory(folder, '1.0.0', 'mira', (firstHitAt) =>
+  history = new Aion2CombatHistory(folder, '1.0.0', 'mira', (firstHitAt) =>
     firstHitAt === party.firstHitAt ? log.supportDiagnostics() : null,
   );
   const fight = sampleFight({ durationMs: 20_000 });
   const party = { ...fight.party(), firstHitAt: 1000, lastHitAt: 1000 + fight.party().elapsedMs };
-  await account.history.remember(fight.own());
-  await account.history.rememberParty(party);
-  const combats = await account.history.combats();
+  await history.remember(fight.own());
+  await history.rememberParty(party);
+  const combats = await history.combats();
   const keyOf = (scope: string) => combats.find((combat) => combat.scope === scope)?.sourceKey;
 
   const recorded = await ask(keyOf('party'));
@@ -141,7 +147,9 @@ test('a support report tells of the running session or of a saved fight', async 
   await expect(ask('A'.repeat(64))).rejects.toThrow('Invalid fight key.');
   await expect(ask('a'.repeat(64))).rejects.toThrow('This fight is no longer on this PC.');
   const late = ask(keyOf('own'));
-  account.history = null;
+  // The same account comes back.
+  account.updateSession(SIGNED_OUT);
+  account.updateSession(sessionOf('mira'));
   await expect(late).rejects.toThrow('Your Brevane session changed.');
 });
 
@@ -158,7 +166,7 @@ test('the log shows in the app, to those who are signed in', async () => {
   await channels.request('meter', 'app:reveal-debug-log');
   expect(electron.shell.openPath).toHaveBeenCalledExactlyOnceWith(folder);
 
-  account.user = null;
+  account.updateSession(SIGNED_OUT);
   await expect(tail()).rejects.toThrow('Sign in to Brevane');
   await channels.request('main', 'app:copy-support-report');
   const copied = JSON.parse(electron.clipboard.writeText.mock.lastCall?.[0]);

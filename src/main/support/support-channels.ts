@@ -1,14 +1,9 @@
 import { existsSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { BrowserWindow, clipboard, dialog, shell } from 'electron';
-import {
-  account,
-  meterUser,
-  requireHistoryWindow,
-  requireSession,
-} from '@/main/account/account-session';
-import { appState } from '@/main/app/app-state';
-import { handle } from '@/main/system/handle';
+import type { Account } from '@/main/account/account-session';
+import type { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
+import type { Channels } from '@/main/system/handle';
 import { hasLivePage } from '@/main/system/page-push';
 import type { UpdateChannel, UpdateState } from '@/shared/app-update';
 import type { DiagnosticContext } from '@/shared/capture/aion2-diagnostics';
@@ -20,6 +15,9 @@ import { debugLogTail } from './debug-log-tail';
 
 export interface SupportServices
   extends Required<Pick<BugReportSources, 'performance' | 'combatLog'>> {
+  account: Account;
+  requireHistoryWindow(): Pick<Aion2CombatHistory, 'combat' | 'diagnostics'>;
+  mainWindow(): BrowserWindow | null;
   log: Aion2SupportLog;
   updates: { state(): UpdateState; channel(): UpdateChannel };
   /** Notes how the meter stands right now. */
@@ -30,8 +28,7 @@ export interface SupportServices
 
 const SOURCE_KEY = /^[0-9a-f]{64}$/;
 
-async function chooseReportFile(sender: Electron.WebContents): Promise<string | null> {
-  const parent = BrowserWindow.fromWebContents(sender) ?? appState.mainWindow;
+async function chooseReportFile(parent: BrowserWindow | null): Promise<string | null> {
   if (!hasLivePage(parent)) return null;
   const { canceled, filePath } = await dialog.showSaveDialog(parent, {
     title: 'Save bug report',
@@ -41,8 +38,18 @@ async function chooseReportFile(sender: Electron.WebContents): Promise<string | 
   return canceled || !filePath ? null : filePath;
 }
 
-export function registerSupportChannels(services: SupportServices): void {
-  const { log, updates, recordMeter, captureSupported, performance, combatLog } = services;
+export function registerSupportChannels({ handle }: Channels, services: SupportServices): void {
+  const {
+    account,
+    mainWindow,
+    log,
+    updates,
+    recordMeter,
+    captureSupported,
+    performance,
+    combatLog,
+  } = services;
+  const { meterUser, requireSession } = account;
   let saving = false;
 
   const appReport = () =>
@@ -63,7 +70,7 @@ export function registerSupportChannels(services: SupportServices): void {
   }
 
   handle('aion2:support-report', async (_event, sourceKey) => {
-    const user = requireSession();
+    requireSession();
     if (sourceKey === undefined || sourceKey === null) {
       recordMeter();
       return supportReport(log.supportDiagnostics());
@@ -71,26 +78,24 @@ export function registerSupportChannels(services: SupportServices): void {
     if (typeof sourceKey !== 'string' || !SOURCE_KEY.test(sourceKey)) {
       throw new Error('Invalid fight key.');
     }
-    const history = requireHistoryWindow();
+    const isCurrent = account.sameAccount();
+    const history = services.requireHistoryWindow();
     const fight = await history.combat(sourceKey);
     if (!fight) throw new Error('This fight is no longer on this PC.');
     const context = await history.diagnostics(sourceKey);
-    // Every account change opens another history, also when the same account comes back.
-    if (meterUser() !== user || account.history !== history) {
-      throw new Error('Your Brevane session changed.');
-    }
+    if (!isCurrent()) throw new Error('Your Brevane session changed.');
     return supportReport(context ?? unrecorded(fight), fight);
   });
 
   handle('app:copy-support-report', () => clipboard.writeText(appReport()));
 
   handle('app:save-bug-report', async ({ sender }, description) => {
-    if (saving || !appState.mainWindow) throw new Error('A report is already being saved.');
+    if (saving || !mainWindow()) throw new Error('A report is already being saved.');
     saving = true;
     try {
       return await saveBugReport(description, {
         owner: meterUser,
-        chooseFile: () => chooseReportFile(sender),
+        chooseFile: () => chooseReportFile(BrowserWindow.fromWebContents(sender) ?? mainWindow()),
         report: () =>
           meterUser() === null ? appReport() : supportReport(log.supportDiagnostics()),
         performance,

@@ -1,11 +1,19 @@
 import { EventEmitter, once } from 'node:events';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { testChannels } from '@/main/system/channel-tester';
+import type { testChannels } from '../../../tests/support/channel-tester';
 
 interface Sent {
   event: string;
@@ -57,6 +65,12 @@ const stored = () => JSON.parse(readFileSync(stateFile(), 'utf8'));
 const names = (events: Sent[] | undefined) => events?.map(({ event }) => event);
 
 /** A run of the app; the one before has ended, however it did. */
+/** The app that was started last ends. */
+async function quit() {
+  const { shutDown } = await import('@/main/system/shutdown');
+  await shutDown('quit');
+}
+
 async function startRun() {
   vi.clearAllTimers();
   vi.resetModules();
@@ -130,7 +144,7 @@ test('who opted out stays out, whatever happens to the app', async () => {
   killed.next = true;
   next.identifyUsageUser('mira');
   await vi.advanceTimersByTimeAsync(0);
-  app.emit('will-quit');
+  await quit();
   const last = await startRun();
   expect(last.usageSharing()).toBe(false);
   last.recordUsage('desktop_app_screen_opened');
@@ -143,6 +157,28 @@ test('who opted out stays out, whatever happens to the app', async () => {
   rmSync(stateFile());
   mkdirSync(stateFile());
   expect((await startRun()).usageSharing()).toBe(false);
+});
+
+test('a file that is locked at the start shares nothing, and what it says holds later', async () => {
+  const first = await startRun();
+  first.recordUsage('left over');
+  await quit();
+  const before = stored();
+  renameSync(stateFile(), `${stateFile()}.held`);
+  symlinkSync(stateFile(), stateFile());
+  const usage = await startRun();
+  usage.identifyUsageUser('mira');
+  usage.recordUsage('not yet');
+  expect(usage.usageSharing()).toBe(false);
+  await usage.flushUsage();
+  expect(batches).toEqual([]);
+
+  renameSync(`${stateFile()}.held`, stateFile());
+  await vi.advanceTimersByTimeAsync(2001);
+  expect(usage.usageSharing()).toBe(true);
+  expect(stored()).toEqual({ ...before, userId: 'mira', pending: [] });
+  await usage.flushUsage();
+  expect(names(batches[0])).toEqual([...names(before.pending)!, 'desktop_app_opened', '$identify']);
 });
 
 test('a choice that could not be written is no success, and shares nothing', async () => {
@@ -176,7 +212,7 @@ test('opting out takes back what has not arrived', async () => {
   await sending;
   await usage.flushUsage();
   expect(batches).toHaveLength(1);
-  app.emit('will-quit');
+  await quit();
   expect(stored().pending).toEqual([]);
 });
 
@@ -186,7 +222,7 @@ test('a batch that is under way when the app ends goes out again in the next run
   void usage.flushUsage();
   await vi.waitFor(() => expect(batches).toHaveLength(1));
   usage.recordUsage('counted');
-  app.emit('will-quit');
+  await quit();
   expect(names(stored().pending)).toEqual([...names(batches[0])!, 'counted']);
 });
 
@@ -213,7 +249,7 @@ test('batches go out one after the other, come back when the service fails, and 
   answer = 503;
   record(0, 600);
   await vi.waitFor(() => expect(console.warn).toHaveBeenCalledTimes(2));
-  app.emit('will-quit');
+  await quit();
   expect(stored().pending).toHaveLength(500);
   expect(stored().pending.at(-1).properties.n).toBe(599);
 
@@ -250,8 +286,8 @@ test('the time in the main window is told every half hour and at the end', async
   await vi.advanceTimersByTimeAsync(10 * 60_000);
   visible = false;
   await vi.advanceTimersByTimeAsync(35 * 60_000);
-  app.emit('before-quit');
-  app.emit('before-quit');
+  await quit();
+  await quit();
   await usage.flushUsage();
   const reports = await vi.waitFor(() => {
     const sent = batches.flat().filter(({ event }) => event === 'desktop_app_window_time');
@@ -268,20 +304,22 @@ test('the time in the main window is told every half hour and at the end', async
 test('pages report only what is known, and only a real yes shares', async () => {
   await startRun();
   const usage = await import('./usage-analytics');
-  const { testChannels: open } = await import('@/main/system/channel-tester');
+  const { testChannels: open } = await import('../../../tests/support/channel-tester');
   const channels: ReturnType<typeof testChannels> = open();
   const { registerUsageChannels } = await import('./usage-channels');
-  const { appState } = await import('@/main/app/app-state');
-  registerUsageChannels();
+  let pageShown = true;
+  registerUsageChannels(channels, (shown) => {
+    pageShown = shown;
+  });
   channels.send('main', 'usage:screen', 'guild:roster');
   channels.send('main', 'usage:screen', 'GUILD:ROSTER');
   channels.send('toolbar', 'usage:feature', { feature: 'addon', action: 'installed', path: '/me' });
   channels.send('main', 'usage:feature', { feature: 'roster', action: 'uploaded' });
   channels.send('main', 'usage:feature', { feature: 'constructor', action: 'name' });
   channels.send('toolbar', 'usage:page-shown', false);
-  expect(appState.mainPageShown).toBe(true);
+  expect(pageShown).toBe(true);
   channels.send('main', 'usage:page-shown', 'yes');
-  expect(appState.mainPageShown).toBe(false);
+  expect(pageShown).toBe(false);
   await usage.flushUsage();
   const [screen, feature, ...others] = batches[0]?.slice(2) ?? [];
   expect(others).toEqual([]);

@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { release } from 'node:os';
 import { join } from 'node:path';
 import { app } from 'electron';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
+import { inUserData } from '@/main/system/in-user-data';
+import { keptFile } from '@/main/system/kept-file';
+import { onShutdown } from '@/main/system/shutdown';
 import { buildSettings } from '@/shared/build-settings';
 import { isRecord } from '@/shared/value-rules';
 
@@ -29,9 +31,12 @@ interface UsageEvent {
 
 interface UsageState {
   installationId: string;
+  /** Null in an installation's first run. */
   lastVersion: string | null;
   userId: string | null;
   sharing: boolean;
+  /** What the last run didn't get to send. */
+  pending: readonly UsageEvent[];
 }
 
 /** What an event tells about the person behind it. */
@@ -41,75 +46,38 @@ interface Person {
   setOnce?: Properties;
 }
 
-let state: UsageState | null = null;
+const file = keptFile(inUserData(STATE_FILE_NAME), usageState, {
+  failure: '[usage] save failed',
+  replaceable: true,
+  // Nobody who turned the sharing off may find it on again because the file was damaged.
+  salvage: (text) => usageState({ sharing: !/"sharing"\s*:\s*false/.test(text) }),
+});
+let started = false;
 let queue: UsageEvent[] = [];
 /** The batch that is under way; it comes back when it doesn't arrive. */
 let sending: UsageEvent[] | null = null;
-let saveWaits = false;
-let saveFailed = false;
-
-const stateFile = () => join(app.getPath('userData'), STATE_FILE_NAME);
 
 function platformName() {
   const names: Partial<Record<NodeJS.Platform, string>> = { win32: 'windows', darwin: 'mac' };
   return names[process.platform] ?? process.platform;
 }
 
-/** The state file's text: empty when there is none, null when it can't be read right now. */
-function storedText(): string | null {
-  try {
-    return readFileSync(stateFile(), 'utf8');
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'ENOENT' ? '' : null;
-  }
-}
-
-function readStoredUsage(text: string): (UsageState & { pending: UsageEvent[] }) | null {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(text);
-  } catch {
-    return null;
-  }
-  if (!isRecord(stored) || typeof stored.installationId !== 'string') return null;
-  const { installationId, lastVersion, userId, sharing, pending } = stored;
+function usageState(stored: unknown): UsageState {
+  const { installationId, lastVersion, userId, sharing, pending } = isRecord(stored) ? stored : {};
+  const known = typeof installationId === 'string';
   return {
-    installationId,
-    lastVersion: typeof lastVersion === 'string' ? lastVersion : null,
-    userId: typeof userId === 'string' ? userId : null,
+    installationId: known ? installationId : randomUUID(),
+    lastVersion: known && typeof lastVersion === 'string' ? lastVersion : null,
+    userId: known && typeof userId === 'string' ? userId : null,
     sharing: sharing !== false,
-    pending: Array.isArray(pending) ? pending.slice(-MAX_PENDING) : [],
+    pending: known && Array.isArray(pending) ? pending.slice(-MAX_PENDING) : [],
   };
 }
 
-/** Nobody who turned the sharing off may find it on again because the file was damaged. */
-function mayShare(text: string | null) {
-  return text !== null && !/"sharing"\s*:\s*false/.test(text);
-}
-
-function save(pending: readonly UsageEvent[] = []) {
-  writeFileAtomically(stateFile(), JSON.stringify({ ...state, pending }));
-}
-
-/** Answers whether the state is on disk now. */
-function saveNow() {
-  saveWaits = false;
-  try {
-    save();
-    saveFailed = false;
-  } catch (error) {
-    saveFailed = true;
-    console.warn('[usage] save failed', error);
-  }
-  return !saveFailed;
-}
-
-function saveSoon() {
-  if (saveWaits) return;
-  saveWaits = true;
-  setImmediate(() => {
-    if (saveWaits) saveNow();
-  });
+/** What this run may tell about, or null while nobody knows whether it may. */
+function shared() {
+  const state = started ? file.known() : null;
+  return state?.sharing ? state : null;
 }
 
 function personProperties(): Properties {
@@ -131,7 +99,8 @@ function usageEvent(event: string, distinctId: string, properties: Properties): 
 }
 
 export function recordUsage(event: string, own: Properties = {}, person?: Person): void {
-  if (!state?.sharing) return;
+  const state = shared();
+  if (!state) return;
   const { installationId, userId } = state;
   if (!app.isPackaged) console.info('[usage]', event, own);
   queue.push(
@@ -167,12 +136,14 @@ export function recordFeatureUse(
 
 /** Links this installation to the account that uses it, or to none. */
 export function identifyUsageUser(userId: string | null): void {
-  if (!state || state.userId === userId) return;
-  state.userId = userId;
-  saveSoon();
-  if (userId === null || !state.sharing) return;
-  const properties = { $anon_distinct_id: state.installationId, $set: personProperties() };
-  queue.push(usageEvent('$identify', userId, properties));
+  if (!started) return;
+  file.whenKnown((state) => {
+    if (state.userId === userId) return;
+    file.change((now) => ({ ...now, userId }));
+    if (userId === null || !state.sharing) return;
+    const properties = { $anon_distinct_id: state.installationId, $set: personProperties() };
+    queue.push(usageEvent('$identify', userId, properties));
+  });
 }
 
 async function send(batch: readonly UsageEvent[]) {
@@ -194,7 +165,7 @@ function unsent() {
 
 /** Sends what has gathered. What doesn't arrive goes with the next batch. */
 export async function flushUsage(): Promise<void> {
-  if (sending || queue.length === 0 || !state?.sharing) return;
+  if (sending || queue.length === 0 || !shared()) return;
   sending = queue;
   queue = [];
   try {
@@ -207,22 +178,25 @@ export async function flushUsage(): Promise<void> {
 }
 
 export function usageSharing(): boolean {
-  return state?.sharing ?? true;
+  return !started || shared() !== null;
 }
 
 /** Fails when the choice may not outlive this run; until then nothing is shared. */
 export function setUsageSharing(sharing: boolean): boolean {
-  if (!state) return sharing;
-  state.sharing = sharing;
+  if (!started) return sharing;
+  const choose = (state: UsageState) => ({ ...state, sharing });
   if (!sharing) {
     queue = [];
     // The batch under way must not come back either.
     if (sending) sending = [];
   }
-  // Not later: who gets an answer relies on it, whatever happens to the app next.
-  if (saveNow()) return sharing;
-  state.sharing = false;
-  throw new Error('Your choice could not be saved.');
+  try {
+    file.commit(choose);
+  } catch (error) {
+    if (!sharing) file.change(choose);
+    throw new Error('Your choice could not be saved.', { cause: error });
+  }
+  return sharing;
 }
 
 /** Counts the minutes that the main window is open, seen and used. */
@@ -245,7 +219,7 @@ export function followWindowTime(probe: () => { visible: boolean; focused: boole
     if (visible && focused) minutes.focused++;
     if (minutes.running >= WINDOW_REPORT_MINUTES) report();
   }, WINDOW_SAMPLE_MS);
-  app.on('before-quit', report);
+  onShutdown(report);
 }
 
 function recordStart(previousVersion: string | null, firstRun: boolean) {
@@ -262,7 +236,7 @@ function recordStart(previousVersion: string | null, firstRun: boolean) {
 
 function keepUnsent() {
   try {
-    save(state?.sharing ? unsent() : []);
+    file.commit((state) => ({ ...state, pending: state.sharing ? unsent() : [] }));
   } catch (error) {
     console.warn('[usage] could not keep unsent events', error);
   }
@@ -271,31 +245,25 @@ function keepUnsent() {
 export function startUsageAnalytics(): void {
   // The shell makes this folder in the first run.
   const ranBefore = existsSync(join(app.getPath('userData'), 'Partitions'));
-  const text = storedText();
-  const stored = readStoredUsage(text ?? '');
-  const { pending, ...known } = stored ?? {
-    installationId: randomUUID(),
-    lastVersion: null,
-    userId: null,
-    sharing: mayShare(text),
-    pending: [],
-  };
-  state = known;
-  queue = known.sharing ? pending : [];
-  recordStart(known.lastVersion, !stored && !ranBefore);
-  state.lastVersion = app.getVersion();
-  saveSoon();
+  started = true;
+  file.whenKnown(({ sharing, pending, lastVersion }) => {
+    queue = sharing ? [...pending] : [];
+    recordStart(lastVersion, lastVersion === null && !ranBefore);
+    // The first window doesn't wait for the disk.
+    setImmediate(() =>
+      file.change((state) => ({ ...state, lastVersion: app.getVersion(), pending: [] })),
+    );
+  });
 
   setTimeout(flushUsage, FIRST_FLUSH_DELAY_MS);
-  setInterval(() => {
-    // A virus scanner may have had the file open for a moment.
-    if (saveFailed) saveNow();
-    void flushUsage();
-  }, FLUSH_INTERVAL_MS);
+  setInterval(flushUsage, FLUSH_INTERVAL_MS);
   setInterval(
     () =>
       recordUsage('desktop_app_opened', { reason: 'still_running' }, { set: personProperties() }),
     STILL_RUNNING_INTERVAL_MS,
   );
-  app.on('will-quit', keepUnsent);
+  onShutdown(({ reason }) => {
+    // An installation that fails leaves it to this run to send them.
+    if (reason !== 'update') keepUnsent();
+  });
 }

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { registerAppChannels } from '@/main/app/app-channels';
-import { registerReportCaptureChannels } from '@/main/app/report-capture-channels';
-import { testChannels } from './channel-tester';
-import { handle, receive } from './handle';
+import { registerReportCaptureChannels } from '@/main/overlay/report-capture-channels';
+import { testChannels } from '../../../tests/support/channel-tester';
 
 const pages = testChannels();
+const { handle, receive } = pages;
 const opened: string[] = [];
-registerAppChannels({
+registerAppChannels(pages, {
   version: '1.2.3',
   webAppOrigin: 'https://web.test',
   openAddress: async (address) => void opened.push(address),
@@ -17,7 +17,7 @@ const capture = {
   complete: vi.fn(() => true),
 };
 let signedIn = true;
-registerReportCaptureChannels(capture, () => signedIn);
+registerReportCaptureChannels(pages, capture, () => signedIn);
 handle('addon:install', () => 'installed' as never);
 handle('guide:pending', () => ({ kind: 'daevanion', region: 'global', code: 'x' }) as never);
 handle('aion2:collector-status', () => 'ready' as never);

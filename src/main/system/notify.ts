@@ -1,22 +1,38 @@
 import { Notification } from 'electron';
 
+interface NotificationEvents {
+  clicked?(): void;
+  /** The player saw it. Systems drop without a word what they may not show. */
+  shown?(): void;
+}
+
 /**
  * A notification that nothing refers to is collected, and its click goes nowhere. They stay after
  * they left the screen: Windows lists them for those who were playing.
  */
-const clickable = new Set<Notification>();
+const live = new Set<Notification>();
 
-/** Shows a system notification; false where the system has none. */
-export function notify(title: string, body: string, onClick?: () => void): boolean {
+/** Hands a notification to the system; false where that has none. */
+export function notify(
+  title: string,
+  body: string,
+  { clicked, shown }: NotificationEvents = {},
+): boolean {
   if (!Notification.isSupported()) return false;
   const notification = new Notification({ title, body });
-  if (onClick) {
-    clickable.add(notification);
-    notification.on('click', () => {
-      clickable.delete(notification);
-      onClick();
-    });
-  }
+  live.add(notification);
+  notification.on('click', () => {
+    live.delete(notification);
+    clicked?.();
+  });
+  notification.on('show', () => {
+    if (!clicked) live.delete(notification);
+    shown?.();
+  });
+  notification.on('failed', (_event, error) => {
+    live.delete(notification);
+    console.warn('[notification] not shown', error);
+  });
   notification.show();
   return true;
 }

@@ -20,11 +20,13 @@ async function moveOver(from: string, to: string) {
 /**
  * Replaces a large file whole without holding up the process. Like its synchronous sibling it
  * leaves the old contents or the new ones, also after a power cut. One write at a time: the
- * temporary file's name is the same for every process.
+ * temporary file's name is the same for every process. The signal calls off a write that something
+ * newer has overtaken.
  */
 export async function replaceFile(
   path: string,
   contents: string | readonly Uint8Array[],
+  signal?: AbortSignal,
 ): Promise<void> {
   const temporary = `${path}.tmp`;
   try {
@@ -35,6 +37,7 @@ export async function replaceFile(
     } finally {
       await file.close();
     }
+    signal?.throwIfAborted();
     await moveOver(temporary, path);
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});

@@ -3,8 +3,8 @@ import { isCount, isFiniteFromZero, isRecord, isTime } from '../value-rules';
 /** The most bytes of a fight's support report. */
 export const SUPPORT_REPORT_MAX_BYTES = 131_072;
 
-const CONTEXT_MAX_BYTES = 98_304;
-const MOST_ENTRIES = 160;
+export const CONTEXT_MAX_BYTES = 98_304;
+export const CONTEXT_MOST_ENTRIES = 160;
 const MOST_LATEST = 32;
 
 /**
@@ -192,7 +192,7 @@ export function diagnosticContext(value: unknown): DiagnosticContext | null {
   const { fromAt, toAt, truncated } = value;
   if (!isCount(fromAt) || !isCount(toAt) || toAt < fromAt) return null;
   if (typeof truncated !== 'boolean' || !isRecord(value.latest)) return null;
-  if (!Array.isArray(value.entries) || value.entries.length > MOST_ENTRIES) return null;
+  if (!Array.isArray(value.entries) || value.entries.length > CONTEXT_MOST_ENTRIES) return null;
   const events = Object.keys(value.latest);
   const metadata = contextMetadata(value.metadata);
   if (!metadata || events.length > MOST_LATEST) return null;

@@ -4,7 +4,7 @@ import type { Aion2GameDetection } from '../capture/aion2-game-detection';
 import type { TrafficSample } from '../capture/aion2-traffic-sample';
 import type { CaptureInstallState, MeterSetup, NpcapStatus } from '../capture/meter-setup';
 import type { CombatCatalogStatus } from '../fights/aion2-combat-catalog';
-import type { CombatHistoryReply } from '../fights/aion2-combat-summary';
+import type { CombatHistoryReply, StoredCombat } from '../fights/aion2-combat-summary';
 import type { EncounterSnapshot } from '../fights/aion2-encounter';
 import type { MeterStatus } from '../fights/aion2-meter-status';
 import type { SentMeterStatus } from '../fights/meter-details';
@@ -105,6 +105,7 @@ export const aion2Requests = {
     asGiven,
   ]),
   'aion2:fight-image-show': request<[file: unknown], void>(fightImages, [asGiven]),
+  'aion2:combat': request<[sourceKey: string], StoredCombat | null>(history, [sourceKey]),
   'aion2:combat-history': request<
     [knownRevision?: unknown, heldFights?: unknown],
     CombatHistoryReply

@@ -1,3 +1,4 @@
+import type { Destination } from '../app-destination';
 import type { UpdateChannel, UpdateState } from '../app-update';
 import type { RobRunFrame } from '../capture/rob-run-capture';
 import {
@@ -94,7 +95,7 @@ export const appRequests = {
   'app-update:get-channel': request<[], UpdateChannel>(updates, []),
   'app-update:set-channel': request<[channel: unknown], UpdateChannel>(updates, [asGiven]),
 
-  'vantor:take-pending-destination': request<[], unknown>(mainWindow(), []),
+  'vantor:take-pending-destination': request<[], Destination | null>(mainWindow(), []),
 
   'market:read-clipboard': request<[], string>(
     appWindows('Market imports are only available in Vantor.'),
@@ -133,7 +134,7 @@ export const appSends = {
 
 export interface AppPushes {
   'app-update:state': [state: UpdateState];
-  'vantor:open-destination': [destination: unknown];
+  'vantor:open-destination': [destination: Destination];
   'session-performance:probe': [sequence: number | null];
   'rob-run:capture-frame': [frame: RobRunFrame];
 }

@@ -1,6 +1,11 @@
 import { hasCombatActivity } from '@/shared/aion2-combat/experimental';
 import { isRecord } from '../value-rules';
-import { type EncounterSnapshot, encounterSnapshot } from './aion2-encounter';
+import {
+  type EncounterSnapshot,
+  encounterSnapshot,
+  type Inspected,
+  inspected,
+} from './aion2-encounter';
 import { capturePartyEncounter, type PartyEncounter } from './aion2-party-meter';
 
 /** How many fights a machine keeps for an account, and how many of them can be favorites. */
@@ -28,6 +33,14 @@ export type StoredPartyCombat = StoredFight<'party', PartyEncounter>;
 /** One saved fight. */
 export type StoredCombat = StoredOwnCombat | StoredPartyCombat;
 
+/**
+ * What lists know of a saved fight: who fought whom, and how it ended. Its detail is a hundred times
+ * as long, and read only for the fight that is opened.
+ */
+export type ListedCombat =
+  | StoredFight<'own', Inspected<EncounterSnapshot>>
+  | StoredFight<'party', Inspected<PartyEncounter>>;
+
 /** The copy of a saved fight in the account. */
 export interface FightPublication {
   uploadId: string;
@@ -40,7 +53,7 @@ export type CombatHistoryReply =
   | {
       revision: number;
       unchanged?: undefined;
-      combats: StoredCombat[];
+      combats: ListedCombat[];
       /**
        * For a page that told which fights it holds: the source keys of all. `combats` has the next
        * few that it lacks.
@@ -82,6 +95,12 @@ export function combatSummary(value: unknown): StoredCombat | null {
     combat = snapshot && { version: 1, scope, ...common, snapshot };
   }
   return combat && isCombatSummary(combat) ? combat : null;
+}
+
+export function listedCombat(combat: StoredCombat): ListedCombat {
+  return combat.scope === 'party'
+    ? { ...combat, snapshot: inspected(combat.snapshot) }
+    : { ...combat, snapshot: inspected(combat.snapshot) };
 }
 
 export function fightPublication(value: unknown): FightPublication | null {

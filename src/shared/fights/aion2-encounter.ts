@@ -12,6 +12,7 @@ import {
   type CombatInspection,
   combatDetail,
   combatInspection,
+  detailInspection,
 } from './aion2-combat-detail';
 
 /** Three minutes. */
@@ -127,7 +128,7 @@ export interface EncounterFigures {
   ownServerId?: number | null;
   timedParseMs?: number;
   detail?: CombatDetail;
-  /** The light view that a running fight carries in place of `detail`. */
+  /** The light view of a detail that is elsewhere, or still on its way. */
   inspection?: CombatInspection;
 }
 
@@ -138,6 +139,16 @@ export interface EncounterSnapshot extends EncounterFigures {
   ownCombatPower?: number | null;
   ownCombatPowerSource?: 'broadcast' | 'roster';
   active?: ActiveTimes;
+}
+
+/** A fight that has the light view of its detail at most. */
+export type Inspected<Figures extends EncounterFigures> = Omit<Figures, 'detail'> & {
+  detail?: undefined;
+};
+
+export function inspected<Figures extends EncounterFigures>(figures: Figures): Inspected<Figures> {
+  const { detail, ...light } = figures;
+  return detail ? { ...light, inspection: detailInspection(detail) } : light;
 }
 
 /** What the validation of a snapshot's rules has rebuilt on its way. */

@@ -188,6 +188,7 @@ test('a selection follows the running fight when the party’s reading takes ove
   const takenOver = saved('live', 'party', 498_000);
   const next = saved('live', 'party', 600_000);
   expect(selectedFight([takenOver], live)).toBe(takenOver);
+  expect(focusedFight([takenOver], live)).toBe(takenOver);
   expect(selectedFight([next], live)).toBeNull();
 });
 

@@ -7,7 +7,7 @@ import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
 import type { Held } from '@/shared/aion2-combat/held-detail';
 import type { CombatFocus } from '../overlay/overlay-dialog';
 import type { CombatDetail, CombatInspection } from './aion2-combat-detail';
-import type { StoredCombat } from './aion2-combat-summary';
+import type { ListedCombat, StoredCombat } from './aion2-combat-summary';
 import type { EncounterReason, EncounterSnapshot } from './aion2-encounter';
 import { type PartyEncounter, type PartyMember, partyDamage } from './aion2-party-meter';
 import {
@@ -70,6 +70,8 @@ export interface MeterFight {
   /** The dungeon that the capture saw. */
   dungeonId?: number;
   detail: CombatDetail | null;
+  /** The light view of a saved fight's detail, while that is still to be read. */
+  inspection?: CombatInspection;
   /** The running fight as it was when its detail came: what the detail counts took that long. */
   atDetail?: MeterFight;
   actorLabels?: ActorLabel[];
@@ -273,7 +275,10 @@ export function liveFight(
 }
 
 /** A fight that is saved on this machine. */
-export function localFight(combat: StoredCombat, basis: RateBasis = 'edps'): MeterFight {
+export function localFight(
+  combat: StoredCombat | ListedCombat,
+  basis: RateBasis = 'edps',
+): MeterFight {
   const { sourceKey, adapterVersion, scope, snapshot } = combat;
   const cutShort = snapshot.reason === 'interrupted';
   const figures =
@@ -281,6 +286,7 @@ export function localFight(combat: StoredCombat, basis: RateBasis = 'edps'): Met
       ? partyFight(combat.snapshot, basis, ({ key }) => key === combat.snapshot.ownKey)
       : ownFight(combat.snapshot, basis);
   const dungeonId = combat.scope === 'party' ? combat.snapshot.dungeonId : null;
+  const { detail = null, inspection } = snapshot;
   return {
     sourceKey,
     adapterVersion,
@@ -293,8 +299,9 @@ export function localFight(combat: StoredCombat, basis: RateBasis = 'edps'): Met
     ...(cutShort && { cutShort }),
     endReason: snapshot.reason,
     ...(dungeonId != null && { dungeonId }),
-    detail: snapshot.detail ?? null,
-    targetCode: targetCode(snapshot.detail),
+    detail,
+    ...(!detail && inspection && { inspection }),
+    targetCode: targetCode(detail ?? inspection),
     live: false,
   };
 }
@@ -395,27 +402,26 @@ export function withinPartyFight(party: MeterFight, startedAt: number | null) {
 }
 
 /**
- * The fight that stays selected when a list changes. The running fight is followed into its saved
- * copy, and from the own reading into the party's, which may begin a moment later.
+ * The fight that a request or a selection names. The running fight is followed into its saved copy,
+ * and from the own reading into the party's, which may begin a moment later.
  */
+export function focusedFight(
+  fights: readonly MeterFight[],
+  focus: FightSelection | null | undefined,
+): MeterFight | null {
+  if (!focus) return null;
+  const named = namedFight(fights, focus);
+  if (named || focus.sourceKey !== 'live' || focus.scope === 'party') return named ?? null;
+  return fights.find((fight) => withinPartyFight(fight, focus.startedAt)) ?? null;
+}
+
+/** The fight that stays selected when a list changes; null for a running one that has ended. */
 export function selectedFight(
   fights: readonly MeterFight[],
   selection: FightSelection | null | undefined,
 ): MeterFight | null {
-  const first = fights[0] ?? null;
-  if (!selection) return first;
-  const named = namedFight(fights, selection);
-  if (named) return named;
-  if (selection.sourceKey !== 'live') return first;
-  if (selection.scope === 'party') return null;
-  return fights.find((fight) => withinPartyFight(fight, selection.startedAt)) ?? null;
-}
-
-export function focusedFight(
-  fights: readonly MeterFight[],
-  focus: FightFocus | null | undefined,
-): MeterFight | null {
-  return (focus && namedFight(fights, focus)) ?? null;
+  const known = focusedFight(fights, selection);
+  return known ?? (selection?.sourceKey === 'live' ? null : (fights[0] ?? null));
 }
 
 function versionNumbers(version: string) {

@@ -1,5 +1,5 @@
-import { type CombatDetail, detailInspection } from './aion2-combat-detail';
-import type { EncounterFigures, EncounterSnapshot } from './aion2-encounter';
+import type { CombatDetail } from './aion2-combat-detail';
+import { type EncounterFigures, type EncounterSnapshot, inspected } from './aion2-encounter';
 import type { MeterStatus } from './aion2-meter-status';
 import type { PartyEncounter } from './aion2-party-meter';
 
@@ -15,13 +15,6 @@ type Sent<Figures extends EncounterFigures> = Omit<Figures, 'detail'> & {
 export interface SentMeterStatus extends Omit<MeterStatus, 'encounter' | 'party'> {
   encounter: Sent<EncounterSnapshot> | null;
   party: Sent<PartyEncounter> | null;
-}
-
-/** What a page can show of a fight until its detail is there. */
-function inspected<Figures extends EncounterFigures>(figures: Figures | null): Figures | null {
-  if (!figures?.detail) return figures;
-  const { detail, ...light } = figures;
-  return { ...light, inspection: detailInspection(detail) } as Figures;
 }
 
 function fightSender() {
@@ -77,8 +70,8 @@ export function meterSender(sendAgain: () => void) {
       detailsWait ||= ahead;
       return {
         ...rest,
-        encounter: own.pack(ahead ? inspected(encounter) : encounter),
-        party: party.pack(ahead ? inspected(group) : group),
+        encounter: own.pack(ahead && encounter ? inspected(encounter) : encounter),
+        party: party.pack(ahead && group ? inspected(group) : group),
       };
     },
     /** The page may be another one now: it gets the next status whole. */

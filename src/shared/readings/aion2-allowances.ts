@@ -1,6 +1,7 @@
 import { aion2TrackedShopIds, aion2TrackedTicketIds } from '@/shared/aion2-allowances/catalog';
 import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
-import { cleanList, isRecord, isWholeBetween } from '../value-rules';
+import { elapsed } from '../clock';
+import { cleanList, isRecord, isWholeBetween, NAME_MAX } from '../value-rules';
 
 const COUNT_MAX = 10_000_000;
 const ID_MAX = 4_294_967_295;
@@ -13,7 +14,6 @@ const EPOCH_MAX = 4_200_000_000_000;
 const LIST_MAX = 1000;
 const TRACKS_MAX = 8;
 const ROSTER_MAX = 40;
-const NAME_MAX = 71;
 /** Values that stay the same are told again after this long. */
 const REREAD_MS = 300_000;
 
@@ -288,7 +288,7 @@ export function allowanceRereadOnly(
   const after = valuesAndTimes(next);
   if (before.values !== after.values) return false;
   if (before.times.length === 0 || before.times.length !== after.times.length) return false;
-  if (now - Math.max(...before.times) >= REREAD_MS) return false;
+  if (elapsed(Math.max(...before.times), now) >= REREAD_MS) return false;
   return before.times.every((time, index) => {
     const again = after.times[index]!;
     return time === again || !resetBetween(time, again);

@@ -28,5 +28,10 @@ test('the own map keeps what was seen last on one server in one session', () => 
   const equal = ownFieldBossMapWith(older, reading([{ ...entry, up: true }], 100)!, 'a');
   expect(equal.bosses[0]?.up).toBe(true);
   expect(ownFieldBossMapWith(older, reading([other], 200)!, 'b').bosses).toHaveLength(1);
+
+  // The clock has been set back since the first reading.
+  const ahead = ownFieldBossMapWith(null, reading([entry], Date.now() + 3_000_000)!, 'a');
+  const later = ownFieldBossMapWith(ahead, reading([{ ...entry, up: true }], Date.now())!, 'a');
+  expect(later.bosses[0]?.up).toBe(true);
   expect(ownFieldBossMapWith(older, reading([other], 200, 9)!, 'a').bosses).toHaveLength(1);
 });

@@ -56,7 +56,9 @@ export function ownFieldBossMapWith(
   const known = new Map(same ? map.bosses.map((boss) => [boss.bossCode, boss]) : []);
   for (const boss of bosses) {
     const held = known.get(boss.bossCode);
-    if (!held || held.seenAt <= seenAt) known.set(boss.bossCode, { ...boss, seenAt });
+    // What was seen in the future was seen before the clock was set back.
+    const isNews = !held || held.seenAt <= seenAt || held.seenAt > Date.now();
+    if (isNews) known.set(boss.bossCode, { ...boss, seenAt });
   }
   return { serverId, playSessionId, bosses: [...known.values()] };
 }

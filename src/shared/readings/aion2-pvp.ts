@@ -1,5 +1,5 @@
 import { pvpWorld } from '@/shared/aion2-pvp';
-import { cleanList, distinct, isMoment, isRecord, isWholeBetween } from '../value-rules';
+import { cleanList, distinct, isMoment, isRecord, isWholeBetween, NAME_MAX } from '../value-rules';
 
 export type { PvpStatus } from './aion2-pvp-status';
 
@@ -8,8 +8,6 @@ export const PVP_DEATHS_MAX = 1_000_000;
 export const PVP_PARTICIPANTS_MAX = 128;
 const READING_DEATHS_MAX = 1000;
 const CODE_MAX = 4_294_967_295;
-/** As many characters as the longest name has bytes. */
-const NAME_MAX = 71;
 const ARTIFACTS = [1001, 1002, 1003, 2001, 2002, 2003];
 const ZONES = [1001, 2001];
 const CONTROL = /[\u0000-\u001f\u007f]/;
@@ -156,7 +154,7 @@ function participant(value: unknown, at: number): PvpParticipant | null {
   const { sent, incoming, restoration, incomingToYou, deaths } = value;
   if (typeof key !== 'string' || !/^[\w:-]{1,64}$/.test(key)) return null;
   if (name !== null) {
-    if (typeof name !== 'string' || name === '' || name.length > 64 || CONTROL.test(name)) {
+    if (typeof name !== 'string' || name === '' || name.length > NAME_MAX || CONTROL.test(name)) {
       return null;
     }
   }

@@ -1,11 +1,9 @@
-import { cleanList, isMoment, isRecord, isWholeBetween } from '../value-rules';
+import { cleanList, isMoment, isRecord, isWholeBetween, NAME_MAX } from '../value-rules';
 
 const MAX_ITEMS = 500;
 const MAX_GAINS = 512;
 const MAX_AMOUNT = 1_000_000_000_000;
 const MAX_ITEM_ID = 4_294_967_295;
-/** As many characters as the longest name has bytes. */
-const MAX_NAME = 71;
 
 /** The game's money; bound kina can't be traded, but buys the same. */
 export const KINA_ITEM_ID = 930_100_031;
@@ -204,7 +202,7 @@ export function storedItems(input: unknown): FarmedItem[] | null {
 function farmingCharacter(value: unknown): FarmingCharacter | null {
   if (!isRecord(value)) return null;
   const { name, serverId } = value;
-  if (typeof name !== 'string' || name === '' || name.length > MAX_NAME) return null;
+  if (typeof name !== 'string' || name === '' || name.length > NAME_MAX) return null;
   if (serverId !== null && !isWholeBetween(serverId, 0, 65_535)) return null;
   return { name, serverId };
 }

@@ -1,6 +1,7 @@
 import { type ArmoryRegion, aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import type { OwnIdentity } from '../capture/aion2-collector-protocol';
 import type { CharacterObservation } from '../channels/account';
+import { elapsed } from '../clock';
 
 const FRESH_MS = 60_000;
 
@@ -12,7 +13,7 @@ export interface LinkInvitation extends OwnIdentity {
 
 /** Only what the game itself has just told is good enough to offer or to pause something. */
 function isFresh({ source, observedAt }: CharacterObservation, now: number) {
-  return source === 'entry' && observedAt <= now && now - observedAt <= FRESH_MS;
+  return source === 'entry' && elapsed(observedAt, now) <= FRESH_MS;
 }
 
 export function characterLinkSuggestion(

@@ -37,9 +37,13 @@ function appDataFolder() {
 
 const chosen = new Map<string, string>();
 
+/** Folders can be missing: Windows forgets those that were moved to a place that is gone. */
+const noPath = (name: string) => new Error(`Failed to get '${name}' path`);
+
 export function getPath(name: string): string {
   const set = chosen.get(name);
   if (set) return set;
+  if (process.env.BV_SHELL_NO_PATH?.split(',').includes(name)) throw noPath(name);
   const home = homedir();
   switch (name) {
     case 'home':
@@ -69,7 +73,7 @@ export function getPath(name: string): string {
     case 'pictures':
       return join(home, `${name[0]?.toUpperCase()}${name.slice(1)}`);
   }
-  throw new Error(`Failed to get '${name}' path`);
+  throw noPath(name);
 }
 
 export function setPath(name: string, path: string) {

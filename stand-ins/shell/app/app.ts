@@ -2,13 +2,16 @@ import { spawn } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
 import { browser, onBrowserEnd, stopBrowser } from '../browser/browser';
+import { isWayland } from '../browser/chromium';
 import { getAppMetrics } from '../browser/process-figures';
 import { pretend, shellState } from '../desktop/shell-state';
 import { shellEvent } from '../pages/shell-event';
+import { system } from '../system';
 import { BrowserWindow, windowEvents } from '../windows/browser-window';
 import { screen } from '../windows/screen';
 import { appName, appPackage, argument, getPath, setPath } from './app-paths';
 import { instanceLock } from './instance-lock';
+import { becomeReady, isReady } from './ready';
 
 type RealApp = Pick<
   Electron.App,
@@ -18,6 +21,7 @@ type RealApp = Pick<
   | 'exit'
   | 'relaunch'
   | 'whenReady'
+  | 'isReady'
   | 'focus'
   | 'getAppPath'
   | 'getPath'
@@ -35,13 +39,23 @@ type RealApp = Pick<
 >;
 
 class App extends EventEmitter implements RealApp {
-  readonly isPackaged = false;
-  readonly commandLine = { getSwitchValue: (name: string) => argument(name) ?? '' };
+  /** A packaged app finds its resources in a folder of their own. */
+  readonly isPackaged = Boolean(process.env.BV_SHELL_PACKAGED);
+  readonly commandLine = {
+    getSwitchValue(name: string) {
+      const given = argument(name) ?? '';
+      if (given || name !== 'ozone-platform' || process.platform !== 'linux') return given;
+      return isWayland() ? 'wayland' : 'x11';
+    },
+  };
 
   readonly #lock = instanceLock(({ argv, cwd, additionalData }) => {
+    const isApart = system().separatesElevated && process.env.BV_SHELL_ELEVATED;
+    if (isApart && !shellState.hearsOrdinaryPrograms) return;
     this.emit('second-instance', shellEvent(), argv, cwd, additionalData);
   });
   #quitting = false;
+  #exiting = false;
   readonly #started: Promise<void>;
 
   constructor() {
@@ -61,9 +75,13 @@ class App extends EventEmitter implements RealApp {
     process.on('exit', () => this.#lock.release());
     onBrowserEnd(() => this.quit());
     windowEvents.on('closed', () => {
-      if (this.#quitting || BrowserWindow.getAllWindows().length > 0) return;
-      if (this.listenerCount('window-all-closed') === 0) this.quit();
+      if (this.#exiting || BrowserWindow.getAllWindows().length > 0) return;
+      if (this.#quitting) this.#end();
+      else if (this.listenerCount('window-all-closed') === 0) this.quit();
       else this.emit('window-all-closed');
+    });
+    windowEvents.on('stays', () => {
+      this.#quitting = false;
     });
     windowEvents.on('created', (window) =>
       this.emit('browser-window-created', shellEvent(), window),
@@ -77,6 +95,7 @@ class App extends EventEmitter implements RealApp {
     await new Promise((resolve) => setImmediate(resolve));
     const chromium = await browser();
     screen.setScreens(chromium.screens);
+    becomeReady();
     this.emit('ready', shellEvent(), {});
   }
 
@@ -96,18 +115,23 @@ class App extends EventEmitter implements RealApp {
     return this.#started;
   }
 
+  isReady() {
+    return isReady();
+  }
+
   quit() {
     if (this.#quitting) return;
     const request = shellEvent();
     this.emit('before-quit', request);
     if (request.defaultPrevented || this.#quitting) return;
     this.#quitting = true;
-    for (const window of BrowserWindow.getAllWindows()) {
-      window.close();
-      if (window.isDestroyed()) continue;
-      this.#quitting = false;
-      return;
-    }
+    // The last of them to close goes on with it, and any of them may call it off.
+    const windows = BrowserWindow.getAllWindows();
+    for (const window of windows) window.close();
+    if (windows.length === 0) this.#end();
+  }
+
+  #end() {
     const last = shellEvent();
     this.emit('will-quit', last);
     if (last.defaultPrevented) this.#quitting = false;
@@ -115,7 +139,8 @@ class App extends EventEmitter implements RealApp {
   }
 
   exit(code = 0) {
-    this.#quitting = true;
+    if (this.#exiting) return;
+    this.#exiting = true;
     for (const window of BrowserWindow.getAllWindows()) window.destroy();
     this.emit('quit', shellEvent(), code);
     this.#lock.release();
@@ -176,10 +201,7 @@ class App extends EventEmitter implements RealApp {
     const openAtLogin = item?.openAtLogin ?? false;
     return {
       openAtLogin,
-      openAsHidden: false,
       wasOpenedAtLogin: false,
-      wasOpenedAsHidden: false,
-      restoreState: false,
       status: openAtLogin ? 'enabled' : 'not-registered',
       executableWillLaunchAtLogin: openAtLogin,
       launchItems: openAtLogin

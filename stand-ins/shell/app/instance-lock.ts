@@ -4,6 +4,7 @@ import { connect, createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
+import { machine } from '../system';
 
 /** What a second start of the app hands to the running one. */
 export interface SecondStart {
@@ -17,7 +18,7 @@ const MAX_PATH = 100;
 
 function lockPath(userData: string) {
   const digest = createHash('sha256').update(userData).digest('hex').slice(0, 16);
-  if (process.platform === 'win32') return `\\\\.\\pipe\\brevane-${digest}`;
+  if (machine === 'win32') return `\\\\.\\pipe\\brevane-${digest}`;
   const path = join(userData, 'instance.sock');
   return path.length > MAX_PATH ? join(tmpdir(), `brevane-${digest}.sock`) : path;
 }
@@ -81,7 +82,7 @@ export function instanceLock(onSecondStart: (start: SecondStart) => void) {
     request(userData: string, additionalData?: unknown) {
       if (server) return true;
       const path = lockPath(userData);
-      if (process.platform !== 'win32') mkdirSync(userData, { recursive: true });
+      if (machine !== 'win32') mkdirSync(userData, { recursive: true });
       server = listen(path);
       if (server) return true;
       if (tellRunning(path, { argv: process.argv, cwd: process.cwd(), additionalData }))

@@ -1,6 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
+import { needReady } from './ready';
 
 type RealProcess = Pick<Electron.UtilityProcess, 'kill'>;
 
@@ -51,5 +52,8 @@ class UtilityProcess extends EventEmitter implements RealProcess {
 }
 
 export const utilityProcess = {
-  fork: (path: string, args: string[] = []) => new UtilityProcess(path, args),
+  fork(path: string, args: string[] = []) {
+    needReady('utilityProcess cannot be created');
+    return new UtilityProcess(path, args);
+  },
 };

@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { machine } from '../system';
 import { connectDevTools, type DevTools, evaluate } from './devtools-pipe';
 
 /** Where hidden windows wait: outside every screen, but drawn as if they were seen. */
@@ -58,11 +59,17 @@ export interface Chromium {
   stop(): Promise<void>;
 }
 
+/** There the desktop places every window and keeps its keys. Chromium is kept from it if it can be. */
+export const isWayland = () => machine === 'linux' && hasDisplay() && !process.env.DISPLAY;
+
 export function hasDisplay() {
   if (process.env.BV_SHELL_HEADLESS === '1') return false;
-  if (process.platform !== 'linux') return true;
+  if (machine !== 'linux') return true;
   return Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 }
+
+/** The displays of a machine without any, in the browser's own words. */
+const SCREENS = process.env.BV_SHELL_SCREENS ?? '{1920x1080}';
 
 const firstAddress = (profile: string) => pathToFileURL(join(profile, FIRST_PAGE)).href;
 
@@ -98,10 +105,10 @@ export function flags(profile: string) {
     // Chromium refuses to run as root with its sandbox, and then warns about that in every window.
     ...(isRoot ? ['--no-sandbox', '--test-type', '--disable-dev-shm-usage'] : []),
     ...(hasDisplay()
-      ? process.env.DISPLAY && process.platform === 'linux'
-        ? ['--ozone-platform=x11'] // Wayland lets no program place its windows.
+      ? machine === 'linux' && !isWayland()
+        ? ['--ozone-platform=x11']
         : []
-      : ['--headless', '--disable-gpu', '--mute-audio', '--screen-info={1920x1080}']),
+      : ['--headless', '--disable-gpu', '--mute-audio', `--screen-info=${SCREENS}`]),
   ];
 }
 
@@ -134,7 +141,7 @@ export async function startChromium(
   writeFileSync(join(profile, FIRST_PAGE), '<title>Brevane</title>');
   const child = spawn(program, flags(profile), {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    detached: process.platform !== 'win32',
+    detached: machine !== 'win32',
   });
   const { browser, session, forget } = connectDevTools(
     child.stdio[3] as import('node:stream').Writable,

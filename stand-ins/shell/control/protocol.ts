@@ -38,6 +38,9 @@ export interface ControlRequests {
   /** For the next dialog, when none is open. */
   answerDialog: { with: { answer: DialogAnswer }; gives: null };
   pressShortcut: { with: { keys: string }; gives: null };
+  pressTray: { with: object; gives: null };
+  /** Windows ends its session: the app hears of it and is gone in the same moment. */
+  endSession: { with: object; gives: null };
   /** How long the main process and the pages have kept a processor busy so far, in seconds. */
   processorTime: { with: object; gives: { main: number; pages: number } };
   quit: { with: object; gives: null };

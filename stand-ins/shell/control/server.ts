@@ -5,8 +5,11 @@ import { outsidePages } from '../browser/browser';
 import { type DevTools, evaluate } from '../browser/devtools-pipe';
 import { click, drag, movePointer, press, type } from '../browser/page-input';
 import { processorTime } from '../browser/process-figures';
+import { isWindowHandle } from '../browser/window-handle';
 import { shellState } from '../desktop/shell-state';
+import { shellEvent } from '../pages/shell-event';
 import { webContents } from '../pages/web-contents';
+import { machine } from '../system';
 import { BrowserWindow } from '../windows/browser-window';
 import type { ControlledPage, ControlName, ControlRequests } from './protocol';
 
@@ -48,8 +51,11 @@ async function pages(): Promise<ControlledPage[]> {
   return [...own, ...outside];
 }
 
+const contentsOf = (id: string) =>
+  webContents.getAllWebContents().find(({ targetId }) => targetId === id);
+
 async function devtoolsOf(id: string): Promise<DevTools> {
-  const contents = webContents.getAllWebContents().find(({ targetId }) => targetId === id);
+  const contents = contentsOf(id);
   const page = contents ? await contents.page : outsidePages.get(id);
   if (!page) throw new Error('This page is closed.');
   return page.devtools;
@@ -67,6 +73,35 @@ async function input(id: string, act: (page: DevTools) => Promise<void>) {
   return null;
 }
 
+/** The app's window that shows a page, unless nobody could reach it with the mouse. */
+function windowUnderMouse(id: string) {
+  const window = BrowserWindow.fromWebContents(contentsOf(id));
+  if (window && !window.isVisible()) throw new Error('This window is not on the screen.');
+  if (window?.look.ignoresMouse) throw new Error('This window lets the mouse through.');
+  return window;
+}
+
+/** Presses a point as a hand does, with all that comes between it and the page. */
+async function pressPoint(id: string, where: { x: number; y: number; count?: number }) {
+  const window = windowUnderMouse(id);
+  if (
+    window &&
+    (await evaluate(await devtoolsOf(id), `(${isWindowHandle})(${where.x}, ${where.y})`))
+  ) {
+    throw new Error('A press there moves the window.');
+  }
+  if (window?.press() === false)
+    throw new Error('This window loses a press that finds it without the keyboard.');
+  return input(id, (page) => click(page, where));
+}
+
+/** Keys go to the window that has the keyboard. */
+function typeInto(id: string, act: (page: DevTools) => Promise<void>) {
+  const window = BrowserWindow.fromWebContents(contentsOf(id));
+  if (window && !window.isFocused()) throw new Error('This window does not have the keyboard.');
+  return input(id, act);
+}
+
 const done = (act: () => void) => {
   act();
   return null;
@@ -76,11 +111,11 @@ const handlers: Handlers = {
   pages,
   evaluate: async ({ page, expression }) =>
     (await evaluate(await devtoolsOf(page), expression)) ?? null,
-  click: ({ page, ...where }) => input(page, (devtools) => click(devtools, where)),
+  click: ({ page, ...where }) => pressPoint(page, where),
   move: ({ page, ...where }) => input(page, (devtools) => movePointer(devtools, where)),
   drag: ({ page, from, to }) => input(page, (devtools) => drag(devtools, from, to)),
-  press: ({ page, keys }) => input(page, (devtools) => press(devtools, keys)),
-  type: ({ page, text }) => input(page, (devtools) => type(devtools, text)),
+  press: ({ page, keys }) => typeInto(page, (devtools) => press(devtools, keys)),
+  type: ({ page, text }) => typeInto(page, (devtools) => type(devtools, text)),
   async screenshot({ page, file }) {
     const devtools = await devtoolsOf(page);
     const { data } = await devtools.send<{ data: string }>('Page.captureScreenshot');
@@ -107,6 +142,12 @@ const handlers: Handlers = {
       else shellState.answers.push(answer);
     }),
   pressShortcut: ({ keys }) => done(() => shellState.pressShortcut(keys)),
+  pressTray: () => done(() => shellState.tray?.press()),
+  endSession: () =>
+    done(() => {
+      for (const window of BrowserWindow.getAllWindows()) window.emit('session-end', shellEvent());
+      process.kill(process.pid, 'SIGKILL');
+    }),
   processorTime,
   quit: () => done(() => setImmediate(() => app.quit())),
 };
@@ -138,7 +179,7 @@ export function serveControl(path: string) {
     }
   });
   server.on('error', (error) => console.error('[shell] no remote control:', error.message));
-  if (process.platform !== 'win32') {
+  if (machine !== 'win32') {
     const remove = () => rmSync(path, { force: true });
     remove();
     process.once('exit', remove);

@@ -2,12 +2,9 @@ import type Electron from 'electron';
 import { browser } from '../browser/browser';
 import { evaluate } from '../browser/devtools-pipe';
 
-type RealClipboard = Pick<Electron.Clipboard, 'readText' | 'writeText' | 'clear'>;
+type RealClipboard = Pick<Electron.Clipboard, 'readText' | 'writeText'>;
 
-let text = '';
-let changes = 0;
-
-/** The system's clipboard can only be asked through a page, and only later. */
+/** The system's clipboard can only be asked through a page. */
 async function openClipboard() {
   const chromium = await browser();
   const { devtools } = await chromium.stage();
@@ -19,29 +16,12 @@ async function openClipboard() {
 
 let opened: ReturnType<typeof openClipboard> | null = null;
 
-async function inPage(expression: string) {
+async function inPage<Value>(expression: string) {
   opened ??= openClipboard();
-  return evaluate(await opened, expression);
+  return evaluate<Value>(await opened, expression);
 }
 
 export const clipboard: RealClipboard = {
-  /** What was last known; each reading also looks again, so the next one knows of other programs. */
-  readText() {
-    const before = changes;
-    inPage('navigator.clipboard.readText()').then(
-      (read) => {
-        if (typeof read === 'string' && changes === before) text = read;
-      },
-      () => {},
-    );
-    return text;
-  },
-  writeText(next) {
-    text = next;
-    changes++;
-    inPage(`navigator.clipboard.writeText(${JSON.stringify(next)})`).catch(() => {});
-  },
-  clear() {
-    clipboard.writeText('');
-  },
+  readText: () => inPage('navigator.clipboard.readText()'),
+  writeText: (text) => inPage(`navigator.clipboard.writeText(${JSON.stringify(text)})`),
 };

@@ -1,4 +1,5 @@
 import type Electron from 'electron';
+import { needReady } from '../app/ready';
 import { hasDisplay } from '../browser/chromium';
 import { showDialogWindow } from '../windows/dialog-window';
 import { type AskedDialog, type DialogAnswer, shellState } from './shell-state';
@@ -16,6 +17,7 @@ shellState.answerDialog = (id, answer) => {
 
 /** The answer that a test has prepared, or that somebody gives. */
 function ask(kind: AskedDialog['kind'], options: Options): Promise<DialogAnswer> {
+  needReady('The dialog module cannot be used');
   const prepared = shellState.answers.shift();
   if (prepared !== undefined) return Promise.resolve(prepared);
   const dialog = { id: ++lastId, kind, options };

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
+import { needReady } from '../app/ready';
 import { shellEvent } from '../pages/shell-event';
 import { pretend, type ShownNotification, shellState } from './shell-state';
 
@@ -24,6 +25,7 @@ export class Notification extends EventEmitter implements RealNotification {
     silent = false,
   }: Electron.NotificationConstructorOptions = {}) {
     super();
+    needReady('Cannot create Notification');
     this.title = title;
     this.body = body;
     this.silent = silent;

@@ -30,6 +30,13 @@ export function pretend(what: string) {
   console.log(`[shell] This stand-in only pretends: ${what}.`);
 }
 
+/** What the real shell only writes down and then goes on; whoever starts the app for a test looks for it. */
+export const FAILURE = '[shell] Something failed:';
+
+export function noteFailure(what: string, cause: unknown) {
+  console.error(FAILURE, what, cause);
+}
+
 /** What a browser can't do, kept where tests can read it and press it. */
 export const shellState = {
   notifications: [] as ShownNotification[],
@@ -42,6 +49,11 @@ export const shellState = {
   /** Key combinations that another program holds. */
   takenShortcuts: new Set<string>(),
   loginItem: null as Electron.Settings | null,
+  tray: null as { items: Electron.MenuItemConstructorOptions[]; press(): void } | null,
+  /** Whoever started the app holds a channel to it. */
+  hasParentChannel: false,
+  /** The app runs as administrator, and has asked to hear from programs that don't. */
+  hearsOrdinaryPrograms: false,
 
   answerDialog(_id: number, _answer: DialogAnswer) {},
   pressShortcut(accelerator: string) {

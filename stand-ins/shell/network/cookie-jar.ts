@@ -5,7 +5,9 @@ import type Electron from 'electron';
 
 export type StoredCookie = Electron.Cookie & { domain: string; path: string; hostOnly: boolean };
 
-type RealCookies = Pick<Electron.Cookies, 'get' | 'remove'>;
+type RealCookies = Pick<Electron.Cookies, 'get' | 'remove' | 'flushStore'>;
+
+const WRITTEN_AFTER_MS = 30_000;
 
 const isLocal = (host: string) => host === 'localhost' || host === '127.0.0.1' || host === '[::1]';
 const isLive = ({ expirationDate }: StoredCookie) =>
@@ -58,14 +60,19 @@ function parseSetCookie(line: string, url: URL): StoredCookie | null {
   };
 }
 
-/** The cookies of one partition. Those with an expiry date outlive the app in a file. */
+/**
+ * The cookies of one partition. Those with an expiry date outlive the app in a file, which is written
+ * late: an app that is killed before takes its newest cookies with it.
+ */
 export class CookieJar extends EventEmitter implements RealCookies {
   readonly #file: (() => string) | null;
   #cookies: StoredCookie[] | null = null;
+  #unwritten: NodeJS.Timeout | null = null;
 
   constructor(file: (() => string) | null) {
     super();
     this.#file = file;
+    if (file) process.once('exit', () => this.#write());
   }
 
   #read() {
@@ -80,12 +87,13 @@ export class CookieJar extends EventEmitter implements RealCookies {
     return stored;
   }
 
-  #write(cookies: StoredCookie[]) {
-    this.#cookies = cookies;
-    if (!this.#file) return;
+  #write() {
+    if (!this.#file || !this.#unwritten) return;
+    clearTimeout(this.#unwritten);
+    this.#unwritten = null;
     const file = this.#file();
     mkdirSync(dirname(file), { recursive: true });
-    const lasting = cookies.filter((cookie) => !cookie.session && isLive(cookie));
+    const lasting = this.#read().filter((cookie) => !cookie.session && isLive(cookie));
     writeFileSync(`${file}.tmp`, JSON.stringify(lasting), { mode: 0o600 });
     renameSync(`${file}.tmp`, file);
   }
@@ -95,7 +103,8 @@ export class CookieJar extends EventEmitter implements RealCookies {
       other.name === cookie.name && other.domain === cookie.domain && other.path === cookie.path;
     const others = this.#read().filter((other) => !isSame(other));
     const removed = !isLive(cookie);
-    this.#write(removed ? others : [...others, cookie]);
+    this.#cookies = removed ? others : [...others, cookie];
+    this.#unwritten ??= setTimeout(() => this.#write(), WRITTEN_AFTER_MS).unref();
     this.emit('changed', {}, cookie, removed ? 'expired' : 'explicit', removed);
   }
 
@@ -132,6 +141,10 @@ export class CookieJar extends EventEmitter implements RealCookies {
     const fields = Object.entries(wanted) as [keyof Electron.Cookie, unknown][];
     const found = url ? this.matching(url) : this.all();
     return found.filter((cookie) => fields.every(([field, value]) => cookie[field] === value));
+  }
+
+  async flushStore() {
+    this.#write();
   }
 
   async remove(url: string, name: string) {

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type Electron from 'electron';
 import { getPath } from '../app/app-paths';
+import { needReady } from '../app/ready';
 import type { Chromium } from '../browser/chromium';
 import type { DevTools } from '../browser/devtools-pipe';
 import { CookieJar, type StoredCookie } from './cookie-jar';
@@ -88,7 +89,7 @@ export class Session implements RealSession {
 
   /** Gives a page of this partition its cookies, and takes over those that its servers set. */
   async follow(chromium: Chromium, page: DevTools) {
-    if (this === session.defaultSession) return;
+    if (this === defaultSession) return;
     const urls = new Map<string, string>();
     page.on<{ requestId: string; request: { url: string } }>(
       'Network.requestWillBeSent',
@@ -126,10 +127,15 @@ export class Session implements RealSession {
 }
 
 const sessions = new Map<string, Session>();
+const defaultSession = new Session('persist:');
 
 export const session = {
-  defaultSession: new Session('persist:'),
+  get defaultSession() {
+    needReady('The session module cannot be used');
+    return defaultSession;
+  },
   fromPartition(partition: string) {
+    needReady('The session module cannot be used');
     const known = sessions.get(partition) ?? new Session(partition);
     sessions.set(partition, known);
     return known;

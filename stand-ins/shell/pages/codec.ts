@@ -10,6 +10,9 @@ export interface Codec {
   decode(text: string): unknown;
 }
 
+/** How a text begins that holds nothing but JSON. */
+export const PLAIN = 'j';
+
 /**
  * Values as text, with what a structured clone keeps and JSON loses: undefined, dates, maps, sets,
  * binary data, shared and circular references. Its source also runs inside pages, so it may use
@@ -92,6 +95,8 @@ export function createCodec(hooks?: CodecHooks): Codec {
       }
       if (value instanceof Error || nameOf(value) === 'Error') {
         const { name, message, stack } = value as Error;
+        // Between the two worlds of a page only the message arrives.
+        if (hooks) return ['error', 'Error', String(message), ''];
         return ['error', String(name), String(message), String(stack ?? '')];
       }
       switch (nameOf(value)) {
@@ -153,7 +158,7 @@ export function createCodec(hooks?: CodecHooks): Codec {
         case 'error': {
           const error = keep(new Error(texts[1]));
           if (texts[0] !== 'Error') error.name = texts[0] as string;
-          error.stack = texts[2];
+          if (texts[2]) error.stack = texts[2];
           return error;
         }
         case 'date':

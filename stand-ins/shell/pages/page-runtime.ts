@@ -12,6 +12,8 @@ export interface BridgeOptions {
   subframes: boolean;
   /** Whether the page reports where its window is: only people move windows. */
   reportsWindow: boolean;
+  /** How fast the time passes for timers while nobody sees the page; 0 lets them be. */
+  hiddenPace: number;
 }
 
 /** What pages tell the main process; the codec carries it. */
@@ -20,6 +22,8 @@ export type ToMain =
   | ['invoke', id: number, channel: string, values: unknown[]]
   | ['window', event: 'focus' | 'blur' | 'place']
   | ['key', input: PageKey]
+  /** The page made nothing of it. */
+  | ['key-left', input: PageKey]
   | ['title', title: string]
   | ['figures'];
 
@@ -152,8 +156,43 @@ function linkWorlds(makeCodec: typeof createCodec, mine: string, theirs: string)
   };
 }
 
-/** The page's own world: places what the preload script shows it, before any script of the page. */
-function runInPage(link: ReturnType<typeof linkWorlds>) {
+/**
+ * The page's own world: places what the preload script shows it, before any script of the page, and
+ * holds its timers while nobody sees it.
+ */
+function runInPage(link: ReturnType<typeof linkWorlds>, pace: number) {
+  const { setTimeout: later, setInterval: every, clearTimeout: clear } = window;
+  const held = new Map<number, () => void>();
+  let hiddenSince = 0;
+
+  function release() {
+    for (const call of held.values()) later(call, 0);
+    held.clear();
+  }
+
+  /** Together once a second, and after five minutes once a minute. */
+  function hold(id: number, call: () => void) {
+    const period = (performance.now() - hiddenSince) * pace > 300_000 ? 60_000 : 1000;
+    if (held.size === 0) later(release, period / pace);
+    held.set(id, call);
+  }
+
+  const holding =
+    (start: typeof later | typeof every) =>
+    (call: TimerHandler, delay?: number, ...values: unknown[]) => {
+      const run = () => (call as (...values: unknown[]) => void)(...values);
+      const id = start(() => (document.hidden ? hold(id, run) : run()), delay) as unknown as number;
+      return id;
+    };
+  const forget = (id?: number) => {
+    held.delete(id ?? 0);
+    clear(id);
+  };
+  if (pace > 0) {
+    const timers = { setTimeout: holding(later), setInterval: holding(every) };
+    Object.assign(window, { ...timers, clearTimeout: forget, clearInterval: forget });
+  }
+
   function freeze(value: unknown) {
     if (value === null || typeof value !== 'object' || Object.isFrozen(value)) return value;
     for (const entry of Object.values(value)) freeze(entry);
@@ -172,7 +211,9 @@ function runInPage(link: ReturnType<typeof linkWorlds>) {
       value: hidden ? 'hidden' : 'visible',
       configurable: true,
     });
+    hiddenSince = performance.now();
     document.dispatchEvent(new Event('visibilitychange', { bubbles: true }));
+    if (!hidden) release();
   });
 }
 
@@ -287,22 +328,24 @@ function runInBridge(
   Object.assign(globalThis, { brevaneBridge: world });
 
   if (window === window.top) {
-    const pressed = (type: 'keyDown' | 'keyUp') => (event: KeyboardEvent) =>
-      tell([
-        'key',
-        {
-          type,
-          key: event.key,
-          code: event.code,
-          isAutoRepeat: event.repeat,
-          isComposing: event.isComposing,
-          shift: event.shiftKey,
-          control: event.ctrlKey,
-          alt: event.altKey,
-          meta: event.metaKey,
-          location: event.location,
-        },
-      ]);
+    const pressed = (type: 'keyDown' | 'keyUp') => (event: KeyboardEvent) => {
+      const key: PageKey = {
+        type,
+        key: event.key,
+        code: event.code,
+        isAutoRepeat: event.repeat,
+        isComposing: event.isComposing,
+        shift: event.shiftKey,
+        control: event.ctrlKey,
+        alt: event.altKey,
+        meta: event.metaKey,
+        location: event.location,
+      };
+      tell(['key', key]);
+      if (type === 'keyUp' || !(event.ctrlKey || event.metaKey)) return;
+      // Everybody in the page has heard of it by then.
+      setTimeout(() => event.defaultPrevented || tell(['key-left', key]));
+    };
     let title = '';
     const readTitle = () => {
       if (document.title === title) return;
@@ -347,7 +390,7 @@ export function pageScripts(preload: string | null, options: BridgeOptions) {
   const settings = JSON.stringify(options);
   const script = preload ? `function (require, module, exports, process) {\n${preload}\n}` : 'null';
   return {
-    page: `(() => { ${guard} const createCodec = ${createCodec}; (${runInPage})(${link('page', 'bridge')}); })()`,
+    page: `(() => { ${guard} const createCodec = ${createCodec}; (${runInPage})(${link('page', 'bridge')}, ${options.hiddenPace}); })()`,
     bridge: `(() => { ${guard} const createCodec = ${createCodec}; (${runInBridge})(createCodec, ${link('bridge', 'page')}, ${settings}, ${JSON.stringify(BINDING)}, ${script}); })()`,
   };
 }

@@ -2,14 +2,17 @@ import { EventEmitter } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { serialize } from 'node:v8';
 import type Electron from 'electron';
 import { browser, keepOutsidePage, type PageOwner, pageOwners } from '../browser/browser';
 import { type ChromiumPage, FIRST_PAGE, type TargetInfo } from '../browser/chromium';
 import { evaluate } from '../browser/devtools-pipe';
 import { pageFigures } from '../browser/process-figures';
 import { nativeImage } from '../desktop/native-image';
+import { noteFailure, shellState } from '../desktop/shell-state';
 import { type Session, session } from '../network/session';
-import { createCodec } from './codec';
+import { system } from '../system';
+import { createCodec, PLAIN } from './codec';
 import { answerRequest, type PageFrame, receiveMessage } from './ipc-main';
 import {
   BINDING,
@@ -130,6 +133,15 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
 
   constructor(preferences: Electron.WebPreferences, host: ContentsHost) {
     super();
+    if (
+      preferences.sandbox === false &&
+      shellState.hasParentChannel &&
+      system().breaksOnParentChannel
+    ) {
+      throw new Error(
+        'A page outside the sandbox ends at once: the app has a channel to its parent',
+      );
+    }
     this.#host = host;
     this.#throttling = preferences.backgroundThrottling ?? true;
     this.session =
@@ -180,6 +192,7 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       platform: process.platform,
       subframes: preferences.nodeIntegrationInSubFrames ?? false,
       reportsWindow: this.#host.isReal,
+      hiddenPace: this.#throttling ? Number(process.env.BV_SHELL_HIDDEN_PACE ?? 1) : 0,
     });
     devtools.tell('Page.enable');
     devtools.tell('Runtime.enable');
@@ -356,6 +369,9 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       case 'key':
         this.emit('before-input-event', shellEvent(), inputOf(message[1]));
         return;
+      case 'key-left':
+        this.emit('key-left', message[1]);
+        return;
       case 'title':
         this.#title = message[1];
         this.emit('page-title-updated', shellEvent(), message[1], true);
@@ -374,6 +390,8 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
 
   #tellBridge(message: ToBridge, context = this.#bridge) {
     const text = codec.encode(message);
+    // The real shell is stricter with what JSON can't hold.
+    if (!text.startsWith(PLAIN)) serialize(message);
     if (context === null) return;
     this.#devtools?.tell('Runtime.callFunctionOn', {
       functionDeclaration: 'function (text) { brevaneBridge.receive(text) }',
@@ -488,7 +506,12 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   }
 
   send(channel: string, ...values: unknown[]) {
-    if (!this.#destroyed) this.#tellBridge(['message', channel, values]);
+    if (this.#destroyed) return;
+    try {
+      this.#tellBridge(['message', channel, values]);
+    } catch (error) {
+      noteFailure(`"${channel}" could not be sent to a page`, error);
+    }
   }
 
   isDestroyed() {

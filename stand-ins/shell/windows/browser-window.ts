@@ -1,10 +1,12 @@
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
+import { needReady } from '../app/ready';
 import { browser } from '../browser/browser';
 import { type ChromiumPage, hasDisplay } from '../browser/chromium';
 import { pretend } from '../desktop/shell-state';
 import { shellEvent } from '../pages/shell-event';
 import { WebContents } from '../pages/web-contents';
+import { system } from '../system';
 import { screen } from './screen';
 import { windowPlace } from './window-place';
 
@@ -30,6 +32,8 @@ type RealWindow = Pick<
   | 'isDestroyed'
   | 'isMinimized'
   | 'isMaximized'
+  | 'isFullScreen'
+  | 'setFullScreen'
   | 'isFocusable'
   | 'getBounds'
   | 'setBounds'
@@ -39,6 +43,7 @@ type RealWindow = Pick<
   | 'getTitle'
   | 'setTitle'
   | 'setFocusable'
+  | 'setSkipTaskbar'
   | 'setAlwaysOnTop'
   | 'setVisibleOnAllWorkspaces'
   | 'setIgnoreMouseEvents'
@@ -99,6 +104,7 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     forwardsMouse: false,
     allWorkspaces: false,
     focusable: true,
+    inTaskbar: true,
   };
 
   readonly contentView = {
@@ -123,11 +129,13 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
   #title: string;
   #visible = false;
   #minimized = false;
+  #fullScreen = false;
   #destroyed = false;
   #place: ReturnType<typeof windowPlace> | null = null;
 
   constructor(options: Electron.BrowserWindowConstructorOptions = {}) {
     super();
+    needReady('Cannot create BrowserWindow');
     this.options = options;
     const { width = 800, height = 600, minWidth = 0, minHeight = 0 } = options;
     this.#minimum = [minWidth, minHeight];
@@ -144,6 +152,7 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
       frame: options.frame ?? true,
       alwaysOnTop: options.alwaysOnTop ?? false,
       focusable: options.focusable ?? true,
+      inTaskbar: !options.skipTaskbar,
     });
     if (options.transparent) pretend('transparent windows, which are opaque here');
     const isSeen = hasDisplay();
@@ -239,6 +248,13 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     if (fitted.width !== moved.width || fitted.height !== moved.height) void this.#apply();
   }
 
+  #arrival(bounds: Electron.Rectangle) {
+    const [from, to] = [this.#bounds, bounds].map((area) => screen.getDisplayMatching(area));
+    if (!system().scalesArrivals || !from || !to) return bounds;
+    const scale = to.scaleFactor / from.scaleFactor;
+    return { ...bounds, width: bounds.width * scale, height: bounds.height * scale };
+  }
+
   #changeBounds(next: Electron.Rectangle) {
     const before = this.#bounds;
     this.#bounds = next;
@@ -255,6 +271,7 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
   #mayClose() {
     const event = shellEvent();
     this.emit('close', event);
+    if (event.defaultPrevented) windowEvents.emit('stays', this);
     return !event.defaultPrevented;
   }
 
@@ -306,8 +323,20 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     this.#takeRealFocus();
   }
 
+  blur() {
+    this.#setFocused(false);
+  }
+
+  /** Somebody presses it: it takes the keyboard if it can. False when its page hears nothing. */
+  press() {
+    const hadKeyboard = this.isFocused();
+    this.focus();
+    return hadKeyboard || !system().losesFirstPress || Boolean(this.options.acceptFirstMouse);
+  }
+
+  /** The page is asked as well, so the window lives a moment longer. */
   close() {
-    if (!this.#destroyed && this.#mayClose()) this.destroy();
+    if (!this.#destroyed && this.#mayClose()) setImmediate(() => this.destroy());
   }
 
   destroy() {
@@ -378,6 +407,19 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
     return this.#normal !== null;
   }
 
+  isFullScreen() {
+    return this.#fullScreen;
+  }
+
+  setFullScreen(fullScreen: boolean) {
+    if (fullScreen === this.#fullScreen) return;
+    this.#fullScreen = fullScreen;
+    // Windows take their time to grow and shrink.
+    setTimeout(() => {
+      this.emit(fullScreen ? 'enter-full-screen' : 'leave-full-screen', shellEvent());
+    });
+  }
+
   isFocusable() {
     return this.look.focusable;
   }
@@ -389,7 +431,7 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
   setBounds(bounds: Partial<Electron.Rectangle>, _animate?: boolean) {
     if (this.#destroyed) return;
     this.#normal = null;
-    this.#changeBounds(this.#fit({ ...this.#bounds, ...bounds }));
+    this.#changeBounds(this.#fit(this.#arrival({ ...this.#bounds, ...bounds })));
     void this.#apply();
   }
 
@@ -414,7 +456,18 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
   }
 
   setFocusable(focusable: boolean) {
+    const { focusableChanges, focusableMovesKeyboard } = system();
+    if (!focusableChanges) return;
     this.look.focusable = focusable;
+    if (!focusableMovesKeyboard) return;
+    this.look.inTaskbar = focusable;
+    const next = BrowserWindow.getAllWindows().find((other) => other !== this && other.isVisible());
+    if (next) next.#setFocused(true);
+    else this.#setFocused(false);
+  }
+
+  setSkipTaskbar(skip: boolean) {
+    this.look.inTaskbar = !skip;
   }
 
   setAlwaysOnTop(flag: boolean, level?: string, _relativeLevel?: number) {

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type Electron from 'electron';
+import { needReady } from '../app/ready';
 import type { ScreenInfo } from '../browser/chromium';
 
 type RealScreen = Pick<Electron.Screen, 'getCursorScreenPoint' | 'screenToDipPoint'>;
@@ -33,12 +34,17 @@ function overlap(one: Electron.Rectangle, other: Electron.Rectangle) {
 }
 
 class Screen extends EventEmitter implements RealScreen {
-  #displays: Display[] = [];
+  #all: Display[] = [];
+
+  get #displays() {
+    needReady('The screen module cannot be used');
+    return this.#all;
+  }
 
   /** The displays as they are at the start, the primary one first. */
   setScreens(infos: ScreenInfo[]) {
     const sorted = [...infos].sort((one, other) => Number(other.isPrimary) - Number(one.isPrimary));
-    this.#displays = sorted.map(displayOf);
+    this.#all = sorted.map(displayOf);
   }
 
   getAllDisplays() {
@@ -46,13 +52,12 @@ class Screen extends EventEmitter implements RealScreen {
   }
 
   getPrimaryDisplay() {
-    const [primary] = this.#displays;
-    if (!primary) throw new Error('The screen module is used before the app is ready.');
-    return primary;
+    return this.#displays[0] as Display;
   }
 
   /** The browser tells nobody where the pointer is. */
   getCursorScreenPoint() {
+    needReady('The screen module cannot be used');
     return { x: 0, y: 0 };
   }
 

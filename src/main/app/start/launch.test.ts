@@ -11,12 +11,12 @@ const shell = vi.hoisted(() => ({
 }));
 const app = await vi.hoisted(async () => {
   const { EventEmitter } = await import('node:events');
-  return Object.assign(new EventEmitter(), { quit: vi.fn() });
+  return Object.assign(new EventEmitter(), { quit: vi.fn(), exit: vi.fn(), relaunch: vi.fn() });
 });
 
 vi.mock('electron', () => ({ app }));
 vi.mock('./start-app', () => ({ startApp: shell.startApp }));
-vi.mock('@/main/app/window/main-window', () => ({ showMainWindow: shell.showMainWindow }));
+vi.mock('@/main/app/window/main-window', () => ({}));
 vi.mock('@/main/app/windows-startup', () => ({
   isTrayLoginLaunch: (argv: string[]) => argv.includes('--bv-start-in-tray'),
 }));
@@ -25,18 +25,21 @@ vi.mock('@/main/app/windows-elevation', () => ({
   runningAsAdministrator: async () => false,
   relaunchAsAdministrator: shell.relaunchAsAdministrator,
 }));
-vi.mock('@/main/account/guide-links', () => ({
+vi.mock('@/main/app/guide-links', () => ({
   launchGuideArguments: shell.launchGuideArguments,
   receiveGuide: vi.fn(),
 }));
 vi.mock('@/main/system/saved-choice', () => ({ savedChoice: () => shell.choice }));
 
 const { enterApp } = await import('./launch');
+const { onShutdown, stayOpen } = await import('@/main/system/shutdown');
 const { argv, platform } = process;
 
 beforeEach(() => {
   vi.clearAllMocks();
   shell.locked = true;
+  shell.startApp.mockReturnValue({ showMainWindow: shell.showMainWindow });
+  stayOpen();
   const ready = new Promise<void>((resolve) => {
     shell.ready = resolve;
   });
@@ -75,8 +78,42 @@ test('opening the app by hand while it starts into the tray shows it', async () 
   expect(shell.startApp).not.toHaveBeenCalled();
   shell.ready();
   await settled();
-  expect(shell.startApp).toHaveBeenCalledExactlyOnceWith(false, shell.choice);
+  expect(shell.startApp).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ startInTray: false }),
+  );
   expect(shell.showMainWindow).toHaveBeenCalledOnce();
+});
+
+test('an app that is started while it still saves comes back when it has ended', async () => {
+  let save = () => {};
+  const saved = new Promise<void>((resolve) => {
+    save = resolve;
+  });
+  onShutdown(({ join }) => join(saved));
+  enterApp();
+  shell.ready();
+  await settled();
+  app.emit('before-quit', { preventDefault() {} });
+  app.emit('second-instance', {}, ['brevane', 'brevane-desktop://follow']);
+  save();
+  await settled();
+  expect(app.quit).toHaveBeenCalledOnce();
+  expect(shell.showMainWindow).not.toHaveBeenCalled();
+  app.emit('will-quit');
+  expect(app.relaunch).toHaveBeenCalledExactlyOnceWith({ args: ['brevane-desktop://follow'] });
+});
+
+test('an app that can not start ends, so that the next start has its turn', async () => {
+  const told = vi.spyOn(console, 'error').mockReturnValue();
+  shell.startApp.mockImplementation(() => {
+    throw new Error('no folder');
+  });
+  enterApp();
+  shell.ready();
+  await settled();
+  expect(app.exit).toHaveBeenCalledExactlyOnceWith(1);
+  expect(told.mock.lastCall).toMatchObject(['[start] failed', { message: 'no folder' }]);
+  told.mockRestore();
 });
 
 test.each([

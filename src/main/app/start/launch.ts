@@ -1,8 +1,7 @@
-import { app } from 'electron';
-import { launchGuideArguments, receiveGuide } from '@/main/account/guide-links';
-import { appPages } from '@/main/app/app-pages';
+import { app, dialog } from 'electron';
 import { appState, windowsAppId } from '@/main/app/app-state';
-import { showMainWindow } from '@/main/app/window/main-window';
+import { launchGuideArguments, receiveGuide } from '@/main/app/guide-links';
+import { hideWindow } from '@/main/app/window/main-window';
 import {
   previousInstanceExit,
   relaunchAsAdministrator,
@@ -10,12 +9,44 @@ import {
   runningAsAdministrator,
 } from '@/main/app/windows-elevation';
 import { isTrayLoginLaunch } from '@/main/app/windows-startup';
+import { appPages } from '@/main/system/app-pages';
 import { savedChoice } from '@/main/system/saved-choice';
+import { isShuttingDown } from '@/main/system/shutdown';
 import { TOGGLE_PANEL_SWITCH } from '@/shared/overlay/overlay';
+import { quitSequence } from './quit-sequence';
 import { startApp } from './start-app';
 
 /** Whether the next start after an update has to run as administrator, as this one did. */
 const administratorUpdate = savedChoice('update-as-administrator.json');
+
+const quitting = quitSequence({
+  hide() {
+    if (appState.mainWindow) hideWindow(appState.mainWindow);
+  },
+  quit: () => app.quit(),
+});
+
+/** Set when somebody starts the app that is about to end: what it was started with. */
+let startedAgain: string[] | null = null;
+
+function comeBack() {
+  // An installer starts the app by itself.
+  if (!startedAgain || quitting.isInstalling()) return;
+  const { APPIMAGE } = process.env;
+  app.relaunch({ args: startedAgain, ...(APPIMAGE && { execPath: APPIMAGE }) });
+}
+
+function start(startInTray: boolean) {
+  try {
+    return startApp({ startInTray, administratorUpdate, prepareInstall: quitting.prepareInstall });
+  } catch (error) {
+    // Left running, it would have no window and keep every later start from having one.
+    console.error('[start] failed', error);
+    if (app.isPackaged) dialog.showErrorBox("Brevane couldn't start", String(error));
+    app.exit(1);
+    return null;
+  }
+}
 
 export function launch(): void {
   if (!app.requestSingleInstanceLock()) {
@@ -26,7 +57,8 @@ export function launch(): void {
   launchGuideArguments(process.argv);
   app.on('open-url', (event, url) => {
     event.preventDefault();
-    receiveGuide(url);
+    if (isShuttingDown()) startedAgain = [...process.argv.slice(1), url];
+    else receiveGuide(url);
   });
   app.on('second-instance', (_event, argv) => {
     if (argv.includes(TOGGLE_PANEL_SWITCH)) {
@@ -35,10 +67,14 @@ export function launch(): void {
     }
     if (isTrayLoginLaunch(argv)) return;
     startInTray = false;
+    if (isShuttingDown()) {
+      startedAgain = argv.slice(1);
+      return;
+    }
     launchGuideArguments(argv);
-    void app.whenReady().then(showMainWindow);
+    void started.then((mainWindow) => mainWindow?.showMainWindow());
   });
-  void app.whenReady().then(() => startApp(startInTray, administratorUpdate));
+  const started = app.whenReady().then(() => start(startInTray));
 }
 
 async function relaunchAfterUpdate() {
@@ -54,17 +90,13 @@ export function enterApp(): void {
   if (pageServer) appState.vantorPages = appPages(pageServer, '');
   // Started by a script, the app ends with it, however that one ends.
   process.once('disconnect', () => app.quit());
-  app.on('before-quit', () => {
-    appState.isQuitting = true;
-  });
-  app.on('will-quit', () => {
-    appState.encounterControls?.dispose();
-    appState.readings?.end();
-    appState.aion2Collector?.stop();
-    appState.overlay?.stop();
-    appState.tray?.destroy();
-    appState.tray = null;
-  });
+  if (process.env.BV_ENDS_WITH_INPUT) {
+    // A process that takes over from this one has no input to begin with.
+    delete process.env.BV_ENDS_WITH_INPUT;
+    process.stdin.once('end', () => app.quit()).resume();
+  }
+  app.on('before-quit', quitting.request);
+  app.on('will-quit', comeBack);
 
   const windows = process.platform === 'win32';
   if (windows) app.setAppUserModelId(windowsAppId);

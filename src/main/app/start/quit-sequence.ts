@@ -1,61 +1,48 @@
-const CAPTURE_STOP_MS = 1000;
-const UPLOAD_FLUSH_MS = 5000;
+import { shutDown, stayOpen } from '@/main/system/shutdown';
 
-interface FightSteps {
-  /** Settles when capture has stopped and the fight under way is handed to the history. */
-  finishFight(): Promise<void>;
-  stopCollector(): void;
-  flushHistory(): Promise<void>;
-  flushUploads(): Promise<void>;
-}
-
-export interface QuitSteps extends FightSteps {
-  /** Whether quitting now would lose a fight, a write of the history, an upload or a sign-out. */
-  unfinished(): boolean;
-  /** Settles when nobody is left signed in who has signed out. */
-  finishSignOut(): Promise<void>;
+interface QuitOptions {
+  /** Takes the app off the screen, which it leaves for good once all is saved. */
+  hide(): void;
   quit(): void;
 }
 
-function atMost(duration: number, work: Promise<void>): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(resolve, duration);
-    work.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
-}
-
-/** Settles, never failing, when the histories are written and the uploads have had their time. */
-export async function saveFights(steps: FightSteps): Promise<void> {
-  try {
-    await atMost(CAPTURE_STOP_MS, steps.finishFight()).finally(steps.stopCollector);
-  } catch (error) {
-    console.warn('[aion2-history] could not finish the fight', error);
-  }
-  try {
-    await steps.flushHistory();
-    await atMost(UPLOAD_FLUSH_MS, steps.flushUploads());
-  } catch (error) {
-    console.warn('[aion2-history] could not save everything', error);
-  }
-}
-
-/** Holds the first request to quit until nothing can be lost any more, then quits by itself. */
-export function quitHold(steps: QuitSteps): (request: { preventDefault(): void }) => void {
-  let holding = false;
+/** Lets the app end only when nothing can be lost any more. */
+export function quitSequence({ hide, quit }: QuitOptions) {
+  let saving = false;
   let saved = false;
+  let installing = false;
 
-  const finish = async () => {
-    await saveFights(steps);
-    await steps.finishSignOut();
-    saved = true;
-    steps.quit();
-  };
+  return {
+    isInstalling: () => installing,
 
-  return (request) => {
-    if (saved || (!holding && !steps.unfinished())) return;
-    request.preventDefault();
-    if (holding) return;
-    holding = true;
-    void finish();
+    /** Holds the first request to quit until everything is saved, then quits by itself. */
+    request(request: { preventDefault(): void }): void {
+      if (saved) return;
+      if (!saving) {
+        const rest = shutDown('quit');
+        // The installer of an update has its turn: it doesn't wait for a second look.
+        if (!rest || installing) return;
+        saving = true;
+        hide();
+        void rest.then(() => {
+          saved = true;
+          quit();
+        });
+      }
+      request.preventDefault();
+    },
+
+    /**
+     * Saves everything before an installer ends the app. Answers with the way back for when the
+     * installation fails.
+     */
+    async prepareInstall(): Promise<() => void> {
+      await shutDown('update');
+      installing = true;
+      return () => {
+        installing = false;
+        stayOpen();
+      };
+    },
   };
 }

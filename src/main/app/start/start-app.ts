@@ -1,95 +1,90 @@
 import { app, ipcMain, shell } from 'electron';
-import {
-  areUploadsPending,
-  flushHistories,
-  flushUploads,
-  isHistorySaving,
-  switchHistory,
-} from '@/main/account/account-history';
-import { account, openAccount } from '@/main/account/account-session';
+import { openAccount } from '@/main/account/account-session';
 import { registerAuthChannels } from '@/main/account/auth-channels';
 import {
+  cancelSignIn,
   finishSignOut,
   forgetConvexToken,
   getAuthSession,
   getConvexToken,
+  signInWithBrowser,
+  signOut,
 } from '@/main/account/auth-controller';
-import { registerGuideChannels } from '@/main/account/guide-channels';
 import { webAppOrigin } from '@/main/account/web-app-origin';
 import { registerAppChannels } from '@/main/app/app-channels';
 import { appState, windowsAppId } from '@/main/app/app-state';
 import { registerClipboardChannels } from '@/main/app/clipboard-channels';
-import {
-  type ReportCapture,
-  registerReportCaptureChannels,
-} from '@/main/app/report-capture-channels';
+import { registerGuideChannels } from '@/main/app/guide-channels';
 import { startAppUpdates } from '@/main/app/updates/app-updates';
 import { updateAnnouncement } from '@/main/app/updates/update-announcement';
 import { setMacAppMenu } from '@/main/app/window/mac-app-menu';
-import {
-  createWindow,
-  openMainWindowServices,
-  registerDestinationChannels,
-  showMainWindow,
-} from '@/main/app/window/main-window';
+import { type MainWindow, openMainWindow } from '@/main/app/window/main-window';
+import { setMenuKeys } from '@/main/app/window/menu-keys';
 import { startTray } from '@/main/app/window/tray';
-import { registerRestartChannel, runningAsAdministrator } from '@/main/app/windows-elevation';
+import {
+  hearOrdinaryPrograms,
+  registerRestartChannel,
+  runningAsAdministrator,
+} from '@/main/app/windows-elevation';
 import { registerWindowsStartup } from '@/main/app/windows-startup';
 import { followAdPrivacy } from '@/main/overlay/ad-privacy';
 import { aion2GameDetection } from '@/main/overlay/games/game-detection';
+import { registerReportCaptureChannels } from '@/main/overlay/report-capture-channels';
 import { robRunCapture } from '@/main/overlay/rob-run-capture';
 import { debugLog } from '@/main/support/aion2-support-log';
 import { identifyUsageUser, recordFeatureUse, recordUsage } from '@/main/support/usage-analytics';
-import { openChannels } from '@/main/system/handle';
+import { type Channels, openChannels } from '@/main/system/handle';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
 import { GUIDE_DESKTOP_SCHEME } from '@/shared/guide-handoff';
-import { quitHold, saveFights } from './quit-sequence';
-import { startAddon, switchAddon } from './start-addon';
-import { historyServices, registerFightChannels } from './start-fights';
-import { finishFight, followMeter, sendTimedParse, startMeter } from './start-meter';
+import { startAddon } from './start-addon';
+import { startFights } from './start-fights';
+import { followMeter, sendTimedParse, startMeter } from './start-meter';
 import { appKeys, meterEnabled, overlaySettings, startOverlay, tellWidgets } from './start-overlay';
-import { type Support, startSupport, startUsage } from './start-support';
+import { startSupport, startUsage } from './start-support';
+
+interface StartOptions {
+  startInTray: boolean;
+  /** Whether the next start after an update has to run as administrator. */
+  administratorUpdate: SavedChoice;
+  /** Saves everything before an update is installed; answers with the way back. */
+  prepareInstall(): Promise<() => void>;
+}
 
 /** Links of the app's own scheme lead here; a development run needs its script named as well. */
 function registerLinkScheme() {
   const script = process.defaultApp ? process.argv[1] : undefined;
-  if (script) app.setAsDefaultProtocolClient(GUIDE_DESKTOP_SCHEME, process.execPath, [script]);
-  else app.setAsDefaultProtocolClient(GUIDE_DESKTOP_SCHEME);
+  const registered = script
+    ? app.setAsDefaultProtocolClient(GUIDE_DESKTOP_SCHEME, process.execPath, [script])
+    : app.setAsDefaultProtocolClient(GUIDE_DESKTOP_SCHEME);
+  if (!registered) console.warn('[start] the system does not bring links to the app');
 }
 
-/** The installer of an update has its turn: it doesn't wait for a second look at what is saved. */
-let savedForUpdate = false;
+/** Which of the app's windows a page belongs to. */
+function windowName(pageId: number) {
+  const { mainWindow, overlay } = appState;
+  if (hasLivePage(mainWindow) && mainWindow.webContents.id === pageId) return 'main';
+  return overlay?.windowName(pageId) ?? null;
+}
 
-function startUpdates(administratorUpdate: SavedChoice) {
+function startUpdates(
+  channels: Channels,
+  { showMainWindow }: MainWindow,
+  { administratorUpdate, prepareInstall }: StartOptions,
+) {
   const announce = updateAnnouncement({
     allowed: () => overlaySettings().systemNotifications,
     inCombat: () => appState.aion2Collector?.encounterSnapshot()?.state === 'active',
     openApp: showMainWindow,
   });
-  const updates = startAppUpdates({
+  const updates = startAppUpdates(channels, {
     onChange(state) {
       setMacAppMenu(state, actions);
       announce(state);
     },
-    async onRestartToUpdate() {
-      appState.isQuitting = true;
+    onRestartToUpdate() {
       if (process.platform === 'win32') administratorUpdate.remember(appState.runsAsAdministrator);
-      await saveFights({
-        finishFight,
-        stopCollector() {
-          // One that has not stopped in time would keep its fight.
-          if (appState.aion2Collector?.encounterActive()) appState.aion2Collector.stop();
-        },
-        flushHistory: flushHistories,
-        flushUploads,
-      });
-      await finishSignOut();
-      savedForUpdate = true;
-      return () => {
-        savedForUpdate = false;
-        appState.isQuitting = false;
-      };
+      return prepareInstall();
     },
     recordUsage,
     recordFeatureUse,
@@ -102,74 +97,74 @@ function startUpdates(administratorUpdate: SavedChoice) {
   return { updates, ...actions };
 }
 
-function followAccount(support: Support, reportCapture: ReportCapture) {
-  const history = { ...historyServices(debugLog), supportContext: support.context };
-  openAccount({
-    readSession: getAuthSession,
-    token: getConvexToken,
-    forgetToken: forgetConvexToken,
-    switchAccount(user, isCurrent) {
-      // The fight under way still belongs to the account before.
-      appState.encounterControls?.sessionChanged();
-      appState.frameRecording?.setEnabled(false);
-      appState.aion2Collector?.clearSession();
-      const fightKept = appState.readings?.switchAccount(user, isCurrent);
-      support.switchAccount(user);
-      switchAddon(user);
-      switchHistory(user, isCurrent, { ...history, fightKept });
-    },
-    accountSwitched(session) {
-      sendToPage(appState.mainWindow, 'auth:session-changed', session);
-      appState.overlay?.sessionChanged();
-      reportCapture.disarm();
-    },
-    sessionApplied({ userId }, switched) {
-      if (userId !== null) identifyUsageUser(userId);
-      appState.readings?.sessionApplied(switched);
-    },
-    packaged: app.isPackaged,
-  });
-}
-
 /**
  * Starts everything that lives as long as the process. Nothing in here waits, and every channel is
  * answered before the first page can ask.
  */
-export function startApp(startInTray: boolean, administratorUpdate: SavedChoice): void {
-  openChannels(ipcMain);
-  registerLinkScheme();
-  startUsage();
+export function startApp(options: StartOptions): MainWindow {
+  const channels = openChannels(ipcMain, { pages: appState.vantorPages, nameOf: windowName });
+  startUsage(channels);
   app.setAboutPanelOptions({
     applicationName: 'Brevane',
     applicationVersion: app.getVersion(),
     website: webAppOrigin(),
   });
-  registerWindowsStartup(windowsAppId);
+  setMenuKeys();
+  registerWindowsStartup(channels, windowsAppId);
+
+  const account = openAccount({
+    readSession: getAuthSession,
+    token: getConvexToken,
+    forgetToken: forgetConvexToken,
+    signIn: signInWithBrowser,
+    cancelSignIn,
+    signOut,
+    finishSignOut,
+    packaged: app.isPackaged,
+  });
+  account.onSession((session, switched) => {
+    if (switched) sendToPage(appState.mainWindow, 'auth:session-changed', session);
+    if (session.userId !== null) identifyUsageUser(session.userId);
+  });
+
   const reportCapture = robRunCapture(() => appState.mainWindow);
+  account.onLeave(reportCapture.disarm);
   app.on('will-quit', reportCapture.disarm);
-  openMainWindowServices({
+  const mainWindow = openMainWindow(channels, {
     worksInBackground: () =>
       reportCapture.isArmed() || (appState.overlay?.keepsRunningInBackground() ?? false),
     appKeys,
     disarmReportCapture: reportCapture.disarm,
     followMeter,
   });
-  const { updates, checkForUpdates } = startUpdates(administratorUpdate);
+  const { createWindow, showMainWindow } = mainWindow;
+  const { updates, checkForUpdates } = startUpdates(channels, mainWindow, options);
   void runningAsAdministrator().then((elevated) => {
     appState.runsAsAdministrator = elevated;
+    if (elevated) hearOrdinaryPrograms();
   });
-  const support = startSupport({ updates, meterEnabled });
 
-  startAddon({ recordFeatureUse });
-  registerGuideChannels({
+  const support = startSupport(channels, {
+    account,
+    history: () => history,
+    updates,
+    meterEnabled,
+  });
+  startAddon(channels, { account, recordFeatureUse });
+  registerGuideChannels(channels, {
+    account,
+    showMainWindow,
     tellWidgets,
     publishGuidePreview: (drawing) => appState.overlay?.publishGuidePreview(drawing),
     detectGame: aion2GameDetection,
   });
-  followAccount(support, reportCapture);
-  registerFightChannels(debugLog);
-  startMeter({ log: debugLog, support });
-  registerRestartChannel({
+  const history = startFights(channels, {
+    account,
+    supportContext: support.context,
+    log: debugLog,
+  });
+  startMeter(channels, { account, history: history.history, log: debugLog, support });
+  registerRestartChannel(channels, {
     log: debugLog,
     quitForSuccessor() {
       // The installer of a waiting update would end the successor.
@@ -178,24 +173,21 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
       app.quit();
     },
   });
-  registerAppChannels({
+  registerAppChannels(channels, {
     version: app.getVersion(),
     webAppOrigin: webAppOrigin(),
     openAddress: (address) => shell.openExternal(address),
   });
-  registerDestinationChannels();
-  registerAuthChannels({
+  registerAuthChannels(channels, {
+    account,
     showMainWindow,
     log: debugLog,
     recordFeatureUse,
     identifyUsageUser,
   });
-  registerClipboardChannels();
-  followAdPrivacy(() => appState.mainWindow);
-  registerReportCaptureChannels(
-    reportCapture,
-    () => account.session.userId !== null && !account.signingOut,
-  );
+  registerClipboardChannels(channels, account);
+  followAdPrivacy(channels, () => appState.mainWindow);
+  registerReportCaptureChannels(channels, reportCapture, () => account.meterUser() !== null);
 
   if (process.platform === 'win32')
     appState.tray = startTray({
@@ -206,31 +198,15 @@ export function startApp(startInTray: boolean, administratorUpdate: SavedChoice)
       },
       quit: () => app.quit(),
     });
-  if (!hasLivePage(appState.mainWindow)) createWindow(!(startInTray && appState.tray));
-  startOverlay({ timedParseChanged: sendTimedParse });
-  sendTimedParse();
-  app.on(
-    'before-quit',
-    quitHold({
-      unfinished: () =>
-        !savedForUpdate &&
-        (appState.aion2Collector?.encounterActive() ||
-          isHistorySaving() ||
-          areUploadsPending() ||
-          account.signingOut),
-      finishFight,
-      stopCollector() {
-        appState.encounterControls?.dispose();
-        appState.readings?.end();
-        appState.aion2Collector?.stop();
-      },
-      flushHistory: flushHistories,
-      flushUploads,
-      finishSignOut,
-      quit: () => app.quit(),
-    }),
-  );
-  app.on('activate', () => {
-    if (!hasLivePage(appState.mainWindow)) createWindow();
+  app.on('will-quit', () => {
+    appState.tray?.destroy();
+    appState.tray = null;
   });
+  if (!hasLivePage(appState.mainWindow)) createWindow(!(options.startInTray && appState.tray));
+  // Linux asks a program for that and waits for it, which nobody should see.
+  appState.mainWindow?.webContents.once('did-finish-load', registerLinkScheme);
+  startOverlay(channels, { account, mainWindow, timedParseChanged: sendTimedParse });
+  sendTimedParse();
+  app.on('activate', showMainWindow);
+  return mainWindow;
 }

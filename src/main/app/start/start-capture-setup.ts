@@ -1,4 +1,5 @@
 import { app, shell } from 'electron';
+import type { Account } from '@/main/account/account-session';
 import { captureHelper, shippedCaptureProgram } from '@/main/app/app-folders';
 import { appState } from '@/main/app/app-state';
 import {
@@ -14,12 +15,13 @@ import { installLinuxCaptureAccess, linuxCaptureStatus } from '@/main/capture/ai
 import { aion2NpcapStatus, thisMachine } from '@/main/capture/aion2-npcap';
 import { installNpcapSetup, playerMachine } from '@/main/capture/aion2-npcap-install';
 import { recordFeatureUse } from '@/main/support/usage-analytics';
+import type { Channels } from '@/main/system/handle';
 import { sendToPage } from '@/main/system/page-push';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
-import { captureAccess } from '@/shared/capture/meter-setup';
 import type { PushChannel, Pushes } from '@/shared/channels';
 
 export interface CaptureSetupServices {
+  account: Account;
   log(event: string, fields: object): void;
   /** Tells the overlay's widgets. */
   tellWidgets<Channel extends PushChannel>(channel: Channel, ...payload: Pushes[Channel]): void;
@@ -27,10 +29,12 @@ export interface CaptureSetupServices {
 }
 
 /** Follows whether this machine can capture, and lets the player set it up from the windows. */
-export function startCaptureSetup(services: CaptureSetupServices): CaptureSetup {
-  const { log, tellWidgets, meterEnabled } = services;
-  const { replay } = appState;
-  const access = replay ? 'npcap' : captureAccess(process.platform);
+export function startCaptureSetup(
+  channels: Channels,
+  services: CaptureSetupServices,
+): CaptureSetup {
+  const { account, log, tellWidgets, meterEnabled } = services;
+  const { replay, meterAccess: access } = appState;
   const linuxStatus = () => linuxCaptureStatus(captureHelper());
   const readStatus = async () =>
     replay?.npcapStatus ?? aion2NpcapStatus({ ...thisMachine, linuxStatus });
@@ -41,8 +45,9 @@ export function startCaptureSetup(services: CaptureSetupServices): CaptureSetup 
     tracking: meterEnabled,
     captureFailure: () => appState.aion2Collector?.captureFailure() ?? null,
     captureAllowed() {
-      // Only a new collector starts through the helper.
-      if (process.platform === 'linux') void appState.aion2Collector?.stop();
+      // Only a new collector starts through the helper. One that captures has its right already.
+      const collector = appState.aion2Collector;
+      if (process.platform === 'linux' && !collector?.encounterActive()) void collector?.stop();
       void appState.encounterControls?.check();
     },
     tellWindows(channel, ...payload) {
@@ -57,20 +62,24 @@ export function startCaptureSetup(services: CaptureSetupServices): CaptureSetup 
       ? installLinuxCaptureAccess(setup.publishInstall, shippedCaptureProgram())
       : installNpcapSetup(setup.publishInstall, playerMachine(shell.openPath));
   const openAddress = (address: string) => shell.openExternal(address);
-  registerCaptureSetupChannels({ setup, installer, readStatus, openAddress });
+  registerCaptureSetupChannels(channels, { account, setup, installer, readStatus, openAddress });
   return setup;
 }
 
-export function startFrameRecording(log: CaptureSetupServices['log']): void {
+export function startFrameRecording(
+  channels: Channels,
+  { account, log }: Pick<CaptureSetupServices, 'account' | 'log'>,
+): void {
   const recording = installFrameRecording({
     appVersion: app.getVersion(),
-    directory: app.getPath('desktop'),
+    directory: () => app.getPath('desktop'),
     applyRecorder: (recorder) => appState.aion2Collector?.setFrameRecorder(recorder),
     publish: (status) => sendToPage(appState.mainWindow, 'aion2:frame-recording-status', status),
     log,
   });
   appState.frameRecording = recording;
-  registerFrameRecordingChannels(recording, () => {
+  account.onLeave(() => recording.setEnabled(false));
+  registerFrameRecordingChannels(channels, account, recording, () => {
     const serverId = appState.aion2Collector?.knownIdentity()?.serverId;
     return aion2ArmoryServer(serverId)?.region ?? 'unknown';
   });

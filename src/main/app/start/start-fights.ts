@@ -1,32 +1,41 @@
 import { app, shell } from 'electron';
-import type { HistoryServices } from '@/main/account/account-history';
+import type { Account } from '@/main/account/account-session';
 import { appState } from '@/main/app/app-state';
 import { installFightImage } from '@/main/fights/aion2-fight-image';
 import { keepsFight } from '@/main/fights/aion2-fight-retention';
 import { registerBackupChannels } from '@/main/fights/backups/aion2-backup-channels';
+import {
+  type AccountHistory,
+  type HistoryServices,
+  openAccountHistory,
+} from '@/main/fights/history/account-history';
 import { registerHistoryChannels } from '@/main/fights/history/aion2-history-channels';
+import type { Channels } from '@/main/system/handle';
 import { overlaySettings } from './start-overlay';
 
-type Log = (event: string, fields: object) => void;
-
-/** What every account's fight history works with. */
-export function historyServices(log: Log): HistoryServices {
-  const catalog = () => appState.latestCombatCatalog;
-  return {
-    directory: app.getPath('userData'),
-    appVersion: app.getVersion(),
-    keepsFight: keepsFight({ settings: overlaySettings, catalog, log }),
-    mayUpload: () => !appState.replay,
-    catalog,
-    log,
-  };
+interface FightServices extends Pick<HistoryServices, 'supportContext' | 'log'> {
+  account: Account;
 }
 
-export function registerFightChannels(log: Log): void {
-  registerHistoryChannels();
-  registerBackupChannels({ log });
-  installFightImage({
+/** Keeps every account's fights, and lets the pages read them. */
+export function startFights(channels: Channels, services: FightServices): AccountHistory {
+  const { account, supportContext, log } = services;
+  const catalog = () => appState.latestCombatCatalog;
+  const history = openAccountHistory(account, {
+    directory: app.getPath('userData'),
+    appVersion: app.getVersion(),
+    supportContext,
+    keepsFight: keepsFight({ settings: overlaySettings, catalog, log }),
+    mayUpload: () => !appState.replay,
+    fightKept: (combat) => appState.readings?.fightKept(combat),
+    catalog,
+    log,
+  });
+  registerHistoryChannels(channels, account, history);
+  registerBackupChannels(channels, { account, history, log });
+  installFightImage(channels, {
     pictures: () => app.getPath('pictures'),
     showInFolder: (path) => shell.showItemInFolder(path),
   });
+  return history;
 }

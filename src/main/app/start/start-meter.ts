@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { app, type BrowserWindow } from 'electron';
-import { meterUser } from '@/main/account/account-session';
+import type { Account } from '@/main/account/account-session';
 import { captureHelper } from '@/main/app/app-folders';
 import { appState } from '@/main/app/app-state';
+import { followMainMeter } from '@/main/app/window/main-meter';
 import { registerCollectorChannels } from '@/main/capture/aion2-collector-channels';
 import { startCollectorProcess } from '@/main/capture/aion2-collector-process';
-import { type CollectorServices, createCollector } from '@/main/capture/aion2-collector-wiring';
 import { linuxCaptureAllowed } from '@/main/capture/aion2-linux-capture';
 import { aion2Replay } from '@/main/capture/aion2-replay';
 import { registerTrafficChannel } from '@/main/capture/aion2-traffic-channel';
@@ -17,24 +17,27 @@ import {
 import { meterSkipsFight } from '@/main/fights/aion2-fight-retention';
 import { installEncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import { registerHudReadingChannel } from '@/main/fights/meter/hud-reading-channel';
-import { followMainMeter } from '@/main/fights/meter/main-meter';
 import { aion2CaptureSockets } from '@/main/overlay/games/capture-sockets';
 import { aion2GameDetection } from '@/main/overlay/games/game-detection';
 import { processRunning } from '@/main/overlay/games/process-list';
 import { registerReadingChannels } from '@/main/readings/aion2-reading-channels';
 import { followReadings } from '@/main/readings/aion2-reading-followers';
+import type { Channels } from '@/main/system/handle';
 import { savedChoice } from '@/main/system/saved-choice';
+import { isShuttingDown } from '@/main/system/shutdown';
 import { captureAccess } from '@/shared/capture/meter-setup';
 import {
   bossTemplateCodes,
   trainingDummyTemplateCodes,
 } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { type CollectorServices, createCollector, finishFights } from './aion2-collector-wiring';
 import { startCaptureSetup, startFrameRecording } from './start-capture-setup';
 import { meterEnabled, overlaySettings, tellWidgets } from './start-overlay';
 import type { Support } from './start-support';
 
-interface MeterServices extends Pick<CollectorServices, 'log'> {
+interface MeterServices extends Pick<CollectorServices, 'history' | 'log'> {
+  account: Account;
   support: Pick<Support, 'followMeter' | 'logEncounter' | 'logParty'>;
 }
 
@@ -60,13 +63,16 @@ export function sendTimedParse(): void {
 }
 
 /** Sets up the damage meter. The collector itself starts when there is a game to follow. */
-export function startMeter({ log, support }: MeterServices): void {
+export function startMeter(channels: Channels, services: MeterServices): void {
+  const { account, history, log, support } = services;
+  const { meterUser } = account;
   const replay = aion2Replay({
     packaged: app.isPackaged,
     authenticated: process.env.BV_AION2_AUTHENTICATED_REPLAY === '1',
   });
   appState.replay = replay;
-  const setup = startCaptureSetup({ log, tellWidgets, meterEnabled });
+  appState.meterAccess = replay ? 'npcap' : captureAccess(process.platform);
+  const setup = startCaptureSetup(channels, { account, log, tellWidgets, meterEnabled });
   const sockets = captureSockets({
     recorded: replay?.sockets ?? null,
     list: aion2CaptureSockets,
@@ -80,6 +86,7 @@ export function startMeter({ log, support }: MeterServices): void {
       startCollectorProcess(collectorModule(), {
         captureHelper: linuxCaptureAllowed() ? captureHelper() : null,
       }),
+    history,
     log,
     logEncounter: support.logEncounter,
     logParty: support.logParty,
@@ -92,8 +99,10 @@ export function startMeter({ log, support }: MeterServices): void {
   });
   appState.aion2Collector = collector;
 
-  const captureSupported = replay !== null || captureAccess(process.platform) !== null;
+  const captureSupported = appState.meterAccess !== null;
   const readings = followReadings({
+    account,
+    playSession: () => appState.observationSession,
     directory: app.getPath('userData'),
     collector,
     captureSupported,
@@ -109,7 +118,9 @@ export function startMeter({ log, support }: MeterServices): void {
     log,
   });
   appState.readings = readings;
-  registerReadingChannels({ collector, readings, captureSupported });
+  // What hears of the last readings goes after the collector.
+  finishFights(collector, account);
+  registerReadingChannels(channels, { account, collector, readings, captureSupported });
 
   const catalog = installCombatCatalog({
     directory: app.getPath('userData'),
@@ -119,9 +130,9 @@ export function startMeter({ log, support }: MeterServices): void {
       sendTimedParse();
     },
   });
-  registerCombatCatalogChannel(catalog);
+  registerCombatCatalogChannel(channels, catalog);
 
-  const controls = installEncounterControls({
+  const controls = installEncounterControls(channels, {
     hudHidden: savedChoice('damage-hud-hidden.json'),
     meterEnabled,
     keepLastFight: () => overlaySettings().keepLastFight,
@@ -141,7 +152,7 @@ export function startMeter({ log, support }: MeterServices): void {
     async captureBlocked() {
       const blocked = await setup.captureBlocked();
       // A fight that began now would be lost.
-      return appState.isQuitting ? 'busy' : blocked;
+      return isShuttingDown() ? 'busy' : blocked;
     },
     readyCollector: collector.ready,
     sockets,
@@ -149,20 +160,20 @@ export function startMeter({ log, support }: MeterServices): void {
     log,
   });
   appState.encounterControls = controls;
-  startFrameRecording(log);
+  account.onLeave(controls.sessionChanged);
+  app.on('will-quit', () => {
+    controls.dispose();
+    collector.stop();
+  });
+  startFrameRecording(channels, { account, log });
 
-  registerHudReadingChannel({ signedIn: () => meterUser() !== null, log });
-  registerCollectorChannels({ collector, detectGame: aion2GameDetection });
-  registerTrafficChannel({
+  registerHudReadingChannel(channels, { signedIn: () => meterUser() !== null, log });
+  registerCollectorChannels(channels, { account, collector, detectGame: aion2GameDetection });
+  registerTrafficChannel(channels, {
+    account,
     collector,
     captureRunning: setup.npcapRunning,
     sockets,
     diagnostics: controls.diagnostics,
   });
-}
-
-/** Settles when the capture has stopped and the fight under way is handed to the history. */
-export async function finishFight(): Promise<void> {
-  appState.aion2Collector?.stopEncounter();
-  await appState.aion2Collector?.waitForCaptureStop();
 }

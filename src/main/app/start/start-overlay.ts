@@ -1,21 +1,18 @@
 import { join } from 'node:path';
-import { app } from 'electron';
-import { account, meterUser } from '@/main/account/account-session';
-import { followGuide } from '@/main/account/guide-links';
+import type { Account } from '@/main/account/account-session';
 import { webAppOrigin } from '@/main/account/web-app-origin';
 import { wowForeverSession } from '@/main/addon/wow-forever-session';
 import { appState } from '@/main/app/app-state';
+import { followGuide } from '@/main/app/guide-links';
 import { watchTradeCodes } from '@/main/app/trade-code-watcher';
-import {
-  openInApp,
-  showWorkspaceAfterGameChange,
-  toggleMainWindow,
-} from '@/main/app/window/main-window';
+import type { MainWindow } from '@/main/app/window/main-window';
 import { warcraftForeverRunning } from '@/main/overlay/games/running-games';
 import { createOverlay } from '@/main/overlay/overlay';
 import { debugLog } from '@/main/support/aion2-support-log';
 import { recordFeatureUse } from '@/main/support/usage-analytics';
+import type { Channels } from '@/main/system/handle';
 import { savedChoice } from '@/main/system/saved-choice';
+import { onShutdown } from '@/main/system/shutdown';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
@@ -40,11 +37,11 @@ export function appKeys(): readonly string[] {
   return hotkey ? hotkeyLabels(hotkey, process.platform) : [];
 }
 
-function followTradeCodes() {
+function followTradeCodes(account: Account, openInApp: MainWindow['openInApp']) {
   const showsWarcraft = () => appState.overlay?.showsWarcraft() ?? false;
   watchTradeCodes({
     active: () =>
-      account.session.userId !== null &&
+      account.meterUser() !== null &&
       (showsWarcraft() || warcraftForeverRunning() || wowForeverSession() !== null),
     onCode(code) {
       if (showsWarcraft()) appState.overlay?.openTradeBoard(code);
@@ -53,17 +50,25 @@ function followTradeCodes() {
   });
 }
 
+interface OverlayServices {
+  account: Account;
+  mainWindow: MainWindow;
+  timedParseChanged(): void;
+}
+
 /** Opens the overlay's windows, which wait off screen until there is a game to be drawn over. */
-export function startOverlay({ timedParseChanged }: { timedParseChanged(): void }): void {
+export function startOverlay(channels: Channels, services: OverlayServices): void {
+  const { account, timedParseChanged } = services;
+  const { openInApp, toggleMainWindow, showWorkspaceAfterGameChange } = services.mainWindow;
   const overlay = createOverlay({
+    channels,
+    pages: appState.vantorPages,
     preloadPath: join(import.meta.dirname, '../bridge/overlay.cjs'),
-    rendererUrl: (!app.isPackaged && process.env.BV_PAGE_SERVER) || null,
-    rendererFile: join(import.meta.dirname, '../renderer/overlay.html'),
     webOrigin: webAppOrigin(),
     mainWindow: () => appState.mainWindow,
     openInApp,
     ...(process.platform === 'win32' && { supportedGameChanged: showWorkspaceAfterGameChange }),
-    sessionUser: meterUser,
+    sessionUser: account.meterUser,
     followGuide,
     toggleMeter: () => appState.encounterControls?.toggleOverlay(),
     toggleApp: toggleMainWindow,
@@ -77,5 +82,12 @@ export function startOverlay({ timedParseChanged }: { timedParseChanged(): void 
   });
   appState.overlay = overlay;
   overlay.start();
-  followTradeCodes();
+  account.onSession((_session, switched) => {
+    if (switched) overlay.sessionChanged();
+  });
+  onShutdown(({ reason }) => {
+    // An update that can't be installed leaves the app as it was.
+    if (reason !== 'update') overlay.stop();
+  });
+  followTradeCodes(account, openInApp);
 }

@@ -1,6 +1,6 @@
 import { app, BrowserWindow } from 'electron';
-import { account, meterUser } from '@/main/account/account-session';
 import { appState } from '@/main/app/app-state';
+import type { AccountHistory } from '@/main/fights/history/account-history';
 import type { SupportContext } from '@/main/fights/history/aion2-combat-history';
 import { debugLog, openSupportLog } from '@/main/support/aion2-support-log';
 import { createMeterLog, type MeterLog } from '@/main/support/meter-log';
@@ -9,8 +9,8 @@ import { sessionWorkload } from '@/main/support/session-workload';
 import { registerSupportChannels, type SupportServices } from '@/main/support/support-channels';
 import { followWindowTime, startUsageAnalytics } from '@/main/support/usage-analytics';
 import { registerUsageChannels } from '@/main/support/usage-channels';
+import type { Channels } from '@/main/system/handle';
 import { hasLivePage } from '@/main/system/page-push';
-import { captureAccess } from '@/shared/capture/meter-setup';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 
 function isOnScreen(window: BrowserWindow) {
@@ -18,14 +18,16 @@ function isOnScreen(window: BrowserWindow) {
 }
 
 /** Counts how the app is used, unless the player keeps that to themselves. */
-export function startUsage(): void {
+export function startUsage(channels: Channels): void {
   startUsageAnalytics();
   followWindowTime(() => {
     const window = appState.mainWindow;
     if (!hasLivePage(window)) return { visible: false, focused: false };
     return { visible: isOnScreen(window) && appState.mainPageShown, focused: window.isFocused() };
   });
-  registerUsageChannels();
+  registerUsageChannels(channels, (shown) => {
+    appState.mainPageShown = shown;
+  });
 }
 
 export interface Support extends Pick<MeterLog, 'logEncounter' | 'logParty'> {
@@ -33,16 +35,16 @@ export interface Support extends Pick<MeterLog, 'logEncounter' | 'logParty'> {
   followMeter(status: MeterStatus): void;
   /** What is known about the time of a fight. */
   context: SupportContext;
-  /** Gives the next account a log and a profile of its own. */
-  switchAccount(userId: string | null): void;
 }
 
-interface SupportOptions extends Pick<SupportServices, 'updates'> {
+interface SupportOptions extends Pick<SupportServices, 'account' | 'updates'> {
+  history(): AccountHistory;
   meterEnabled(): boolean;
 }
 
 /** Opens the support log and measures the app's processes while the damage meter is on. */
-export function startSupport({ updates, meterEnabled }: SupportOptions): Support {
+export function startSupport(channels: Channels, options: SupportOptions): Support {
+  const { account, history, updates, meterEnabled } = options;
   const log = openSupportLog(app.getPath('userData'), {
     vantorVersion: app.getVersion(),
     platform: process.platform,
@@ -50,8 +52,8 @@ export function startSupport({ updates, meterEnabled }: SupportOptions): Support
   });
   const meterLog = createMeterLog(debugLog);
 
-  const profile = sessionPerformance({
-    enabled: () => meterUser() !== null && meterEnabled(),
+  const profile = sessionPerformance(channels, {
+    enabled: () => account.meterUser() !== null && meterEnabled(),
     windows: () =>
       BrowserWindow.getAllWindows()
         .filter(hasLivePage)
@@ -67,20 +69,32 @@ export function startSupport({ updates, meterEnabled }: SupportOptions): Support
     workload: () =>
       sessionWorkload({
         ...meterLog.latest(),
-        history: account.history?.footprint() ?? null,
+        history: history().history()?.footprint() ?? null,
         capture: appState.aion2Collector?.captureFootprint() ?? null,
       }),
   });
   app.on('will-quit', profile.dispose);
 
-  registerSupportChannels({
+  /** Gives each account a log and a profile of its own. */
+  function switchAccount(userId: string | null) {
+    profile.clear();
+    log.switchDiagnosticAccount(userId);
+    meterLog.forgetReadings();
+    debugLog('session-changed', { signedIn: userId !== null });
+  }
+  account.perAccount(switchAccount, () => switchAccount(null));
+
+  registerSupportChannels(channels, {
+    account,
+    requireHistoryWindow: () => history().requireHistoryWindow(),
+    mainWindow: () => appState.mainWindow,
     log,
     updates,
     recordMeter() {
       const { meter } = meterLog.latest();
       if (meter) meterLog.recordMeterReading(meter, true);
     },
-    captureSupported: () => appState.replay !== null || captureAccess(process.platform) !== null,
+    captureSupported: () => appState.meterAccess !== null,
     performance: profile.snapshot,
     combatLog: async () => (await appState.aion2Collector?.recentGameFrames()) ?? null,
   });
@@ -93,11 +107,5 @@ export function startSupport({ updates, meterEnabled }: SupportOptions): Support
       profile.refresh();
     },
     context: (firstHitAt) => log.supportDiagnostics(firstHitAt),
-    switchAccount(userId) {
-      profile.clear();
-      log.switchDiagnosticAccount(userId);
-      meterLog.forgetReadings();
-      debugLog('session-changed', { signedIn: userId !== null });
-    },
   };
 }

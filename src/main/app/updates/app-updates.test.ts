@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { AppUpdater } from 'electron-updater';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
+import { testChannels } from '../../../../tests/support/channel-tester';
 import { macInstallBlocker, startAppUpdates } from './app-updates';
 
 const shell = vi.hoisted(() => ({
@@ -49,7 +49,7 @@ function start() {
       return null;
     }),
   });
-  const updates = startAppUpdates({
+  const updates = startAppUpdates(channels, {
     onChange() {},
     onRestartToUpdate,
     recordUsage,
@@ -113,6 +113,39 @@ test('who asked in the menu is asked to restart when the download is done', asyn
   expect(recordUsage).toHaveBeenCalledWith('desktop_app_update_downloaded', {
     to_version: '2.0.0',
   });
+});
+
+test('nobody is asked to restart for a later download than the one they waited for', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { updater, updates } = start();
+  await updates.check();
+  updater.emit('update-available', { version: '2.0.0' });
+  await updates.checkFromMenu();
+  updater.emit('error', new Error('ENOSPC'));
+  updater.emit('update-available', { version: '2.0.0' });
+  updater.emit('update-downloaded', { version: '2.0.0' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shell.boxes).toEqual(['Downloading Brevane 2.0.0']);
+});
+
+test('a beta that the player leaves while the app saves is not installed', async () => {
+  const { channels, updater, updates } = start();
+  await channels.request('main', 'app-update:set-channel', 'beta');
+  await vi.advanceTimersByTimeAsync(0);
+  updater.emit('update-downloaded', { version: '2.0.0-beta.1' });
+  const stay = vi.fn();
+  let saved = () => {};
+  onRestartToUpdate.mockReturnValueOnce(
+    new Promise((resolve) => {
+      saved = () => resolve(stay);
+    }),
+  );
+  const installing = updates.install();
+  await channels.request('main', 'app-update:set-channel', 'stable');
+  saved();
+  await installing;
+  expect(updater.quitAndInstall).not.toHaveBeenCalled();
+  expect(stay).toHaveBeenCalledOnce();
 });
 
 test('an update is handed to the installer once, however often it is asked for', async () => {

@@ -3,7 +3,7 @@ import { createRequire } from 'node:module';
 import { dirname } from 'node:path';
 import { app, BrowserWindow, dialog, type MessageBoxOptions } from 'electron';
 import type { AppUpdater } from 'electron-updater';
-import { handle } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import { sendToPage } from '@/main/system/page-push';
 import { type UpdateBlocker, type UpdateState, validUpdateChannel } from '@/shared/app-update';
 import { chooseUpdateChannel, updateChannel } from './update-channel';
@@ -119,7 +119,7 @@ const UNAVAILABLE: Record<UpdateBlocker, () => { message: string; detail: string
   }),
 };
 
-export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
+export function startAppUpdates({ handle }: Channels, options: AppUpdateOptions): AppUpdates {
   const { onChange, onRestartToUpdate, recordUsage, recordFeatureUse } = options;
   const supported = app.isPackaged && canReplaceItself();
   const previewVersion = app.isPackaged ? undefined : process.env.BV_UPDATE_PREVIEW?.trim();
@@ -138,10 +138,9 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
       stay?.();
       stay = null;
     }
-    if (next.status === 'ready' && promptWhenReady) {
-      promptWhenReady = false;
-      void promptRestart(next.version);
-    }
+    if (next.status === 'ready' && promptWhenReady) void promptRestart(next.version);
+    // Nobody waits for the download that a later check may find.
+    if (next.status !== 'checking' && next.status !== 'downloading') promptWhenReady = false;
   };
 
   const follow = (updater: AppUpdater) => {
@@ -187,7 +186,13 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
       return;
     }
     installing = current;
-    stay = await onRestartToUpdate();
+    const goOn = await onRestartToUpdate();
+    if (state() !== current) {
+      // The player has left the beta while everything was being saved.
+      goOn();
+      return;
+    }
+    stay = goOn;
     updates.install();
   };
 
@@ -278,11 +283,7 @@ export function startAppUpdates(options: AppUpdateOptions): AppUpdates {
     const next = validUpdateChannel(wanted);
     if (!next || next === channel) return channel;
     channel = next;
-    try {
-      chooseUpdateChannel(next);
-    } catch (error) {
-      console.warn('[updates] could not save the update channel', error);
-    }
+    chooseUpdateChannel(next);
     recordFeatureUse({
       feature: 'app_updates',
       action: next === 'beta' ? 'beta_channel_on' : 'beta_channel_off',

@@ -25,7 +25,7 @@ export function updateAnnouncement({ allowed, inCombat, openApp }: AnnouncementO
     const shown = notify(
       `Brevane ${state.version} is ready`,
       'Restart the app to update. It takes a few seconds and does not close your game.',
-      openApp,
+      { clicked: openApp },
     );
     if (shown) announced = state.version;
   };

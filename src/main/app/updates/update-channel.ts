@@ -1,10 +1,20 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { app } from 'electron';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
+import { inUserData } from '@/main/system/in-user-data';
+import { keptFile } from '@/main/system/kept-file';
 import { type UpdateChannel, validUpdateChannel } from '@/shared/app-update';
+import { isRecord } from '@/shared/value-rules';
 
-const path = () => join(app.getPath('userData'), 'update-channel.json');
+function channelFile() {
+  return keptFile(
+    inUserData('update-channel.json'),
+    (stored) => validUpdateChannel(isRecord(stored) ? stored.channel : null),
+    {
+      failure: '[updates] could not save the update channel',
+      text: (channel) => JSON.stringify({ channel }),
+      replaceable: true,
+    },
+  );
+}
 
 /** Linux has only had betas so far: whoever runs one expects the next one. */
 function unchosen(): UpdateChannel {
@@ -12,13 +22,9 @@ function unchosen(): UpdateChannel {
 }
 
 export function updateChannel(): UpdateChannel {
-  try {
-    return validUpdateChannel(JSON.parse(readFileSync(path(), 'utf8'))?.channel) ?? unchosen();
-  } catch {
-    return unchosen();
-  }
+  return channelFile().current() ?? unchosen();
 }
 
 export function chooseUpdateChannel(channel: UpdateChannel): void {
-  writeFileAtomically(path(), JSON.stringify({ channel }));
+  channelFile().change(() => channel);
 }

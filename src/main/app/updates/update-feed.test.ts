@@ -7,8 +7,8 @@ import { AppImageUpdater } from 'electron-updater';
 import { startWorld, type World } from 'stand-ins/backend/start-world';
 import { releases } from 'stand-ins/backend/world/releases';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
 import type { UpdateState } from '@/shared/app-update';
+import { testChannels } from '../../../../tests/support/channel-tester';
 import { startAppUpdates } from './app-updates';
 
 let folder = '';
@@ -58,7 +58,7 @@ function installedUpdater() {
 
 function start() {
   const channels = testChannels();
-  const updates = startAppUpdates({
+  const updates = startAppUpdates(channels, {
     onChange() {},
     onRestartToUpdate: async () => () => {},
     recordUsage() {},

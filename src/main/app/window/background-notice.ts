@@ -1,30 +1,24 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { app } from 'electron';
+import { inUserData } from '@/main/system/in-user-data';
+import { keptFile } from '@/main/system/kept-file';
 import { notify } from '@/main/system/notify';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
-
-function wasShown(path: string) {
-  try {
-    return JSON.parse(readFileSync(path, 'utf8'))?.shown === true;
-  } catch {
-    return false;
-  }
-}
+import { isRecord } from '@/shared/value-rules';
 
 /** Says once that the app runs on without its window; `appKeys` name the keys that bring it back. */
 export function announceBackgroundRunning(appKeys: readonly string[]): void {
-  const path = join(app.getPath('userData'), 'background-notice.json');
-  if (wasShown(path)) return;
+  const wasShown = keptFile(
+    inUserData('background-notice.json'),
+    (stored) => isRecord(stored) && stored.shown === true,
+    {
+      failure: '[background] could not remember the notice',
+      text: (shown) => JSON.stringify({ shown }),
+      replaceable: true,
+    },
+  );
+  if (wasShown.known() !== false) return;
   const hotkey = appKeys.length > 0 ? `${appKeys.join('+')} brings it back. ` : '';
-  const shown = notify(
+  notify(
     'Brevane is still running',
     `It stays in the tray so alerts keep arriving. ${hotkey}Quit it from the tray icon.`,
+    { shown: () => void wasShown.change(() => true) },
   );
-  if (!shown) return;
-  try {
-    writeFileAtomically(path, JSON.stringify({ shown: true }));
-  } catch (error) {
-    console.warn('[background] could not remember the notice', error);
-  }
 }

@@ -1,6 +1,7 @@
 import { app, Menu, type MenuItemConstructorOptions, shell } from 'electron';
 import { EXTERNAL_LINKS } from '@/main/app/external-links';
 import type { UpdateState } from '@/shared/app-update';
+import { viewItems } from './menu-keys';
 
 interface UpdateActions {
   checkForUpdates(): void;
@@ -21,9 +22,6 @@ const separator: MenuItemConstructorOptions = { type: 'separator' };
 
 export function setMacAppMenu(update: UpdateState, actions: UpdateActions): void {
   if (process.platform !== 'darwin') return;
-  const developerItems: MenuItemConstructorOptions[] = app.isPackaged
-    ? []
-    : [{ role: 'reload' }, { role: 'toggleDevTools' }, separator];
   const link = (label: string, address: string): MenuItemConstructorOptions => ({
     label,
     click: () => void shell.openExternal(address),
@@ -48,14 +46,7 @@ export function setMacAppMenu(update: UpdateState, actions: UpdateActions): void
       { role: 'editMenu' },
       {
         label: 'View',
-        submenu: [
-          ...developerItems,
-          { role: 'resetZoom' },
-          { role: 'zoomIn' },
-          { role: 'zoomOut' },
-          separator,
-          { role: 'togglefullscreen' },
-        ],
+        submenu: [...viewItems(), separator, { role: 'togglefullscreen' }],
       },
       { role: 'windowMenu' },
       {

@@ -4,15 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { appState } from '@/main/app/app-state';
-import { testChannels } from '@/main/system/channel-tester';
-import {
-  createWindow,
-  openInApp,
-  openMainWindowServices,
-  registerDestinationChannels,
-  showWorkspaceAfterGameChange,
-  toggleMainWindow,
-} from './main-window';
+import { stayOpen } from '@/main/system/shutdown';
+import { testChannels } from '../../../../tests/support/channel-tester';
+import { type MainWindow, openMainWindow } from './main-window';
 
 const shell = vi.hoisted(() => ({
   folder: '',
@@ -59,10 +53,16 @@ vi.mock('electron', async () => {
     }
     isDestroyed = () => false;
     isVisible = () => this.visible;
-    isMinimized = () => false;
+    minimized = false;
+    isMinimized = () => this.minimized;
+    restore() {
+      this.minimized = false;
+      this.calls.push('restored');
+    }
     isMaximized = () => false;
     isFocused = () => this.focused;
     getNormalBounds = () => this.bounds;
+    getBounds = () => this.bounds;
     setBounds(bounds: typeof this.bounds) {
       this.bounds = bounds;
     }
@@ -90,7 +90,9 @@ vi.mock('electron', async () => {
       super();
       shell.notices.push(body);
     }
-    show() {}
+    show() {
+      this.emit('show');
+    }
   }
 
   return {
@@ -107,10 +109,12 @@ vi.mock('electron', async () => {
 const platform = process.platform;
 let worksInBackground: boolean;
 let channels: ReturnType<typeof testChannels>;
+let mainWindow: MainWindow;
 
 function open() {
-  return createWindow() as unknown as ReturnType<typeof createWindow> & {
+  return mainWindow.createWindow() as unknown as Electron.BrowserWindow & {
     visible: boolean;
+    minimized: boolean;
     focused: boolean;
     calls: string[];
     bounds: Electron.Rectangle;
@@ -132,14 +136,13 @@ beforeEach(() => {
   channels = testChannels();
   appState.mainWindow = null;
   appState.tray = {} as Electron.Tray;
-  appState.isQuitting = false;
-  openMainWindowServices({
+  stayOpen();
+  mainWindow = openMainWindow(channels, {
     worksInBackground: () => worksInBackground,
     appKeys: () => ['Ctrl', 'Shift', 'B'],
     disarmReportCapture() {},
     followMeter() {},
   });
-  registerDestinationChannels();
 });
 
 afterEach(() => {
@@ -190,11 +193,11 @@ test('a page whose process ended is loaded again', () => {
 
 test('the app key brings the window to the front and away again', () => {
   const window = open();
-  toggleMainWindow();
+  mainWindow.toggleMainWindow();
   expect(window.focused).toBe(true);
-  toggleMainWindow();
+  mainWindow.toggleMainWindow();
   expect(window.visible).toBe(false);
-  toggleMainWindow();
+  mainWindow.toggleMainWindow();
   expect(window.visible).toBe(true);
 });
 
@@ -202,13 +205,13 @@ test('a hidden window whose display is gone comes back on the one that is left',
   const window = open();
   window.bounds = { x: 2600, y: 200, width: 1200, height: 800 };
   close(window);
-  toggleMainWindow();
+  mainWindow.toggleMainWindow();
   expect(window.bounds).toEqual({ x: 360, y: 120, width: 1200, height: 800 });
 
   // Where the player put it, it stays.
   window.bounds.x = -300;
   close(window);
-  toggleMainWindow();
+  mainWindow.toggleMainWindow();
   expect(window.bounds.x).toBe(-300);
 });
 
@@ -219,18 +222,18 @@ test('a destination waits for a page that still loads, but not for long', async 
     channels.request(from, 'vantor:take-pending-destination');
 
   const market = { kind: 'trade-board', code: 'BVM1:1' } as const;
-  openInApp(market);
+  mainWindow.openInApp(market);
   expect(window.webContents.sent).toEqual([]);
   expect(await take('meter')).toBeNull();
   expect(await take()).toEqual(market);
   expect(await take()).toBeNull();
 
-  openInApp(market);
+  mainWindow.openInApp(market);
   vi.advanceTimersByTime(120_001);
   expect(await take()).toBeNull();
 
   window.webContents.loading = false;
-  openInApp(market);
+  mainWindow.openInApp(market);
   expect(window.webContents.sent).toEqual([['vantor:open-destination', market]]);
   channels.send('main', 'vantor:destination-delivered');
   expect(await take()).toBeNull();
@@ -242,11 +245,16 @@ test('a game that starts keeps the keyboard while the window moves away', () => 
     shell.displays[0]!,
     { id: 2, workArea: { x: 1920, y: 0, width: 1920, height: 1080 } },
   ];
-  showWorkspaceAfterGameChange(true);
+  mainWindow.showWorkspaceAfterGameChange(true);
   expect(window.bounds).toEqual({ x: 2280, y: 140, width: 1200, height: 800 });
-  expect(window.calls).toEqual(['focusable false', 'shown inactive', 'focusable true']);
+  expect(window.calls).toEqual(['shown inactive']);
   expect(window.focused).toBe(false);
-  showWorkspaceAfterGameChange(false);
+  mainWindow.showWorkspaceAfterGameChange(false);
   expect(window.bounds.x).toBe(360);
   expect(window.focused).toBe(true);
+
+  Object.assign(window, { minimized: true, calls: [] });
+  mainWindow.showWorkspaceAfterGameChange(true);
+  expect(window.calls.slice(0, 2)).toEqual(['focusable false', 'restored']);
+  expect(window.calls.at(-1)).toBe('focusable true');
 });

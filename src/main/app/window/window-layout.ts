@@ -1,5 +1,5 @@
 import { type BrowserWindow, type Rectangle, screen } from 'electron';
-import { writeFileAtomically } from '@/main/system/write-file-atomically';
+import { keptFile } from '@/main/system/kept-file';
 
 const WINDOW_WIDTH = 1280;
 const WINDOW_HEIGHT = 800;
@@ -91,18 +91,26 @@ export function displayWorkAreas(): Rectangle[] {
   return [primary, ...others].map((display) => display.workArea);
 }
 
+function placementFile(path: string) {
+  return keptFile(() => path, savedRect, {
+    failure: '[window-layout] could not save the main window',
+    replaceable: true,
+  });
+}
+
+export function savedPlacement(path: string): WindowPlacement | null {
+  return placementFile(path).current();
+}
+
 export function rememberMainWindow(window: BrowserWindow, path: string): void {
+  const file = placementFile(path);
   let waiting: NodeJS.Timeout | undefined;
   const save = () => {
     clearTimeout(waiting);
     if (window.isDestroyed()) return;
     const { x, y, width, height } = window.getNormalBounds();
-    const placement = { x, y, width, height, maximized: window.isMaximized(), ads: false };
-    try {
-      writeFileAtomically(path, JSON.stringify(placement));
-    } catch (error) {
-      console.warn('[window-layout] could not save the main window', error);
-    }
+    const maximized = window.isMaximized();
+    file.change(() => ({ x, y, width, height, maximized, ads: false }));
   };
   const saveSoon = () => {
     clearTimeout(waiting);

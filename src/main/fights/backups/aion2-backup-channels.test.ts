@@ -5,42 +5,49 @@ import { startWorld, type World } from 'stand-ins/backend/start-world';
 import { fightBackups } from 'stand-ins/backend/world/fights';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { account, openAccount } from '@/main/account/account-session';
-import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
+import { openAccountHistory } from '@/main/fights/history/account-history';
+import type { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
 import { registerHistoryChannels } from '@/main/fights/history/aion2-history-channels';
-import { testChannels } from '@/main/system/channel-tester';
 import { buildSettings } from '@/shared/build-settings';
 import type { RequestChannel } from '@/shared/channels';
+import { detailInspection } from '@/shared/fights/aion2-combat-detail';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { SIGNED_OUT } from '@/shared/sign-in';
+import { sessionOf, testAccount } from '../../../../tests/support/account';
+import { testChannels } from '../../../../tests/support/channel-tester';
 import { registerBackupChannels } from './aion2-backup-channels';
 
 const folder = mkdtempSync(join(tmpdir(), 'backups-'));
 const pages = testChannels();
 const log = vi.fn();
 const token = vi.fn(async () => local.world.tokenFor('mira'));
+const account = testAccount({ token });
 let local: World;
 let history: Aion2CombatHistory;
 let keys: string[];
+let fights: ReturnType<typeof openAccountHistory>;
 
 const ask = (channel: RequestChannel, ...args: unknown[]) =>
   pages.request('main', channel, ...args);
 
 beforeAll(async () => {
-  registerHistoryChannels();
-  registerBackupChannels({ log });
+  fights = openAccountHistory(account, {
+    directory: folder,
+    appVersion: '1.2.3',
+    supportContext: () => null,
+    keepsFight: () => true,
+    mayUpload: () => false,
+    fightKept() {},
+    catalog: () => null,
+    log,
+  });
+  registerHistoryChannels(pages, account, fights);
+  registerBackupChannels(pages, { account, history: fights, log });
   local = await startWorld();
   buildSettings.backendUrl = local.url;
-  openAccount({
-    readSession: async () => SIGNED_OUT,
-    token,
-    forgetToken() {},
-    packaged: false,
-  });
   await expect(ask('aion2:combat-clear')).rejects.toThrow('Sign in to Brevane');
-  account.user = 'mira';
-  await expect(ask('aion2:combat-clear')).rejects.toThrow('Your fight history is unavailable.');
-  history = new Aion2CombatHistory(folder, '1.2.3', 'mira');
-  account.history = history;
+  account.updateSession(sessionOf('mira'));
+  history = fights.requireHistoryWindow();
   for (const startedAt of [1e12, 2e12]) {
     await history.rememberParty(sampleFight({ durationMs: 40_000, startedAt }).party());
   }
@@ -68,9 +75,18 @@ test('a page gets the history again only when it changed', async () => {
   expect(news).toMatchObject({ combats: [{ sourceKey: keys[1] }], order: keys });
 
   const late = ask('aion2:combat-history', revision);
-  account.user = 'tamsin';
+  account.updateSession(sessionOf('tamsin'));
   await expect(late).rejects.toThrow('Your Brevane session changed.');
-  account.user = 'mira';
+  account.updateSession(sessionOf('mira'));
+  history = fights.requireHistoryWindow();
+});
+
+test('a list has a fight without its detail, which comes with the fight itself', async () => {
+  const { combats } = (await ask('aion2:combat-history')) as { combats: StoredCombat[] };
+  const [stored] = await history.combats();
+  const { detail, ...figures } = stored!.snapshot;
+  expect(combats[0]!.snapshot).toEqual({ ...figures, inspection: detailInspection(detail!) });
+  expect(await ask('aion2:combat', keys[0])).toEqual(stored);
 });
 
 test('two requests for one fight make one backup', async () => {
@@ -103,7 +119,6 @@ test('a fight that is gone, or never was, has a sentence', async () => {
     'This fight is no longer on this PC.',
   );
   const left = ask('aion2:combat-backup', keys[0]);
-  account.signingOut = true;
+  account.updateSession(SIGNED_OUT);
   await expect(left).rejects.toThrow('Your Brevane session changed.');
-  account.signingOut = false;
 });

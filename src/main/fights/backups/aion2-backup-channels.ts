@@ -1,35 +1,33 @@
-import {
-  account,
-  accountToken,
-  meterUser,
-  requireHistoryWindow,
-} from '@/main/account/account-session';
+import type { Account } from '@/main/account/account-session';
+import type { AccountHistory } from '@/main/fights/history/account-history';
 import type { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
-import { handle } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import { buildSettings } from '@/shared/build-settings';
 import { backUpCombat } from './aion2-combat-backup';
 import { publishFight, unpublishFight } from './aion2-fight-publishing';
 import type { BackupAccess, BackupResult } from './backup-client';
 
 export interface BackupChannelServices {
+  account: Account;
+  history: AccountHistory;
   log(event: string, fields: object): void;
-}
-
-/** Access for work that a page asked for, which ends with the session it was asked in. */
-function sessionAccess(history: Aion2CombatHistory): BackupAccess {
-  const user = meterUser();
-  return {
-    url: buildSettings.backendUrl,
-    token: () => accountToken(),
-    current: () => account.history === history && meterUser() === user && !account.signingOut,
-  };
 }
 
 function notNoted(error: unknown) {
   console.warn('[aion2-history] could not note the state of a backup', error);
 }
 
-export function registerBackupChannels({ log }: BackupChannelServices): void {
+export function registerBackupChannels(
+  { handle }: Channels,
+  { account, history: { requireHistoryWindow }, log }: BackupChannelServices,
+): void {
+  /** Access for work that a page asked for, which ends with the session it was asked in. */
+  const sessionAccess = (): BackupAccess => ({
+    url: buildSettings.backendUrl,
+    token: () => account.accountToken(),
+    current: account.sameAccount(),
+  });
+
   /** Two requests for the same fight share one backup. */
   const running = new WeakMap<Aion2CombatHistory, Map<string, Promise<BackupResult>>>();
 
@@ -61,7 +59,7 @@ export function registerBackupChannels({ log }: BackupChannelServices): void {
 
   handle('aion2:combat-backup', async (_event, sourceKey) => {
     const history = requireHistoryWindow();
-    const result = await backUp(history, sourceKey, sessionAccess(history));
+    const result = await backUp(history, sourceKey, sessionAccess());
     const { uploadId } = result;
     try {
       const stored = (await history.publications())[sourceKey];
@@ -75,7 +73,7 @@ export function registerBackupChannels({ log }: BackupChannelServices): void {
 
   handle('aion2:combat-publish', async (_event, sourceKey) => {
     const history = requireHistoryWindow();
-    const access = sessionAccess(history);
+    const access = sessionAccess();
     const uploadId = await uploadIdOf(history, sourceKey, access);
     const { state } = await publishFight(uploadId, access);
     await history.recordPublication(sourceKey, { uploadId, published: true }).catch(notNoted);
@@ -85,7 +83,7 @@ export function registerBackupChannels({ log }: BackupChannelServices): void {
 
   handle('aion2:combat-unpublish', async (_event, sourceKey) => {
     const history = requireHistoryWindow();
-    const access = sessionAccess(history);
+    const access = sessionAccess();
     const uploadId = await uploadIdOf(history, sourceKey, access);
     const result = await unpublishFight(uploadId, access);
     await history.recordPublication(sourceKey, { uploadId, published: false }).catch(notNoted);

@@ -149,6 +149,17 @@ test('after three more attempts the fights stay at home', async () => {
   expect(log.mock.lastCall?.[1]).toMatchObject({ attempt: 1 });
 });
 
+test('fights wait while the account can not be reached', async () => {
+  const tokens = [null, local.world.tokenFor('mira')];
+  uploads = fightAutoUpload(history, access({ token: async () => tokens.shift() ?? null }));
+  keep('party', 0);
+  await uploads.flush();
+  expect(log.mock.lastCall).toMatchObject(['fight-auto-upload-failed', { attempt: 1 }]);
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  await uploads.flush();
+  expect(sentFights()).toEqual([1]);
+});
+
 test('a refused detail is left out in a second call', async () => {
   const fight = keep('party', 0);
   fight.snapshot.detail!.truncated = [];

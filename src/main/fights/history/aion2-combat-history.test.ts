@@ -186,7 +186,8 @@ test.each([
   const notice =
     'Your saved fight history was damaged. A copy was kept and new fights will be saved again.';
   expect([history.status(), history.status()]).toEqual([notice, notice]);
-  const aMinuteOn = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  const later = performance.now() + 60_000;
+  const aMinuteOn = vi.spyOn(performance, 'now').mockReturnValue(later);
   expect(history.status()).toBeNull();
   aMinuteOn.mockRestore();
   expect(await startTimes(history)).toEqual([7000]);

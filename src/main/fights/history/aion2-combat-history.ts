@@ -5,6 +5,7 @@ import { replaceFile } from '@/main/system/replace-file';
 import { unlessMissing } from '@/main/system/unless-missing';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import { type DiagnosticContext, diagnosticContext } from '@/shared/capture/aion2-diagnostics';
+import { stopwatch } from '@/shared/clock';
 import {
   combatSummary,
   type DatedFight,
@@ -108,7 +109,7 @@ export class Aion2CombatHistory {
   private readonly sideFiles;
 
   private error: string | null = null;
-  private notice: { text: string; toldAt?: number } | null = null;
+  private notice: { text: string; toldFor?(): number } | null = null;
   private pending = 0;
   private queue: Promise<void> = Promise.resolve();
   private savedFights: number | null = null;
@@ -274,9 +275,8 @@ export class Aion2CombatHistory {
   /** What to show with the history. The pages ask every few seconds. */
   status(): string | null {
     if (this.error || !this.notice) return this.error;
-    const now = Date.now();
-    this.notice.toldAt ??= now;
-    return now - this.notice.toldAt < NOTICE_MS ? this.notice.text : null;
+    this.notice.toldFor ??= stopwatch();
+    return this.notice.toldFor() < NOTICE_MS ? this.notice.text : null;
   }
 
   /** Whether something would be lost by ending the process now. */

@@ -1,26 +1,51 @@
-import { meterUser, requireHistoryWindow, requireSession } from '@/main/account/account-session';
-import { handle } from '@/main/system/handle';
+import type { Account } from '@/main/account/account-session';
+import type { Channels } from '@/main/system/handle';
+import { listedCombat } from '@/shared/fights/aion2-combat-summary';
+import type { AccountHistory } from './account-history';
 
-export function registerHistoryChannels(): void {
-  handle('aion2:combat-history', async (_event, knownRevision, heldFights) => {
+export function registerHistoryChannels(
+  { handle }: Channels,
+  account: Account,
+  { requireHistoryWindow }: AccountHistory,
+): void {
+  /** The history of the account, and a check that it still is the one that is signed in. */
+  function openHistory() {
     const history = requireHistoryWindow();
-    const user = meterUser();
-    const requireSameUser = () => {
-      if (requireSession() !== user) throw new Error('Your Brevane session changed.');
-    };
+    const isCurrent = account.sameAccount();
+    function requireSameUser() {
+      account.requireSession();
+      if (!isCurrent()) throw new Error('Your Brevane session changed.');
+    }
+    return { history, requireSameUser };
+  }
 
+  handle('aion2:combat-history', async (_event, knownRevision, heldFights) => {
+    const { history, requireSameUser } = openHistory();
     const revision = await history.revision();
     if (revision === knownRevision) {
       requireSameUser();
       return { revision, unchanged: true as const, error: history.status() };
     }
-    const fights = Array.isArray(heldFights)
+    const { combats, ...rest } = Array.isArray(heldFights)
       ? await history.combatsBeyond(new Set(heldFights))
       : { combats: await history.combats() };
     const publications = await history.publications();
     const favorites = await history.favorites();
     requireSameUser();
-    return { revision, ...fights, publications, favorites, error: history.status() };
+    return {
+      revision,
+      combats: combats.map(listedCombat),
+      ...rest,
+      publications,
+      favorites,
+      error: history.status(),
+    };
+  });
+  handle('aion2:combat', async (_event, sourceKey) => {
+    const { history, requireSameUser } = openHistory();
+    const combat = await history.combat(sourceKey);
+    requireSameUser();
+    return combat;
   });
   handle('aion2:combat-delete', (_event, sourceKey) => requireHistoryWindow().remove(sourceKey));
   handle('aion2:combat-clear', () => requireHistoryWindow().clear());

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
 import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
 import { type EncounterSnapshot, unavailableEncounter } from '@/shared/fights/aion2-encounter';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { testChannels } from '../../../../tests/support/channel-tester';
 import { installEncounterControls } from './aion2-meter-controls';
 
 const preparing: EncounterSnapshot = {
@@ -76,7 +76,7 @@ function install() {
     ownResources: () => null,
     ping: () => world.ping,
   };
-  const controls = installEncounterControls({
+  const controls = installEncounterControls(channels, {
     sessionUser: () => world.user,
     meterEnabled: () => world.on,
     keepLastFight: () => world.keepLastFight,
@@ -239,6 +239,29 @@ test('a reset hides the running fight and its party, and the totals start from z
   expect(collector.finishAutomaticEncounter).toHaveBeenCalledTimes(2);
 });
 
+test('fights after a reset show and count although the clock was set back', async () => {
+  const { world, controls, shown, seconds } = install();
+  await seconds(1);
+  const began = Date.now() - 1000;
+  world.own = fight(began);
+  world.party = party(fight(began), 'Miravel', 'Oduya');
+  controls.reset();
+  vi.setSystemTime(Date.now() - 600_000);
+  expect(controls.status()).toMatchObject({ encounter: { state: 'waiting' }, party: null });
+  for (const damage of [500, 1000]) {
+    await seconds(60);
+    world.own = fight(Date.now());
+    world.party = party(world.own, 'Miravel', 'Oduya');
+    expect(shown()).toMatchObject({ state: 'active', damage: 500 });
+    expect(controls.status()).toMatchObject({
+      party: { state: 'active' },
+      totals: { own: { damage }, party: { members: [{ damage }, {}] } },
+    });
+    // The next one begins earlier by the clock than this one.
+    vi.setSystemTime(Date.now() - 600_000);
+  }
+});
+
 test('while a fight is passed over, the last one that counted stays', async () => {
   const { world, controls, shown, seconds } = install();
   await seconds(1);
@@ -282,6 +305,21 @@ test('a finished party fight can stay until the own next fight', async () => {
   world.user = 'somebody-else';
   world.party = null;
   expect(controls.status().party).toBeNull();
+});
+
+test('a kept party fight gives way to the next one although the clock was set back', async () => {
+  const { world, controls, seconds } = install();
+  await seconds(1);
+  world.keepLastFight = true;
+  world.own = fight(Date.now());
+  const ended = party({ ...world.own, state: 'finalized' }, 'Miravel', 'Oduya');
+  world.party = ended;
+  controls.status();
+  world.party = party(waiting, 'Miravel', 'Oduya');
+  vi.setSystemTime(Date.now() - 600_000);
+  expect(controls.status().party).toBe(ended);
+  world.own = fight(Date.now());
+  expect(controls.status().party).toBe(world.party);
 });
 
 test('readings within one frame are published once, and all of them count', async () => {

@@ -1,6 +1,5 @@
-import { handle } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import type { SavedChoice } from '@/main/system/saved-choice';
-import { senderName } from '@/main/system/sender-checks';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import {
   type EncounterReason,
@@ -62,7 +61,10 @@ export interface EncounterControlsOptions
 export type EncounterControls = ReturnType<typeof installEncounterControls>;
 
 /** The live damage meter: what it captures, what it shows, and what the windows may do with it. */
-export function installEncounterControls(options: EncounterControlsOptions) {
+export function installEncounterControls(
+  { handle, senderName }: Channels,
+  options: EncounterControlsOptions,
+) {
   const { sessionUser, meterEnabled, collector, hudHidden, log, showOverlay } = options;
   const totals = createMeterTotals();
   let hudShown = false;

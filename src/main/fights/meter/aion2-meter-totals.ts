@@ -90,7 +90,9 @@ function identityOf({ key, name, serverId = null, classId }: PartyMember) {
 /** A reading that belongs to the held fight or to a later one. */
 function isCounted(reading: OwnReading | PartyReading, held: OwnReading | PartyReading) {
   if (!reading || reading.firstHitAt === null || reading.events === 0) return false;
-  return reading.firstHitAt >= (held?.firstHitAt ?? 0);
+  const heldSince = held?.firstHitAt ?? 0;
+  // After the clock was set back, later fights begin before the held one.
+  return reading.firstHitAt >= heldSince || heldSince > Date.now();
 }
 
 /** The sums of the finished fights, and the fight that may still change. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
 import type { SenderName } from '@/shared/channels/channel';
+import { testChannels } from '../../../../tests/support/channel-tester';
 import { registerHudReadingChannel } from './hud-reading-channel';
 
 const figures = { ownDamage: 1, ownDps: 1, partyDamage: 1, partyDps: 1 };
@@ -17,7 +17,7 @@ test('each overlay window may report one reading a second while somebody is sign
   const logged: unknown[] = [];
   let user: string | null = 'user';
   let now = 0;
-  registerHudReadingChannel({
+  registerHudReadingChannel(channels, {
     signedIn: () => user !== null,
     log: (event, fields) => logged.push([event, now, fields.ownDamage]),
     now: () => now,

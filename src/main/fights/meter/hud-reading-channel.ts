@@ -1,4 +1,4 @@
-import { receive } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import { hudMeterReading } from '@/shared/capture/aion2-diagnostics';
 
 const SHORTEST_GAP_MS = 1000;
@@ -10,7 +10,7 @@ export interface HudReadingOptions {
 }
 
 /** Notes in the support log what the meters showed, to compare a player's report with. */
-export function registerHudReadingChannel(options: HudReadingOptions) {
+export function registerHudReadingChannel({ receive }: Channels, options: HudReadingOptions) {
   // Not the time of day: a clock that is set back must not silence a window.
   const { signedIn, log, now = () => performance.now() } = options;
   const acceptedAt = new Map<number, number>();

@@ -1,4 +1,5 @@
 import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
+import type { CollectorError } from '@/shared/capture/aion2-collector-status';
 import {
   type EncounterReason,
   type EncounterSnapshot,
@@ -33,7 +34,7 @@ export interface CapturingCollector {
   refreshEncounter(sockets: CaptureSockets): void;
   stopEncounter(): void;
   waitForCaptureStop(): Promise<unknown>;
-  status(): { error?: string | null };
+  status(): { error?: CollectorError | null };
   stop(): unknown;
 }
 
@@ -55,13 +56,20 @@ export interface KeptCaptureOptions {
   beforeCheck(): void;
 }
 
+type Stall = EncounterReason | 'preparing' | 'unknown';
+
 /** Why a reading needs a new capture; null when it needs none. */
-export function stalledReason(encounter: EncounterSnapshot | null): string | null {
+export function stalledReason(encounter: EncounterSnapshot | null): Stall | null {
   if (encounter?.state === 'preparing') return 'preparing';
   if (encounter?.state !== 'unavailable' || ENVIRONMENT_REASONS.includes(encounter.reason)) {
     return null;
   }
   return encounter.reason ?? 'unknown';
+}
+
+function shownReason(stall: Stall): EncounterReason {
+  if (stall === 'preparing') return 'capture-timeout';
+  return stall === 'unknown' ? 'capture-failed' : stall;
 }
 
 /** Spans must not depend on the time of day, which can be set back. */
@@ -92,8 +100,8 @@ export function createKeptCapture(options: KeptCaptureOptions) {
 
   const isLive = () => collector()?.encounterActive() ?? false;
 
-  function showUnavailable(reason: string) {
-    launchSnapshot = unavailableEncounter(reason as EncounterReason);
+  function showUnavailable(reason: EncounterReason) {
+    launchSnapshot = unavailableEncounter(reason);
   }
 
   function stop() {
@@ -231,7 +239,7 @@ export function createKeptCapture(options: KeptCaptureOptions) {
     }
   }
 
-  async function stopStalledCapture(reason: string) {
+  async function stopStalledCapture(reason: Stall) {
     recovering = true;
     const began = generation;
     const stalledMs = stalledSince === null ? 0 : Math.round(now() - stalledSince);
@@ -241,7 +249,7 @@ export function createKeptCapture(options: KeptCaptureOptions) {
       await stopWithin(STOP_WAIT_MS);
       if (disposed || generation !== began || isLive()) return;
       restartOwed = true;
-      showUnavailable(reason === 'preparing' ? 'capture-timeout' : reason);
+      showUnavailable(shownReason(reason));
       lastCheckAt = LONG_AGO;
       publish();
     } finally {

@@ -42,9 +42,20 @@ function isNumber(value: number | null | undefined): value is number {
   return typeof value === 'number';
 }
 
+/** Whether a fight began after a party's had ended, even if the clock was set back in between. */
+function isLater(
+  { firstHitAt: begun }: EncounterSnapshot,
+  { firstHitAt, lastHitAt }: PartyEncounter,
+) {
+  if (begun === null || firstHitAt === null || lastHitAt === null) return false;
+  return begun > lastHitAt || (lastHitAt > Date.now() && begun < firstHitAt);
+}
+
 /** Which fights the meter shows: not those before the last reset, nor those that it passes over. */
 export function createShownFights(options: ShownFightsOptions) {
   const { ownReading, partyReading, launchReading, keepLastFight } = options;
+  /** When the fights on show at the last reset began. */
+  let clearedFights: number[] = [];
   /** Fights that began until then were reset away. */
   let clearedThrough: number | null = null;
   let clearedParty: string | null = null;
@@ -57,6 +68,9 @@ export function createShownFights(options: ShownFightsOptions) {
   }
 
   function isCleared(firstHitAt: number) {
+    // After the clock was set back, new fights begin before it.
+    if (clearedThrough !== null && clearedThrough > Date.now()) clearedThrough = null;
+    if (clearedFights.includes(firstHitAt)) return true;
     return clearedThrough !== null && firstHitAt <= clearedThrough;
   }
 
@@ -98,9 +112,7 @@ export function createShownFights(options: ShownFightsOptions) {
       return collected;
     }
     const fight = ownReading();
-    const begun = fight?.firstHitAt ?? Number.NEGATIVE_INFINITY;
-    const keptUntil = keptParty?.lastHitAt ?? Number.POSITIVE_INFINITY;
-    if (fight && begun > keptUntil && !isSkipped(fight)) keptParty = null;
+    if (fight && keptParty && isLater(fight, keptParty) && !isSkipped(fight)) keptParty = null;
     return keptParty ?? collected;
   }
 
@@ -111,6 +123,7 @@ export function createShownFights(options: ShownFightsOptions) {
   }
 
   function forgetReset() {
+    clearedFights = [];
     clearedThrough = null;
     clearedParty = null;
   }
@@ -127,7 +140,8 @@ export function createShownFights(options: ShownFightsOptions) {
       const kept = keptParty;
       const keptShown = kept !== null && party() === kept;
       forgetFights();
-      const times = [clearedThrough, fight?.firstHitAt, partyFight?.firstHitAt].filter(isNumber);
+      clearedFights = [fight?.firstHitAt, partyFight?.firstHitAt].filter(isNumber);
+      const times = [clearedThrough, ...clearedFights].filter(isNumber);
       clearedThrough = times.length > 0 ? Math.max(...times) : null;
       clearedParty = partyFight && !keptShown ? partyMembers(partyFight) : null;
     },

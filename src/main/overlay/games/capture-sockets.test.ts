@@ -49,9 +49,9 @@ test.runIf(process.platform === 'linux')(
     const sources: string[] = [];
     const sockets = await aion2CaptureSockets((source) => sources.push(source));
     expect(sources).toEqual(['native']);
-    expect(sockets.gamePids).toContain(game.pid);
-    expect(sockets.udpPorts).toContain(udpPort);
-    expect(sockets.tcpFlows).toContainEqual({
+    expect(sockets?.gamePids).toContain(game.pid);
+    expect(sockets?.udpPorts).toContain(udpPort);
+    expect(sockets?.tcpFlows).toContainEqual({
       localAddress: '127.0.0.1',
       localPort,
       remoteAddress: '127.0.0.1',
@@ -89,7 +89,7 @@ const FALLBACK = JSON.stringify({
   udp: [7],
 });
 
-test.each<[string, RecordedAnswers, string, number[]]>([
+test.each<[string, RecordedAnswers, string, number[] | undefined]>([
   [
     'the programs made for it',
     { programs: { tasklist: GAME, 'p tcp': TCP, 'p udp': UDP } },
@@ -121,16 +121,16 @@ test.each<[string, RecordedAnswers, string, number[]]>([
     'native',
     [],
   ],
-  ['nothing that works', {}, 'none', []],
-  ['nothing on macOS', { platform: 'darwin' }, 'none', []],
+  ['nothing that works', {}, 'none', undefined],
+  ['nothing on macOS', { platform: 'darwin' }, 'none', undefined],
 ])('Windows is asked through %s', async (_, answers, source, ports) => {
   const sources: string[] = [];
   const { system } = recordedSystem(answers);
   const sockets = await aion2CaptureSockets((used) => sources.push(used), system);
   expect(sources).toEqual([source]);
-  expect(sockets.tcpFlows.map(({ localPort }) => localPort)).toEqual(ports);
-  expect(sockets.gamePids).toEqual(ports.length > 0 ? [4242] : []);
-  if (source === 'native' && ports.length > 0) expect(sockets.udpPorts).toEqual([6000]);
+  expect(sockets?.tcpFlows.map(({ localPort }) => localPort)).toEqual(ports);
+  expect(sockets?.gamePids).toEqual(ports?.length ? [4242] : ports);
+  if (source === 'native' && ports?.length) expect(sockets?.udpPorts).toEqual([6000]);
 });
 
 test.each([

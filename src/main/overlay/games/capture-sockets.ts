@@ -1,4 +1,5 @@
 import { isIP } from 'node:net';
+import type { Asked } from '@/main/system/steady';
 import type { CaptureSockets, TcpFlow } from '@/shared/capture/aion2-collector-protocol';
 import { captureAddress } from './capture-address';
 import { type GameSystem, thisSystem } from './game-system';
@@ -26,7 +27,9 @@ async function nativeListing(system: GameSystem): Promise<SocketListing> {
   return { pids, ...(await linuxGameSockets(pids, system)) };
 }
 
-async function listSockets(system: GameSystem) {
+async function listSockets(
+  system: GameSystem,
+): Promise<{ listing: Asked<SocketListing>; source: string }> {
   const native = await nativeListing(system).catch(() => null);
   const missesFlows = !native || (native.pids.length > 0 && native.tcp.length === 0);
   if (system.platform === 'win32' && missesFlows) {
@@ -54,17 +57,17 @@ function inOrder(one: TcpFlow, other: TcpFlow) {
   );
 }
 
-/** Where Aion 2 talks to its servers: all that the capture may listen to. Never fails. */
+/** Where Aion 2 talks to its servers: all that the capture may listen to. */
 export async function aion2CaptureSockets(
   reportSource?: (source: string) => void,
   system: GameSystem = thisSystem,
-): Promise<CaptureSockets> {
+): Promise<Asked<CaptureSockets>> {
   const supported = system.platform === 'win32' || system.platform === 'linux';
   const { listing, source } = supported
     ? await listSockets(system)
     : { listing: null, source: 'none' };
   reportSource?.(source);
-  if (!listing || listing.pids.length === 0) return { gamePids: [], tcpFlows: [], udpPorts: [] };
+  if (!listing) return null;
   return {
     gamePids: processIds(listing.pids),
     tcpFlows: listing.tcp.slice(0, MAX_GAME_ENDPOINTS).flatMap(captureFlow).sort(inOrder),

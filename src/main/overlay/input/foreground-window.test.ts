@@ -35,6 +35,8 @@ beforeEach(() => {
       edges.set(desktop.edges);
       return 1;
     },
+    SetForegroundWindow: () => 1,
+    ChangeWindowMessageFilter: () => 1,
     SetWindowPos,
     FindWindowExW: (parent, _after, name) =>
       parent === 0x201 && name === 'Chrome_RenderWidgetHostHWND' ? desktop.child : 0,

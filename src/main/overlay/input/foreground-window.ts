@@ -33,6 +33,11 @@ export function foregroundWindow(): ForegroundWindow | null {
   });
 }
 
+/** False where the system doesn't let the app decide that, and when the window is gone. */
+export function giveKeyboardTo(handle: bigint): boolean {
+  return attempt((user32) => user32.SetForegroundWindow(Number(handle)) !== 0) ?? false;
+}
+
 /** In the screen's own pixels. */
 export function foregroundWindowBounds(handle: bigint): Rectangle | null {
   return attempt((user32) => {

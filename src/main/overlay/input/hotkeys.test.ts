@@ -52,7 +52,7 @@ function overlay(settings: Partial<OverlaySettings> = {}) {
     ...settings,
   });
   state.game = { id: 'aion2', label: 'Aion 2', pids: [1], source: 'known' };
-  state.stage = new BrowserWindow({ show: false });
+  state.started = true;
   const keyboard = { game: true };
   const operations = {
     apply: vi.fn(),
@@ -177,8 +177,7 @@ test('an overlay that ends during a recording leaves no key behind', async () =>
   hotkeys.setHotkeyRecording(true, page.webContents);
   const ended = new Promise<void>((resolve) => page.webContents.once('destroyed', () => resolve()));
   page.destroy();
-  state.stage?.destroy();
-  state.stage = null;
+  state.started = false;
   await ended;
   await Promise.resolve();
   expect(held()).toEqual([]);

@@ -10,7 +10,6 @@ import type {
   OverlayState,
 } from '@/main/overlay/overlay-state';
 import { compositorPlacesWindows } from '@/main/overlay/windows/compositor';
-import { hasLivePage } from '@/main/system/page-push';
 import { gameFeatures, TOGGLE_PANEL_SWITCH } from '@/shared/overlay/overlay';
 import { createWidgetHotkey, freeKey, takeKey, type WidgetHotkey } from './widget-hotkey';
 
@@ -155,7 +154,7 @@ export function createHotkeys(
     recorder?.forget();
     recorder = null;
     // The page may have gone because the overlay ends, and the keys have to stay free then.
-    if (!hasLivePage(state.stage)) return;
+    if (!state.started) return;
     if (!isOff()) registerHotkey();
     registerAppHotkey();
   }

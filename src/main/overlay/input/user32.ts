@@ -8,6 +8,7 @@ export type WindowHandle = number;
 /** What the overlay calls in the system library for windows. Lists are filled by the call. */
 export interface User32 {
   GetForegroundWindow(): WindowHandle;
+  SetForegroundWindow(window: WindowHandle): number;
   GetWindowThreadProcessId(window: WindowHandle, processId: Uint32Array): number;
   /** Fills in left, top, right and bottom. */
   GetWindowRect(window: WindowHandle, edges: Int32Array): number;
@@ -27,10 +28,13 @@ export interface User32 {
     windowName: string | null,
   ): WindowHandle;
   IsWindowVisible(window: WindowHandle): number;
+  /** Whether programs with fewer rights may send this process a message. */
+  ChangeWindowMessageFilter(message: number, action: number): number;
 }
 
 const FUNCTIONS: Record<keyof User32, [result: string, args: string[]]> = {
   GetForegroundWindow: ['uintptr_t', []],
+  SetForegroundWindow: ['int32_t', ['uintptr_t']],
   GetWindowThreadProcessId: ['uint32_t', ['uintptr_t', 'uint32_t *']],
   GetWindowRect: ['int32_t', ['uintptr_t', 'int32_t *']],
   SetWindowPos: [
@@ -39,6 +43,7 @@ const FUNCTIONS: Record<keyof User32, [result: string, args: string[]]> = {
   ],
   FindWindowExW: ['uintptr_t', ['uintptr_t', 'uintptr_t', 'str16', 'str16']],
   IsWindowVisible: ['int32_t', ['uintptr_t']],
+  ChangeWindowMessageFilter: ['int32_t', ['uint32_t', 'uint32_t']],
 };
 
 /** The packaged app carries native code beside the collector, outside its archive. */

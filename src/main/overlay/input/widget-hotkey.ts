@@ -1,10 +1,13 @@
 import { globalShortcut } from 'electron';
+import { compositorPlacesWindows } from '@/main/overlay/windows/compositor';
 
 /** The shell knows the Windows key, and the Mac's Command key, by this name on every system. */
 const accelerator = (hotkey: string) => hotkey.replace('Command', 'Super');
 
 /** Takes a key from the whole system; false when another application has it. */
 export function takeKey(hotkey: string, pressed: () => void): boolean {
+  // The desktop keeps every key there. Asked for one, it may put a question to the player.
+  if (compositorPlacesWindows()) return false;
   try {
     return globalShortcut.register(accelerator(hotkey), pressed);
   } catch {

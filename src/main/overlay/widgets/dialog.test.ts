@@ -39,6 +39,7 @@ function overlay() {
     },
   };
   const state = overlayState(options as unknown as OverlayOptions, { ...DEFAULT_OVERLAY_SETTINGS });
+  state.started = true;
   const widget = { holdKeyboard: vi.fn(), takeFocus: vi.fn(), visible: () => state.fightsOpen };
   state.widgets.set('fights', widget as unknown as WidgetWindow);
   const operations = {

@@ -57,7 +57,7 @@ export function createDialog(state: OverlayState, operations: OverlayOperations)
       const { introduction } = options;
       if (!introduction || introduction.current() || state.fightsOpen) return;
       if (!gameFeatures(state.game?.id ?? null).damageMeter || operations.startingUp()) return;
-      if (!widgets.has('fights') || options.sessionUser() === null) return;
+      if (!state.started || options.sessionUser() === null) return;
       introduction.remember(true);
       options.recordFeatureUse({ feature: 'onboarding', action: 'overlay_guide_shown' });
       // The game is being played: it keeps the keyboard.

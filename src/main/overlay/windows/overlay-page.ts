@@ -1,6 +1,5 @@
-import { dirname } from 'node:path';
 import type { BrowserWindow } from 'electron';
-import { appPages, confineToAppPages } from '@/main/app/app-pages';
+import { type AppPages, confineToAppPages } from '@/main/system/app-pages';
 import { hasLivePage } from '@/main/system/page-push';
 import type { OverlayWidget } from '@/shared/overlay/overlay';
 import { pageQuery } from '@/shared/page-settings';
@@ -8,8 +7,7 @@ import { pageQuery } from '@/shared/page-settings';
 const RELOAD_MS = 5000;
 
 export interface PageSource {
-  rendererUrl: string | null;
-  rendererFile: string;
+  pages: AppPages;
 }
 
 export interface PageEvents {
@@ -26,12 +24,11 @@ export interface PageEvents {
  */
 export function loadOverlayPage(
   window: BrowserWindow,
-  { rendererUrl, rendererFile }: PageSource,
+  { pages }: PageSource,
   widget: OverlayWidget | null,
   { left, loaded, gone }: PageEvents,
 ): void {
   const page = window.webContents;
-  const pages = appPages(rendererUrl, dirname(rendererFile));
   const tag = widget ? `overlay:${widget}` : 'overlay';
 
   window.on('page-title-updated', (event) => event.preventDefault());

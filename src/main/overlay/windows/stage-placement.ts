@@ -6,6 +6,7 @@ import {
   type PlacementOperations,
 } from '@/main/overlay/overlay-state';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import { placeWindow } from '@/main/system/place-window';
 import type { DisplayRect } from '@/shared/overlay/overlay';
 import { sameBounds } from '@/shared/overlay/overlay-displays';
 
@@ -49,7 +50,7 @@ export function createStagePlacement(state: OverlayState): PlacementOperations {
     if (!hasLivePage(stage) || !displayBounds || !viewport) return;
     if (!placedBounds || !sameBounds(placedBounds, displayBounds)) {
       placedBounds = displayBounds;
-      stage.setBounds(displayBounds, false);
+      placeWindow(stage, displayBounds);
     }
     const text = JSON.stringify(viewport);
     if (text === sentViewport) return;

@@ -60,8 +60,7 @@ export function createWindows(
   function createWidget(id: OverlayWidget, { load, gone, switchable }: WidgetEvents = {}) {
     const widget = new WidgetWindow(id, {
       preloadPath: options.preloadPath,
-      rendererUrl: options.rendererUrl,
-      rendererFile: options.rendererFile,
+      pages: options.pages,
       switchable,
       onLoad() {
         load?.();
@@ -98,15 +97,23 @@ export function createWindows(
   }
 
   return {
-    createStage,
     createWidget,
     destroyWidget,
 
-    createWidgets() {
-      createWidget('toolbar', { load: leaveToolbar, gone: leaveToolbar });
-      createWidget('meter');
-      createWidget('fights', { gone: operations.closeDialog, switchable: true });
-      createWidget('farming', { gone: operations.closeFarming });
+    openWindows() {
+      if (!state.started) return;
+      if (!state.stage) {
+        // Every page costs some 30 MB, so there is none before there is something to draw over.
+        if (!operations.shouldShow() && !state.fightsOpen && !state.guidePreview?.visible) return;
+        createStage();
+        createWidget('toolbar', { load: leaveToolbar, gone: leaveToolbar });
+        createWidget('meter');
+        operations.refreshInGamePanel();
+      }
+      if (state.fightsOpen && !widgets.has('fights'))
+        createWidget('fights', { gone: operations.closeDialog, switchable: true });
+      if (state.farmingOpen && !widgets.has('farming'))
+        createWidget('farming', { gone: operations.closeFarming });
     },
 
     destroyWindows() {

@@ -1,6 +1,7 @@
-import { app, BrowserWindow } from 'electron';
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { app, BrowserWindow, type Display, screen } from 'electron';
+import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { PanelSession } from '@/main/overlay/overlay-state';
+import type { OverlayWidget } from '@/shared/overlay/overlay';
 import { openShell, remembered, testPages } from '../../../../tests/support/shell-windows';
 import { WidgetWindow } from './widget-window';
 
@@ -9,12 +10,20 @@ vi.mock('electron', async () => {
   return import('stand-ins/shell/electron');
 });
 
+vi.mock('@/main/overlay/input/user32', async () => {
+  const { user32 } = await import('stand-ins/shell/desktop/user32');
+  return { windowsUser32: () => (process.platform === 'win32' ? user32 : null) };
+});
+
 /** Real windows take their time on a busy machine. */
 const soon = (check: () => void) => vi.waitFor(check, { timeout: 8000 });
 
 const home = { x: 0, y: 0, width: 1920, height: 1080 };
 const other = { x: 1920, y: 0, width: 300, height: 200 };
 const rect = { x: 100, y: 50, width: 400, height: 300 };
+
+const { platform } = process;
+const playSystem = (value: string) => Object.defineProperty(process, 'platform', { value });
 
 const onLoad = vi.fn();
 const onGone = vi.fn();
@@ -26,14 +35,14 @@ beforeAll(() => openShell(app));
 afterEach(() => {
   for (const widget of open) widget.destroy();
   open.clear();
+  Object.defineProperty(process, 'platform', { value: platform });
   vi.useRealTimers();
   vi.clearAllMocks();
 });
 
 /** A widget whose page has loaded, and what its page was sent since. */
-async function openWidget(switchable = false) {
-  const options = { ...testPages, switchable, onLoad, onGone, onShown };
-  const widget = new WidgetWindow('meter', options);
+async function openWidget(id: OverlayWidget = 'meter') {
+  const widget = new WidgetWindow(id, { ...testPages, onLoad, onGone, onShown });
   open.add(widget);
   await soon(() => expect(onLoad).toHaveBeenCalled());
   const sent: unknown[][] = [];
@@ -47,8 +56,8 @@ async function openWidget(switchable = false) {
 }
 
 /** The same, on screen. */
-async function showWidget() {
-  const opened = await openWidget();
+async function showWidget(id?: OverlayWidget) {
+  const opened = await openWidget(id);
   opened.widget.setDisplay(home);
   opened.widget.allow(true);
   opened.widget.report(rect);
@@ -101,17 +110,42 @@ test('closing a widget closes what it shows and keeps its window for the next ti
   expect(widget.window.isDestroyed()).toBe(false);
 });
 
-test('the keyboard goes to a widget that holds it when it comes on screen, unless the game needs it', async () => {
+test.each(['linux', 'win32', 'darwin'])(
+  'on %s the keyboard goes to a widget that holds it, unless the game needs it, and back again',
+  async (system) => {
+    playSystem(system);
+    const neighbour = new BrowserWindow({ show: false });
+    onTestFinished(() => neighbour.destroy());
+    neighbour.showInactive();
+    const { widget } = await showWidget('toolbar');
+    widget.allow(false);
+    widget.holdKeyboard(true);
+    widget.allow(true, false);
+    expect(widget.window.isFocused()).toBe(false);
+    widget.allow(false);
+    widget.allow(true);
+    expect(widget.window.isFocused()).toBe(true);
+    expect(remembered(widget.window).look.inTaskbar).toBe(false);
+    widget.holdKeyboard(false);
+    expect(BrowserWindow.getFocusedWindow()).toBeNull();
+    expect(widget.visible()).toBe(true);
+  },
+);
+
+test('on Windows a widget has its size on a display with another scale', async () => {
+  playSystem('win32');
+  const far = { ...home, x: 1920 };
+  const displays = [
+    { id: 1, bounds: home, workArea: home, scaleFactor: 1.5 },
+    { id: 2, bounds: far, workArea: far, scaleFactor: 1 },
+  ];
+  const matching = vi.spyOn(screen, 'getDisplayMatching');
+  onTestFinished(() => matching.mockRestore());
+  matching.mockImplementation(({ x }) => displays[Number(x >= far.x)] as Display);
   const { widget } = await showWidget();
-  widget.allow(false);
-  widget.holdKeyboard(true);
-  widget.allow(true, false);
-  expect(widget.window.isFocused()).toBe(false);
-  widget.allow(false);
-  widget.allow(true);
-  expect(widget.window.isFocused()).toBe(true);
-  widget.holdKeyboard(false);
-  expect(widget.window.isFocusable()).toBe(false);
+  widget.setDisplay(home, [home, far]);
+  widget.report({ ...rect, x: 2000 });
+  expect(widget.window.getBounds()).toEqual({ ...rect, x: 2000 });
 });
 
 test('a page that reloads, crashes or hangs takes its window off the screen', async () => {

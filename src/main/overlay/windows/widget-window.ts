@@ -1,7 +1,13 @@
 import { app, BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
-import { appState } from '@/main/app/app-state';
+import {
+  foregroundWindow,
+  giveKeyboardTo,
+  nativeHandle,
+} from '@/main/overlay/input/foreground-window';
 import type { PanelSession } from '@/main/overlay/overlay-state';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import { placeWindow } from '@/main/system/place-window';
+import { isShuttingDown } from '@/main/system/shutdown';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import {
   COMPOSITOR_PLACEMENT_SWITCH,
@@ -15,6 +21,8 @@ import { hyprlandAnchor } from './hyprland';
 import { loadOverlayPage, type PageSource } from './overlay-page';
 
 const DRAG_SETTLE_MS = 250;
+/** Linux settles for good whether a window takes the keyboard when it opens. */
+const TYPED_INTO: readonly OverlayWidget[] = ['toolbar', 'farming', 'tools'];
 
 export interface WidgetWindowOptions extends PageSource {
   preloadPath: string;
@@ -75,13 +83,14 @@ export function overlayWindowOptions(
     fullscreenable: false,
     skipTaskbar: true,
     focusable: false,
-    ...(process.platform === 'darwin' && { type: 'panel' }),
+    // A press on a window without the keyboard doesn't reach its page otherwise.
+    ...(process.platform === 'darwin' && { type: 'panel', acceptFirstMouse: true }),
     webPreferences: {
       devTools: !app.isPackaged,
       preload: preloadPath,
       contextIsolation: true,
       nodeIntegration: false,
-      sandbox: false,
+      sandbox: true,
       backgroundThrottling: false,
       additionalArguments,
     },
@@ -115,6 +124,8 @@ export class WidgetWindow {
   private rect: DisplayRect | null = null;
   private allowed = false;
   private keyboard = false;
+  /** The window that had the keyboard before. */
+  private keyboardFrom: bigint | null = null;
   private display: DisplayRect | null = null;
   private displays: DisplayRect[] = [];
   private placedBounds: DisplayRect | null = null;
@@ -156,7 +167,7 @@ export class WidgetWindow {
       height: 1,
       title: this.title(),
       skipTaskbar: !switchable,
-      focusable: switchable,
+      focusable: switchable || (process.platform === 'linux' && TYPED_INTO.includes(this.id)),
     };
   }
 
@@ -168,7 +179,7 @@ export class WidgetWindow {
     if (!this.inGame) {
       raiseAboveGames(window);
       window.on('close', (event) => {
-        if (appState.isQuitting) return;
+        if (isShuttingDown()) return;
         // The player closes what the window shows. Without the window it could never open again.
         event.preventDefault();
         this.options.onGone();
@@ -289,7 +300,7 @@ export class WidgetWindow {
         if (width !== placed.width || height !== placed.height)
           this.anchor.resize({ width, height });
       } else {
-        window.setBounds(target, false);
+        placeWindow(window, target);
         if (this.anchor) {
           window.setMinimumSize(0, 0);
           window.setMaximumSize(0, 0);
@@ -347,10 +358,18 @@ export class WidgetWindow {
   }
 
   takeFocus(): void {
-    if (this.current.isDestroyed()) return;
-    if (this.gamePanel) this.gamePanel.holdInput();
-    else this.current.setFocusable(true);
-    this.current.focus();
+    const window = this.current;
+    if (window.isDestroyed()) return;
+    if (this.gamePanel) {
+      this.gamePanel.holdInput();
+    } else {
+      const before = foregroundWindow()?.handle ?? null;
+      if (before !== nativeHandle(window)) this.keyboardFrom = before;
+      window.setFocusable(true);
+      // Windows lists a window that can be typed into.
+      window.setSkipTaskbar(!this.options.switchable);
+    }
+    window.focus();
   }
 
   releaseFocus(): void {
@@ -360,9 +379,12 @@ export class WidgetWindow {
     }
     const window = this.current;
     if (!hasLivePage(window)) return;
+    const held = window.isFocused();
+    const next = held ? this.keyboardFrom : foregroundWindow()?.handle;
+    // Windows hands the keyboard to any of its windows then, so it is told whose turn it is.
     if (!this.options.switchable) window.setFocusable(false);
-    if (process.platform !== 'win32' || !window.isVisible()) return;
-    // Hiding is what gives the keyboard back to the window below.
+    if ((next && giveKeyboardTo(next)) || !held || !window.isVisible()) return;
+    // Elsewhere hiding is what gives the keyboard back to the window below.
     window.hide();
     showOverlayWindow(window);
   }

@@ -106,7 +106,6 @@ export function WindowsStartupSetting() {
     mutationFn: (start: boolean) => window.bvVantor.setWindowsStartup(start),
     // The switch shows what Windows says, not what was asked for.
     onSettled: () => refetch(),
-    networkMode: 'always',
   });
   // A read that runs again after a failure shows neither an error nor an answer.
   const unread = isError || (data === undefined && errorUpdateCount > 0);

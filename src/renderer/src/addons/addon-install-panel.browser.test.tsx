@@ -57,9 +57,7 @@ test('a chosen folder shows at once, while the app looks into it', async () => {
   await expect.element(text('Game not found')).toBeVisible();
   expect(button('Addon options').query()).toBeNull();
 
-  bridge.chooseAddonFolder.mockRejectedValueOnce(
-    new Error("Error invoking remote method 'addon:choose-folder': Error: Choose another folder."),
-  );
+  bridge.chooseAddonFolder.mockRejectedValueOnce(new Error('Choose another folder.'));
   await button('Choose folder').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^Choose another folder\.$/);
 

@@ -82,7 +82,6 @@ export function AdmissionCard({
 }: AdmissionCardProps) {
   const { characters, switchingTo, switchError, switchCharacter } = useCharacterContext();
   const review = useMutation({
-    networkMode: 'always',
     mutationFn: (_save: string | null) => window.bvVantor.openCharacters(),
   });
   const { refreshing, joining, automaticLinking, applying, likelyMatch, saveKey } = state;

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { storedValue } from '../ui/hooks/stored-record';
+import { storedValue, storePerKey } from '../ui/hooks/stored-value';
 
 export function dismissalKey(accountId: string): string {
   return `bv-vantor:in-game-admission-dismissed:${accountId}`;
@@ -10,27 +10,17 @@ export function storedDismissals(serialized: string | null): readonly string[] {
   return Array.isArray(list) ? list.filter((entry) => typeof entry === 'string') : [];
 }
 
-function createDismissals(accountId: string) {
-  const { current, subscribe, read, set } = storedValue(dismissalKey(accountId), storedDismissals);
+/** The prompts that an account put away; whoever asks for them gets the same store. */
+export const accountDismissals = storePerKey((accountId) => {
+  const { current, subscribe, update } = storedValue(dismissalKey(accountId), storedDismissals);
+  const without = (list: readonly string[], key: string) => list.filter((entry) => entry !== key);
   return {
     current,
     subscribe,
-    dismiss(key: string) {
-      const list = read();
-      if (!list.includes(key)) set([...list, key]);
-    },
-    restore: (key: string) => set(read().filter((entry) => entry !== key)),
+    dismiss: (key: string) => update((list) => [...without(list, key), key]),
+    restore: (key: string) => update((list) => without(list, key)),
   };
-}
-
-const stores = new Map<string, ReturnType<typeof createDismissals>>();
-
-/** The prompts that an account put away; whoever asks for them gets the same store. */
-export function accountDismissals(accountId: string) {
-  const store = stores.get(accountId) ?? createDismissals(accountId);
-  stores.set(accountId, store);
-  return store;
-}
+});
 
 /** Whether the account put a prompt away, and the ways to change that. Without a key there is none. */
 export function useSaveDismissal(accountId: string, key: string | null) {

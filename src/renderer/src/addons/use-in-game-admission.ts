@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { getAppErrorReason } from '@/lib/backend-shared/errors';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { elapsed } from '@/shared/clock';
 import { useLiveQuery } from '../backend/use-live-query';
 import { inGameObservation, useSavedGameSnapshot } from '../player/addon/use-saved-game-snapshot';
 import { type FollowableCharacter, useCharacterContext } from '../player/use-character-context';
@@ -95,19 +96,16 @@ export function useInGameAdmission({ accountId, enabled }: UseInGameAdmission) {
   }
 
   const join = {
-    networkMode: 'always',
     mutationFn: ({ saveKey: _, ...details }: Started & Parameters<typeof joinGuild>[1]) =>
       joinGuild(backend, details),
   } as const;
   const joining = useMutation(join);
   const linking = useMutation(join);
   const adopting = useMutation({
-    networkMode: 'always',
     mutationFn: ({ saveKey: _, ...member }: Started & Parameters<typeof adoptInGameName>[1]) =>
       adoptInGameName(backend, member),
   });
   const applying = useMutation({
-    networkMode: 'always',
     async mutationFn({
       guildId,
       character,
@@ -139,8 +137,8 @@ export function useInGameAdmission({ accountId, enabled }: UseInGameAdmission) {
       : null;
 
   const joinUnasked = useEffectEvent((key: string) => {
-    const age = Date.now() - (snapshot?.updatedAt ?? Number.NaN);
-    if (!(age >= 0 && age <= AUTOMATIC_SAVE_FRESH_MS) || automaticAttempts.has(key)) return;
+    const age = elapsed(snapshot?.updatedAt ?? 0);
+    if (age > AUTOMATIC_SAVE_FRESH_MS || automaticAttempts.has(key)) return;
     if (!observation || !saveKey || !offeringGuild || !offer) return;
     rememberAutomaticAttempt(key);
     linking.mutate({ saveKey, observation, guildId: offeringGuild, automatic: offer });

@@ -4,7 +4,6 @@ import { queryOptions } from '@tanstack/react-query';
 export const ONCE = {
   staleTime: 'static',
   gcTime: Number.POSITIVE_INFINITY,
-  networkMode: 'always',
 } as const;
 
 export const meterModeQuery = queryOptions({
@@ -24,6 +23,5 @@ export const versionQuery = queryOptions({
 export const windowsStartupQuery = queryOptions({
   queryKey: ['vantor', 'windows-startup'],
   queryFn: () => window.bvVantor.getWindowsStartup(),
-  networkMode: 'always',
   retry: false,
 });

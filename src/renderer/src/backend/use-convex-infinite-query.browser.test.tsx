@@ -1,8 +1,8 @@
-import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { ConvexProvider, type ConvexReactClient } from 'convex/react';
+import type { ConvexReactClient } from 'convex/react';
 import { ConvexError } from 'convex/values';
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { backendClient, queryClient } from './page-clients';
 import { useConvexCursorInfiniteQuery } from './use-convex-infinite-query';
 
 interface Args extends Record<string, unknown> {
@@ -19,7 +19,7 @@ interface Page {
 
 /** Lists of rows, two on a page, as the backend's client shows them to a page. */
 function createBackend() {
-  const guilds: Record<string, string[]> = {
+  const guilds: Record<string, string[] | null> = {
     owls: ['Ada', 'Ben', 'Cleo', 'Dov', 'Eve'],
     foxes: ['Finn'],
   };
@@ -31,7 +31,8 @@ function createBackend() {
 
   function read({ guild, search, paginationOpts: { cursor, id } }: Args): Page {
     if (!id && stale.has(cursor)) throw new ConvexError({ paginationError: 'InvalidCursor' });
-    const rows = guilds[guild]!.filter((name) => name.includes(search));
+    if (!guilds[guild]) throw new ConvexError({ code: 'FORBIDDEN' });
+    const rows = guilds[guild].filter((name) => name.includes(search));
     const end = Number(cursor) + 2;
     return {
       page: rows.slice(end - 2, end),
@@ -69,7 +70,8 @@ function createBackend() {
       });
       return release;
     },
-    change(guild: string, rows: string[]) {
+    /** Null for a guild that may not be read. */
+    change(guild: string, rows: string[] | null) {
       guilds[guild] = rows;
       for (const update of [...watches]) update();
     },
@@ -78,12 +80,16 @@ function createBackend() {
 
 const ALL_OWLS = { guild: 'owls', search: '' };
 
-async function showList(options: { enabled?: boolean; reactive?: boolean } = {}) {
-  const backend = createBackend();
-  const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+async function showList(
+  options: { enabled?: boolean; reactive?: boolean } = {},
+  backend = createBackend(),
+) {
+  Object.assign(backendClient, backend.client);
+  queryClient.clear();
   const { result, rerender, unmount } = await renderHook(
-    ({ guild, search }: typeof ALL_OWLS = ALL_OWLS) =>
-      useConvexCursorInfiniteQuery({
+    // A component is only drawn again for what it has read: here, everything.
+    ({ guild, search }: typeof ALL_OWLS = ALL_OWLS) => ({
+      ...useConvexCursorInfiniteQuery({
         query: 'guilds:members',
         queryKey: ['members', guild, search],
         initialPageParam: null,
@@ -95,13 +101,7 @@ async function showList(options: { enabled?: boolean; reactive?: boolean } = {})
         getNextPageParam: (last: Page) => (last.isDone ? null : last.continueCursor),
         ...options,
       }),
-    {
-      wrapper: ({ children }) => (
-        <QueryClientProvider client={cache}>
-          <ConvexProvider client={backend.client}>{children}</ConvexProvider>
-        </QueryClientProvider>
-      ),
-    },
+    }),
   );
   const rows = () => result.current.data?.pages.flatMap(({ page }) => page).join(' ');
   return { ...backend, result, rerender, unmount, rows };
@@ -151,8 +151,8 @@ test('a stale cursor on a later page starts the list again', async () => {
 
   stale.add('4');
   reads.length = 0;
-  const { error } = await result.current.fetchNextPage();
-  expect(error).toBeInstanceOf(ConvexError);
+  const { isError } = await result.current.fetchNextPage();
+  expect(isError).toBe(false);
   await vi.waitFor(() =>
     expect(reads.map(({ cursor, id }) => [cursor, id])).toEqual([
       ['4', undefined],
@@ -179,6 +179,25 @@ test('a first page whose place is lost stays live under its new id', async () =>
   await vi.waitFor(() => expect(reads.map(({ id }) => id)).toEqual([undefined, 1]));
   change('owls', ['Eve']);
   await vi.waitFor(() => expect(rows()).toBe('Eve'));
+});
+
+test('a refused list says so at once', async () => {
+  const backend = createBackend();
+  backend.change('owls', null);
+  const { result, reads } = await showList({}, backend);
+  await vi.waitFor(() => expect(result.current.isError).toBe(true), { timeout: 500 });
+  expect(reads).toHaveLength(1);
+});
+
+test('a page that is on its way comes, also when the list changes meanwhile', async () => {
+  const { result, rows, hold, change } = await showList();
+  await vi.waitFor(() => expect(rows()).toBe('Ada Ben'));
+  const release = hold();
+  void result.current.fetchNextPage();
+  await vi.waitFor(() => expect(result.current.isFetchingNextPage).toBe(true));
+  change('owls', ['Abe', 'Ben', 'Cleo', 'Dov', 'Eve']);
+  release();
+  await vi.waitFor(() => expect(rows()).toBe('Abe Ben Cleo Dov'));
 });
 
 test('a list that is not live is read once, and one that is off not at all', async () => {

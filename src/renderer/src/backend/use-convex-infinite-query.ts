@@ -6,9 +6,8 @@ import {
   type QueryKey,
   type UseInfiniteQueryOptions,
   useInfiniteQuery,
-  useQueryClient,
 } from '@tanstack/react-query';
-import { useConvex, type Watch } from 'convex/react';
+import type { Watch } from 'convex/react';
 import {
   type DefaultFunctionArgs,
   type FunctionReference,
@@ -17,6 +16,7 @@ import {
 import { ConvexError, convexToJson, jsonToConvex, type Value } from 'convex/values';
 import { useEffect, useRef, useState } from 'react';
 import { convexFunctionName } from '@/lib/convex-function-reference';
+import { backendClient, queryClient } from './page-clients';
 
 /** Arguments that say how a list is cut, searched, sorted or filtered, but not whose list it is. */
 export const presentationArguments = [
@@ -93,7 +93,7 @@ export const presentationArguments = [
 
 const PRESENTATION: ReadonlySet<string> = new Set(presentationArguments);
 
-type Cursor = string | null;
+export type Cursor = string | null;
 
 function ownershipArguments(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(ownershipArguments);
@@ -195,8 +195,6 @@ export function useConvexInfiniteSubscriptions(
   queryKey: QueryKey,
   argsOfPages: DefaultFunctionArgs[],
 ) {
-  const backend = useConvex();
-  const queryClient = useQueryClient();
   const queryHash = hashKey(queryKey);
   const wanted = resultHash(argsOfPages);
 
@@ -205,14 +203,23 @@ export function useConvexInfiniteSubscriptions(
     const pages = jsonToConvex(JSON.parse(wanted)) as DefaultFunctionArgs[];
     if (!cached || pages.length === 0) return;
     const reference = makeFunctionReference<'query'>(functionName);
+    async function readAgain() {
+      if (!cached) return;
+      const filters = { queryKey: cached.queryKey, exact: true };
+      // Nobody would ask a second time for the page that is on its way.
+      if (cached.state.fetchMeta?.fetchMore) {
+        await queryClient.refetchQueries(filters, { cancelRefetch: false });
+      }
+      await queryClient.invalidateQueries(filters);
+    }
     const stop = subscribeToConvexInfinitePageChanges(
-      pages.map((args) => backend.watchQuery(reference, args)),
+      pages.map((args) => backendClient.watchQuery(reference, args)),
       cached.state.data?.pages ?? [],
-      () => void queryClient.invalidateQueries({ queryKey: cached.queryKey, exact: true }),
+      () => void readAgain(),
     );
     // The next watches open first, so that the backend client keeps the pages they share.
     return () => queueMicrotask(stop);
-  }, [backend, queryClient, functionName, queryHash, wanted]);
+  }, [functionName, queryHash, wanted]);
 }
 
 type CachedListOptions<Page, Data> = Omit<
@@ -254,8 +261,6 @@ export function useConvexCursorInfiniteQuery<
   ...options
 }: ConvexInfiniteQueryOptions<PageArgs, Page, Data>) {
   const { initialPageParam, queryKey } = options;
-  const backend = useConvex();
-  const queryClient = useQueryClient();
   const functionName = convexFunctionName(query);
   const scope = enabled
     ? convexFilterScope(functionName, getPageArgs(initialPageParam), scopeKey)
@@ -278,32 +283,39 @@ export function useConvexCursorInfiniteQuery<
       query: makeFunctionReference<'query'>(functionName),
       args: argsOf(context.pageParam, id),
     };
-    if (reactive) backend.prewarmQuery(request);
-    return queryFn && id === 0 ? queryFn(context) : backend.query(request.query, request.args);
+    if (reactive) backendClient.prewarmQuery(request);
+    return queryFn && id === 0
+      ? queryFn(context)
+      : backendClient.query(request.query, request.args);
   }
 
-  const list = useInfiniteQuery({
-    ...(reactive && { staleTime: Number.POSITIVE_INFINITY }),
-    ...options,
-    enabled,
-    meta: { ...meta, convexFilterScope: scope },
-    placeholderData:
-      placeholderData && placeholderData !== keepPreviousData
-        ? placeholderData
-        : (previous, previousQuery) =>
-            scope !== null && previousQuery?.meta?.convexFilterScope === scope
-              ? previous
-              : undefined,
-    queryFn: (context) =>
-      pageRestartingStaleCursor(() => readPage(context), {
-        isFirstPage: context.pageParam === initialPageParam,
-        renew() {
-          latestId.current += 1;
-          setPaginationId(latestId.current);
-        },
-        restart: () => void queryClient.invalidateQueries({ queryKey, exact: true }),
-      }),
-  });
+  const list = useInfiniteQuery(
+    {
+      // The backend means what it refuses; a stale cursor has its own way to start again.
+      retry: (failures, cause) => failures === 0 && isStaleCursorError(cause),
+      ...(reactive && { staleTime: Number.POSITIVE_INFINITY }),
+      ...options,
+      enabled,
+      meta: { ...meta, convexFilterScope: scope },
+      placeholderData:
+        placeholderData && placeholderData !== keepPreviousData
+          ? placeholderData
+          : (previous, previousQuery) =>
+              scope !== null && previousQuery?.meta?.convexFilterScope === scope
+                ? previous
+                : undefined,
+      queryFn: (context) =>
+        pageRestartingStaleCursor(() => readPage(context), {
+          isFirstPage: context.pageParam === initialPageParam,
+          renew() {
+            latestId.current += 1;
+            setPaginationId(latestId.current);
+          },
+          restart: () => void queryClient.invalidateQueries({ queryKey, exact: true }),
+        }),
+    },
+    queryClient,
+  );
 
   // A selector may have given `data` another form, so the cursors come from the cache. They are
   // new with every reading, also with one whose rows are the same.

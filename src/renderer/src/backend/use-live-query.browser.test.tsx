@@ -1,4 +1,5 @@
 import { makeFunctionReference } from 'convex/server';
+import { ConvexError } from 'convex/values';
 import { notifications } from 'stand-ins/backend/world/notifications';
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
@@ -32,15 +33,23 @@ test('an answer opened again shows at once, and then as it is now', async () => 
   expect(seen[0]).toBe(before);
 });
 
-test('a failure shows at once and goes when the backend answers again', async () => {
+test('only a refusal outweighs what is known', async () => {
   const backend = openPageBackend();
+  let recover = backend.fail('notifications/inbox:unread');
   const { result } = await renderHook(() => useLiveQuery(unread, {}), {
     wrapper: ({ children }) => backend.around(children),
   });
-  await vi.waitFor(() => expect(result.current.isSuccess).toBe(true));
-  const recover = backend.fail('notifications/inbox:unread');
   await vi.waitFor(() => expect(result.current.isError).toBe(true));
-  expect(result.current.data?.count).toBeGreaterThan(0);
   recover();
-  await vi.waitFor(() => expect(result.current.isError).toBe(false));
+  await vi.waitFor(() => expect(result.current.data?.count).toBeGreaterThan(0));
+  expect(result.current).toMatchObject({ isError: false, stale: false });
+
+  recover = backend.fail('notifications/inbox:unread');
+  await vi.waitFor(() => expect(result.current.stale).toBe(true));
+  expect(result.current.isError).toBe(false);
+  recover();
+  await vi.waitFor(() => expect(result.current.stale).toBe(false));
+
+  backend.fail('notifications/inbox:unread', new ConvexError({ code: 'FORBIDDEN' }));
+  await vi.waitFor(() => expect(result.current.isError).toBe(true));
 });

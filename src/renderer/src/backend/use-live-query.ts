@@ -5,7 +5,7 @@ import {
   type FunctionReference,
   makeFunctionReference,
 } from 'convex/server';
-import { convexToJson, jsonToConvex, type Value } from 'convex/values';
+import { ConvexError, convexToJson, jsonToConvex, type Value } from 'convex/values';
 import { useEffect, useMemo } from 'react';
 import { convexFunctionName } from '@/lib/convex-function-reference';
 
@@ -61,7 +61,7 @@ export function useLiveQuery<Args extends DefaultFunctionArgs, Answer>(
     return stop;
   }, [backend, cache, queryKey, request]);
 
-  return useQuery<Answer>({
+  const answer = useQuery<Answer>({
     queryKey,
     enabled: request !== null,
     queryFn: async () => {
@@ -72,7 +72,23 @@ export function useLiveQuery<Args extends DefaultFunctionArgs, Answer>(
     gcTime,
     // The backend's client reconnects by itself, and asks a failed query again when it may succeed.
     retry: false,
-    networkMode: 'always',
     placeholderData: keepPrevious ? keepPreviousData : undefined,
   });
+
+  const { data, error } = answer;
+  // What is known stays on screen while a question fails: only a refusal outweighs it.
+  const isError = answer.isError && (data === undefined || error instanceof ConvexError);
+  return {
+    data,
+    error,
+    isError,
+    /** The data is known from before: the last reading failed. */
+    stale: answer.isError && !isError,
+    isSuccess: data !== undefined && !isError,
+    isPending: answer.isPending,
+    isLoading: answer.isLoading,
+    isFetching: answer.isFetching,
+    isPlaceholderData: answer.isPlaceholderData,
+    refetch: answer.refetch,
+  };
 }

@@ -20,8 +20,6 @@ export function useSingleCall<Name extends string>(about: readonly (string | nul
   });
   const { mutateAsync, error } = useMutation({
     mutationKey,
-    // The backend's client sends it when there is a connection, and only once.
-    networkMode: 'always',
     mutationFn: ({ call }: SingleCall<Name>) => call(),
   });
 

@@ -22,8 +22,6 @@ export function useCursorPages<
       queryKey: ['vantor', 'cursor-pages', ...queryKey, args],
       enabled,
       initialPageParam: null as Cursor,
-      // The backend's client waits for a connection by itself.
-      networkMode: 'always',
       queryFn: ({ pageParam }): Promise<Page> =>
         backend.query(
           query as FunctionReference<'query', 'public', DefaultFunctionArgs, Page>,

@@ -33,14 +33,6 @@ function dotClass({ enabled, active }: FrameRecordingStatus) {
   return enabled ? 'bg-warning' : 'bg-faint';
 }
 
-/** The main process's own words, without the channel's around them. */
-function refusal(error: unknown) {
-  return extractErrorMessage(error)?.replace(
-    /^Error invoking remote method '[^']*': (Error: )?/,
-    '',
-  );
-}
-
 export function CombatRecording({ bridge }: { bridge: RecordingBridge }) {
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
@@ -53,7 +45,6 @@ export function CombatRecording({ bridge }: { bridge: RecordingBridge }) {
     queryFn: () => bridge.getAion2FrameRecording(),
     retry: false,
     refetchInterval: ({ state }) => (state.data?.enabled ? RECORDING_REFRESH_MS : IDLE_REFRESH_MS),
-    networkMode: 'always',
   });
   if (isError || !status?.available) return null;
 
@@ -64,7 +55,7 @@ export function CombatRecording({ bridge }: { bridge: RecordingBridge }) {
       await bridge.setAion2FrameRecording(enabled);
       await refetch();
     } catch (cause) {
-      setError(refusal(cause) || 'Could not change combat recording.');
+      setError(extractErrorMessage(cause) || 'Could not change combat recording.');
     }
     setBusy(false);
   }

@@ -56,7 +56,6 @@ export function DebugLog({ bridge }: { bridge: Pick<LogBridge, 'debugLogTail'> }
     queryKey: ['aion2', 'debug-log'],
     queryFn: () => bridge.debugLogTail(),
     refetchInterval: REFRESH_MS,
-    networkMode: 'always',
   });
   if (isError) {
     return (

@@ -40,9 +40,7 @@ test.each<[Partial<FrameRecordingStatus>, string, string]>([
 
 test('a refused recording gives the reason and nothing of the channel', async () => {
   const bridge = recorder({});
-  bridge.setAion2FrameRecording.mockRejectedValueOnce(
-    new Error("Error invoking remote method 'aion2:frame-recording': Error: Not for you."),
-  );
+  bridge.setAion2FrameRecording.mockRejectedValueOnce(new Error('Not for you.'));
   await show(<CombatRecording bridge={bridge} />);
   await page.getByRole('button', { name: 'Record' }).click();
   await expect.element(page.getByText('Not for you.', { exact: true })).toBeVisible();

@@ -2,10 +2,9 @@ import { expect, test } from 'vitest';
 import { guideFailure } from './guide-api';
 
 test.each([
-  ['Error: The Armory is closed.', 'The Armory is closed.'],
+  ['The Armory is closed.', 'The Armory is closed.'],
   ['TimeoutError: The operation was aborted due to timeout', 'Try later.'],
   ['TypeError: fetch failed', 'Try later.'],
 ])('what the main process passes on as %j reads %j', (reason, text) => {
-  const passedOn = new Error(`Error invoking remote method 'guide:armory': ${reason}`);
-  expect(guideFailure(passedOn, 'Try later.')).toBe(text);
+  expect(guideFailure(new Error(reason), 'Try later.')).toBe(text);
 });

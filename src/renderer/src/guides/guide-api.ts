@@ -62,13 +62,9 @@ export const guideApi = {
   >('aionGuides/progress:clearConfirmations'),
 };
 
-const PASSED_ON = /^Error invoking remote method '[^']*': (Error: )?/;
-
 /** What a failure says for itself, from the backend or from the main process. */
 export function guideFailure(error: unknown, fallback: string): string {
-  if (!(error instanceof Error && PASSED_ON.test(error.message)))
-    return getSafeUserFacingErrorMessage(error, fallback);
-  const reason = error.message.replace(PASSED_ON, '');
-  // Only a time-out and the like still have a name before them, and no words for a player.
-  return /^\w+Error: /.test(reason) ? fallback : getSafeUserFacingErrorMessage(reason, fallback);
+  // Only a time-out and the like have a name before them, and no words for a player.
+  const named = error instanceof Error && /^\w+Error: /.test(error.message);
+  return named ? fallback : getSafeUserFacingErrorMessage(error, fallback);
 }

@@ -1,6 +1,13 @@
 import { useSyncExternalStore } from 'react';
 import { isRecord } from '@/shared/value-rules';
-import { storedValue, subscribeStorage } from '../ui/hooks/stored-value';
+import {
+  storedRecord,
+  storedText,
+  storedValue,
+  storePerKey,
+  storeText,
+  subscribeStorage,
+} from '../ui/hooks/stored-value';
 
 /** How the guide that an account follows is drawn over the game. */
 export interface GuideOverlaySettings {
@@ -55,37 +62,35 @@ export function defaultBoardFrame({ width, height }: Display): BoardFrame {
   };
 }
 
+const overlaySettings = storePerKey((key) =>
+  storedRecord(key, (serialized) => guideOverlaySettings(JSON.parse(serialized ?? 'null'))),
+);
+
 export function useGuideOverlaySettings(accountId: string) {
-  const store = storedValue(`bv-guide:overlay:${accountId}`, guideOverlaySettings);
-  return {
-    settings: useSyncExternalStore(store.subscribe, store.current),
-    change: (fields: Partial<GuideOverlaySettings>) =>
-      store.save({ ...store.current(), ...fields }),
-  };
+  const { subscribe, current, change } = overlaySettings(`bv-guide:overlay:${accountId}`);
+  return { settings: useSyncExternalStore(subscribe, current), change };
 }
+
+const boardFrames = storePerKey((key) =>
+  storedValue(key, (serialized) => boardFrame(JSON.parse(serialized ?? 'null'))),
+);
 
 export function useBoardFrame(display: Display) {
   const size = `${Math.round(display.width)}x${Math.round(display.height)}`;
-  const store = storedValue(`bv-guide:board-frame:${size}`, boardFrame);
+  const store = boardFrames(`bv-guide:board-frame:${size}`);
   const saved = useSyncExternalStore(store.subscribe, store.current);
   return {
     frame: saved ?? defaultBoardFrame(display),
     /** The player has lined it up on displays of this size. */
     aligned: saved !== null,
-    save: (frame: BoardFrame) => store.save(frame),
-    reset: () => store.save(null),
+    save: (frame: BoardFrame) => store.set(boardFrame(frame)),
+    reset: () => store.set(null),
   };
 }
 
 const followedKey = (accountId: string) => `bv-guide:session:${accountId}`;
 
-export function followedSessionId(accountId: string): string | null {
-  try {
-    return localStorage.getItem(followedKey(accountId));
-  } catch {
-    return null;
-  }
-}
+export const followedSessionId = (accountId: string) => storedText(followedKey(accountId));
 
 /** The guide session that the account follows, as other windows choose it. */
 export function useFollowedSessionId(accountId: string): string | null {
@@ -93,10 +98,5 @@ export function useFollowedSessionId(accountId: string): string | null {
 }
 
 export function followSession(accountId: string, sessionId: string | null) {
-  try {
-    if (sessionId === null) localStorage.removeItem(followedKey(accountId));
-    else localStorage.setItem(followedKey(accountId), sessionId);
-  } catch {
-    // Then no other window hears of it.
-  }
+  storeText(followedKey(accountId), sessionId);
 }

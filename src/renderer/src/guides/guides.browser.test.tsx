@@ -75,9 +75,7 @@ test('a pasted link leads to a guide that a character follows', async () => {
   // The one character that fits is there to be reviewed at once.
   await expect.element(page.getByText('Miravel')).toBeVisible();
   expect(page.getByRole('list', { name: 'Progress' }).elements()).toHaveLength(0);
-  guideArmory.mockRejectedValueOnce(
-    new Error("Error invoking remote method 'guide:armory': Error: The Armory is closed."),
-  );
+  guideArmory.mockRejectedValueOnce(new Error('The Armory is closed.'));
   await button('Use guide').click();
   await expect
     .element(page.getByText('Using the stored Armory snapshot. The Armory is closed.'))

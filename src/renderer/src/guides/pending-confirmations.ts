@@ -1,5 +1,5 @@
 import { isRecord } from '@/shared/value-rules';
-import { storedValue } from '../ui/hooks/stored-value';
+import { storedJson, storedValue, storePerKey, storeText } from '../ui/hooks/stored-value';
 
 /** Nodes confirmed or taken back on this computer that the backend doesn't know of yet. */
 export type PendingConfirmation = {
@@ -43,24 +43,16 @@ function usableConfirmations(stored: unknown): PendingConfirmation[] {
 }
 
 export function pendingConfirmations(key: string): PendingConfirmation[] {
-  try {
-    return usableConfirmations(JSON.parse(localStorage.getItem(key) ?? 'null'));
-  } catch {
-    return [];
-  }
+  return usableConfirmations(storedJson(key));
 }
 
 /** The queue that a window adds to and saves from, one for all of its screens. */
-export function confirmationQueue(key: string) {
-  return storedValue(key, usableConfirmations);
-}
+export const confirmationQueue = storePerKey((key) =>
+  storedValue(key, (serialized) => usableConfirmations(JSON.parse(serialized ?? 'null'))),
+);
 
 export function forgetPendingConfirmations(accountId: string, sessionId: string) {
   for (const kind of ['app', 'overlay'] as const) {
-    try {
-      localStorage.removeItem(pendingConfirmationsKey(accountId, sessionId, kind));
-    } catch {
-      return;
-    }
+    storeText(pendingConfirmationsKey(accountId, sessionId, kind), null);
   }
 }

@@ -37,7 +37,6 @@ function useOpenedGuide(accountId: string, incoming: GuideHandoff | null, librar
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
     refetchOnWindowFocus: false,
-    networkMode: 'always',
   });
   const wanted = !incoming && libraryKey ? { guideKey: libraryKey } : null;
   const restored = useLiveQuery(guideApi.guide, wanted);

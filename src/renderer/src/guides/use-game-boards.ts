@@ -16,7 +16,6 @@ export function useGameBoards(): DaevanionBoards | null {
     // The path comes up by itself, so its window reads while it is hidden too.
     refetchIntervalInBackground: true,
     retry: false,
-    networkMode: 'always',
   });
   return data ?? null;
 }

@@ -54,13 +54,13 @@ export function useGuideSession(accountId: string, sessionId: string) {
   /** One after the other, each only onto the progress that it was made for. */
   function save(items: PendingConfirmation[]) {
     async function saveAll() {
-      waiting.save(items);
+      waiting.set(items);
       let { version } = await backend.query(guideApi.session, { sessionId });
       for (const [index, item] of items.entries()) {
         if (version !== item.expectedVersion) throw new Error(CONFLICT);
         const saved = await backend.mutation(guideApi.confirmNodes, { sessionId, ...item });
         version = saved.version;
-        waiting.save(items.slice(index + 1));
+        waiting.set(items.slice(index + 1));
       }
     }
     run(saveAll, 'Check your connection.', KEPT);
@@ -102,7 +102,7 @@ export function useGuideSession(accountId: string, sessionId: string) {
       run(async () => {
         const expectedVersion = session.version;
         await backend.mutation(guideApi.clearConfirmations, { sessionId, expectedVersion });
-        waiting.save([]);
+        waiting.set([]);
       }, 'Could not reset confirmations.');
     },
 

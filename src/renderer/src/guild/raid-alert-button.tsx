@@ -145,7 +145,8 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
   const cooldown = raidAlertCooldown(status, now, viewerId);
   const changed = raidAlertSettingsChanged(confirmation, status);
   // After a failure the former count is still there, but holds nothing back.
-  const nobody = !audience.isError && raidAlertNobodyToReach(confirmation, audience.data);
+  const unsure = audience.isError || audience.stale;
+  const nobody = !unsure && raidAlertNobodyToReach(confirmation, audience.data);
   const ready = !sending && !cooldown && !changed && version !== null && !nobody;
 
   async function submit(event: FormEvent) {
@@ -190,7 +191,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
   }
   const claims = destinations(
     confirmation,
-    raidAlertAudienceClaim({ data: audience.data, isError: audience.isError }),
+    raidAlertAudienceClaim({ data: audience.data, isError: unsure }),
   );
   return (
     <Dialog

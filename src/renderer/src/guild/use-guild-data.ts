@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useConvex } from 'convex/react';
 import { ConvexError } from 'convex/values';
+import { READ_AFTER_ORDERS } from '../backend/use-order';
 import { guildPanelSource } from './guild-panel-source';
 
 export const GUILD_DATA_KEY = ['vantor', 'guild-data'] as const;
@@ -34,6 +35,7 @@ export function useGuildData(options: GuildDataOptions) {
     staleTime: poll ? GUILD_DATA_REFRESH_MS : GLANCE_STALE_MS,
     refetchInterval: poll && GUILD_DATA_REFRESH_MS,
     retry: retryUnlessRefused,
+    meta: READ_AFTER_ORDERS,
   });
   return { data, isPending, isError, error, refetch };
 }

@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import type { DisplayRect, OverlayViewport } from '@/shared/overlay/overlay';
 import { displayOf, viewportDisplays } from '@/shared/overlay/overlay-displays';
 import { isRecord } from '@/shared/value-rules';
+import { storedJson, storeText } from '../ui/hooks/stored-value';
 
 export interface Point {
   x: number;
@@ -34,20 +35,8 @@ export function validPoint(input: unknown): Point | null {
 /** One point for all displays. */
 export function storedPosition(storageKey: string): PositionMemory {
   return {
-    saved() {
-      try {
-        return validPoint(JSON.parse(localStorage.getItem(storageKey) ?? 'null'));
-      } catch {
-        return null;
-      }
-    },
-    save(point) {
-      try {
-        localStorage.setItem(storageKey, JSON.stringify(point));
-      } catch {
-        // The window stays where it is for as long as its page lives.
-      }
-    },
+    saved: () => validPoint(storedJson(storageKey)),
+    save: (point) => storeText(storageKey, JSON.stringify(point)),
   };
 }
 

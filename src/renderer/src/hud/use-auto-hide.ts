@@ -4,6 +4,7 @@ import {
   farmingAutoHideChoice,
   farmingIdleSince,
 } from '@/shared/readings/farming';
+import { storedText, storeText } from '../ui/hooks/stored-value';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import {
   type AutoHideChoice,
@@ -70,21 +71,12 @@ export function useAutoHideView(state: AutoHideTiming, choice: AutoHideChoice): 
 const COMBAT_ENDED_KEY = 'bv-overlay:damage-meter-combat-ended';
 
 function rememberedEnd() {
-  try {
-    const at = Number(localStorage.getItem(COMBAT_ENDED_KEY));
-    return Number.isSafeInteger(at) && at > 0 ? at : null;
-  } catch {
-    return null;
-  }
+  const at = Number(storedText(COMBAT_ENDED_KEY));
+  return Number.isSafeInteger(at) && at > 0 ? at : null;
 }
 
 function rememberEnd(at: number | null) {
-  try {
-    if (at === null) localStorage.removeItem(COMBAT_ENDED_KEY);
-    else localStorage.setItem(COMBAT_ENDED_KEY, `${at}`);
-  } catch {
-    // The next window shows the meter again.
-  }
+  storeText(COMBAT_ENDED_KEY, at === null ? null : `${at}`);
 }
 
 /** Takes the meter off the screen after a fight. */

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { isRecord } from '@/shared/value-rules';
-import { storedRecord } from '../ui/hooks/stored-record';
+import { storedRecord } from '../ui/hooks/stored-value';
 import {
   AFTER_COMBAT,
   type AfterCombat,

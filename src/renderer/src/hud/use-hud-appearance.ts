@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { isRecord } from '@/shared/value-rules';
-import { storedRecord } from '../ui/hooks/stored-record';
+import { storedRecord, storePerKey } from '../ui/hooks/stored-value';
 
 export const HUD_WIDTH = { min: 260, max: 480, default: 320 } as const;
 /** In percent, like the bars' opacity. */
@@ -56,16 +56,7 @@ function savedAppearance(serialized: string | null): HudAppearance {
   };
 }
 
-const stores = new Map<string, ReturnType<typeof storedRecord<HudAppearance>>>();
-
-function storeOf(storageKey: string) {
-  let store = stores.get(storageKey);
-  if (!store) {
-    store = storedRecord(storageKey, savedAppearance);
-    stores.set(storageKey, store);
-  }
-  return store;
-}
+const storeOf = storePerKey((key) => storedRecord(key, savedAppearance));
 
 export function useHudAppearance(storageKey: string) {
   const { subscribe, current, change } = storeOf(storageKey);

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { RATE_BASES, type RateBasis } from '@/shared/fights/aion2-rate-basis';
 import { isRecord } from '@/shared/value-rules';
-import { storedRecord } from '../ui/hooks/stored-record';
+import { storedRecord } from '../ui/hooks/stored-value';
 
 /** Seconds after a fight until the meter hides or fades; with 0 it stays. */
 export const AUTO_HIDE_DELAYS = [0, 5, 10, 30] as const;

@@ -39,7 +39,7 @@ test('paints the page now, after a change and after one in another window', asyn
   expect(JSON.parse(localStorage.getItem(OVERLAY_APPEARANCE_KEY)!).accent).toBe('rose');
 
   localStorage.setItem(OVERLAY_APPEARANCE_KEY, JSON.stringify({ sizes: { meter: 150 } }));
-  window.dispatchEvent(new StorageEvent('storage', { key: null }));
+  window.dispatchEvent(new StorageEvent('storage', { key: 'another' }));
   await expect.element(button).toHaveTextContent('rose 1 still');
   window.dispatchEvent(new StorageEvent('storage', { key: OVERLAY_APPEARANCE_KEY }));
   await expect.element(button).toHaveTextContent('indigo 1.5 moving');

@@ -8,7 +8,7 @@ import {
   savedOverlayAppearance,
 } from '@/shared/overlay/overlay-appearance';
 import { hudSurface } from '@/shared/overlay/overlay-theme';
-import { storedRecord } from '../ui/hooks/stored-record';
+import { storedRecord } from '../ui/hooks/stored-value';
 
 /**
  * The small icon buttons on the frame of everything that is drawn over the game. Their shadow is all

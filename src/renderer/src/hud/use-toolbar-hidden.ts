@@ -1,27 +1,19 @@
 import { useSyncExternalStore } from 'react';
-import { type ExternalValue, externalValue } from '../ui/hooks/external-value';
+import { storedValue } from '../ui/hooks/stored-value';
 
-const KEY = 'bv-overlay:toolbar-hidden';
-
-let flag: ExternalValue<boolean> | undefined;
-
-function read() {
-  try {
-    return localStorage.getItem(KEY) === 'true';
-  } catch {
-    return false;
-  }
+function hiddenStore() {
+  return storedValue(
+    'bv-overlay:toolbar-hidden',
+    (stored) => stored === 'true',
+    (hidden) => (hidden ? 'true' : null),
+  );
 }
 
-/** Every window of the app shares the flag, so a change in one of them reaches the others. */
+let store: ReturnType<typeof hiddenStore> | undefined;
+
 function toolbarHidden() {
-  if (flag) return flag;
-  const hidden = externalValue(read());
-  window.addEventListener('storage', ({ key }) => {
-    if (key === KEY || key === null) hidden.set(read());
-  });
-  flag = hidden;
-  return hidden;
+  store ??= hiddenStore();
+  return store;
 }
 
 export function useToolbarHidden(): boolean {
@@ -31,12 +23,6 @@ export function useToolbarHidden(): boolean {
 
 export function setToolbarHidden(hidden: boolean) {
   toolbarHidden().set(hidden);
-  try {
-    if (hidden) localStorage.setItem(KEY, 'true');
-    else localStorage.removeItem(KEY);
-  } catch {
-    // Then it holds in this window, for as long as it lives.
-  }
 }
 
 /** Tells every change until it is stopped. */

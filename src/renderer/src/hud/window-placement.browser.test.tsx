@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { Size } from './hud-geometry';
-import { type PlacementMemory, storedPlacements, windowPlacement } from './window-placement';
+import { type PlacementMemory, savedPlacements, windowPlacement } from './window-placement';
 
 const KEY = 'test:placement';
 const FULL_HD = { width: 1920, height: 1080 };
@@ -48,8 +48,7 @@ test('only what is damaged is lost', () => {
     '2x2': { point: { x: '1', y: 2 }, size },
     '3x3': { size: { width: 0 } },
   };
-  localStorage.setItem(KEY, JSON.stringify(saved));
-  expect(storedPlacements(KEY)).toEqual({
+  expect(savedPlacements(JSON.stringify(saved))).toEqual({
     '2x2': { point: null, size },
     '3x3': { point: null, size: null },
   });

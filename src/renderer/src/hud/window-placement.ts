@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import { isRecord } from '@/shared/value-rules';
-import { externalValue } from '../ui/hooks/external-value';
+import { storedRecord } from '../ui/hooks/stored-value';
 import { displayKey, type Point, type PositionMemory, type Size, validPoint } from './hud-geometry';
 
 /** Where a window was put and how large it was made, for displays of each size. */
@@ -27,20 +27,16 @@ export function validSize(input: unknown): Size | null {
   return isLength(width) && isLength(height) ? { width, height } : null;
 }
 
-export function storedPlacements(storageKey: string): Placements {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(storageKey) ?? 'null');
-    if (!isRecord(stored)) return {};
-    return Object.fromEntries(
-      Object.entries(stored).flatMap(([display, entry]) =>
-        isRecord(entry)
-          ? [[display, { point: validPoint(entry.point), size: validSize(entry.size) }]]
-          : [],
-      ),
-    );
-  } catch {
-    return {};
-  }
+export function savedPlacements(serialized: string | null): Placements {
+  const stored: unknown = JSON.parse(serialized ?? 'null');
+  if (!isRecord(stored)) return {};
+  return Object.fromEntries(
+    Object.entries(stored).flatMap(([display, entry]) =>
+      isRecord(entry)
+        ? [[display, { point: validPoint(entry.point), size: validSize(entry.size) }]]
+        : [],
+    ),
+  );
 }
 
 const smaller = (one: Size, other: Size): Size => ({
@@ -58,20 +54,13 @@ export function windowPlacement(
   defaultSize: Size,
   minimumSize: Size,
 ): PlacementMemory {
-  const placements = externalValue(storedPlacements(storageKey));
+  const placements = storedRecord(storageKey, savedPlacements);
 
   const remembered = (display: Size): Placement =>
     placements.current()[displayKey(display)] ?? { point: null, size: null };
 
-  function remember(display: Size, change: Partial<Placement>) {
-    const placement = { ...remembered(display), ...change };
-    placements.set({ ...placements.current(), [displayKey(display)]: placement });
-    try {
-      localStorage.setItem(storageKey, JSON.stringify(placements.current()));
-    } catch {
-      // Then it is remembered for as long as the page lives.
-    }
-  }
+  const remember = (display: Size, change: Partial<Placement>) =>
+    placements.change({ [displayKey(display)]: { ...remembered(display), ...change } });
 
   const minSize = (display: Size, scale = 1) => smaller(minimumSize, unscaledRoom(display, scale));
 

@@ -68,8 +68,15 @@ test('the feed lists what is open, opens it and follows it live', async () => {
   await expect.element(page.getByText('Nothing active')).toBeVisible();
   await rerender(around(backend, feed('history')));
   await expect.element(page.getByText('No loot history yet')).toBeVisible();
-  backend.fail('nativeLoot:getFeed');
+});
+
+test('loot that could not load is not an empty feed', async () => {
+  const backend = openPageBackend();
+  const recover = backend.fail('nativeLoot:getFeed');
+  await render(around(backend, <LootFeed scope="current" selectedId={null} onOpen={vi.fn()} />));
   await expect.element(page.getByText("Couldn't load loot")).toBeVisible();
+  recover();
+  await expect.element(page.getByRole('region', { name: 'Active' })).toBeVisible();
 });
 
 test('an outbid member bids again, and once', async () => {

@@ -85,7 +85,7 @@ export function AppRail({
         aria-label="Brevane"
         className={cn(
           'app-drag relative z-30 flex h-full w-16 shrink-0 select-none flex-col items-center gap-1.5 bg-deep pb-3.5',
-          isMac ? 'pt-11' : 'pt-3',
+          isMac ? 'pt-11' : 'pt-[max(0.75rem,min(2.75rem,var(--buttons-left)))]',
         )}
       >
         <CharacterSwitcher {...character} />

@@ -1,4 +1,3 @@
-import type { AppDestination } from '@/shared/app-destination';
 import type { DesktopScreen } from '@/shared/feature-use';
 import type { GameFeatures } from '@/shared/overlay/overlay';
 import type { CharacterPage } from '../player/character-pages';
@@ -80,9 +79,6 @@ export interface WorkspaceLocation {
   sections: SectionChoice;
   page: WorkspacePage | null;
 }
-
-/** Where the main process can ask the workspace to go. */
-export type Destination = AppDestination | { kind: 'trade-board'; code: string };
 
 export function isSectioned(place: Place): place is SectionedPlace {
   return Object.hasOwn(PLACE_SECTIONS, place);

@@ -19,8 +19,10 @@ const PILL =
 
 /** Where the system draws its window buttons, the strip stays empty. */
 function sidePadding(signedOut: boolean) {
-  const left = !signedOut ? 'pl-8' : isMac ? 'pl-[78px]' : 'pl-3';
-  return cn(left, isMac ? 'pr-3' : 'pr-[148px]');
+  if (isMac) return signedOut ? 'pr-3 pl-[78px]' : 'pr-3 pl-8';
+  return signedOut
+    ? 'pr-[148px] pl-[calc(0.75rem+var(--buttons-left))]'
+    : 'pr-[148px] pl-[max(2rem,calc(var(--buttons-left)-3.25rem))]';
 }
 
 export function TitleBar({ signedOut = false, trail = [], setupAlert }: TitleBarProps) {

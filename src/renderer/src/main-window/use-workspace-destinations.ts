@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import type { Destination } from '@/shared/app-destination';
 import { incomingTradeCode } from '../market/incoming-trade-code';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
-import type { Destination } from './places';
 import type { WorkspaceView } from './workspace-view';
 
 /** Follows the main process to where it leads: notifications, the overlay and links start there. */
@@ -48,10 +48,10 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
     let mounted = true;
     const openGuides = () => bridge.showFights({ tab: 'guides' });
 
-    const stopDestinations = bridge.onOpenDestination((next) => open(next as Destination));
+    const stopDestinations = bridge.onOpenDestination(open);
     const stopGuides = bridge.onGuideHandoff(openGuides);
     bridge.takePendingDestination().then(
-      (pending) => mounted && pending && open(pending as Destination),
+      (pending) => mounted && pending && open(pending),
       () => {},
     );
     bridge.pendingGuide().then(

@@ -1,12 +1,13 @@
 import { accounts } from 'stand-ins/backend/world/accounts';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { isWindowHandle } from 'stand-ins/shell/browser/window-handle';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { AccountSession } from '@/shared/sign-in';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import '../ui/ui.css';
-import type { Destination } from './places';
+import type { Destination } from '@/shared/app-destination';
 
 const bridge = {
   platform: 'win32',
@@ -254,7 +255,7 @@ test('a dashboard that fails for a while leaves the guild and the rail as they a
   const places = rail.getByRole('button').all().length;
 
   const recover = backend.fail('playerDashboard:guildActivitiesAt');
-  await expect.element(place(/Choose character$/)).toBeVisible();
+  await expect.element(place(/Miravel$/)).toBeVisible();
   await expect.element(search).toHaveValue('mir');
   expect(rail.getByRole('button').all()).toHaveLength(places);
   recover();
@@ -300,6 +301,26 @@ test('a press beside the open character switcher only closes it', async () => {
   await place('Loot').click({ force: true });
   await expect.element(switcher).not.toBeInTheDocument();
   await expect.element(heading('Home')).toBeVisible();
+});
+
+test('nothing moves the window while something lies over the title bar', async () => {
+  await show();
+  await expect.element(heading('Home')).toBeVisible();
+  const isTitleBarHandle = () => isWindowHandle(innerWidth / 2, 8);
+  expect(isTitleBarHandle()).toBe(true);
+  await place(/^Switch character/).click();
+  expect(isTitleBarHandle()).toBe(false);
+});
+
+test('window buttons on the left cover nothing', async () => {
+  await show();
+  document.documentElement.style.setProperty('--buttons-left', '138px');
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  const covered = [...document.querySelectorAll('button, h1')].filter((element) => {
+    const { left, top, width } = element.getBoundingClientRect();
+    return width > 0 && left < 138 && top < 44;
+  });
+  expect(covered).toEqual([]);
 });
 
 test('the side column shows only where there is room for it', async () => {

@@ -69,7 +69,6 @@ function useOfferAction({ guildId, characterId }: Board) {
 
   const { mutateAsync, error, variables, reset } = useMutation({
     mutationKey,
-    networkMode: 'always',
     async mutationFn({ offer, operation }: Operation) {
       const call = { guildId, characterId, listingId: offer._id };
       if (operation === 'interest') {
@@ -156,7 +155,6 @@ export function useGuildMarket({
     enabled: watching,
     refetchInterval: CLIPBOARD_MS,
     refetchOnWindowFocus: 'always',
-    networkMode: 'always',
     retry: false,
     async queryFn(): Promise<CopiedItemCode | null> {
       try {

@@ -10,8 +10,11 @@ import { NotificationsPage } from './notifications-page';
 const HOUR = 3_600_000;
 
 /** An inbox of numbered notifications, the newest first. */
-async function showInbox(count: number, first: Partial<InboxNotification> = {}) {
-  const backend = openPageBackend();
+async function showInbox(
+  count: number,
+  first: Partial<InboxNotification> = {},
+  backend = openPageBackend(),
+) {
   const table = backend.table(notifications);
   for (const { id } of table.all()) table.remove(id);
   const add = (number: number, fields: Partial<InboxNotification> = {}) =>
@@ -109,9 +112,9 @@ test('a notification names its character unless its text does', async () => {
 });
 
 test('an inbox that could not load is not an empty one', async () => {
-  const { backend } = await showInbox(0);
-  await expect.element(page.getByText("You're all caught up")).toBeVisible();
+  const backend = openPageBackend();
   const recover = backend.fail('notifications/inbox:list');
+  await showInbox(0, {}, backend);
   await expect.element(page.getByText("Couldn't load your notifications")).toBeVisible();
   recover();
   await expect.element(page.getByText("You're all caught up")).toBeVisible();

@@ -1,5 +1,4 @@
 import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
 import {
   Bell,
   BellOff,
@@ -17,8 +16,9 @@ import {
   isCraftingPage,
   notificationContext,
 } from '@/shared/overlay/overlay-alerts';
-import { useLiveQuery } from '../backend/use-live-query';
-import { inboxList, inboxUnread, markAllRead, markOneRead } from '../player/backend-functions';
+import { ask, send } from '../backend/door';
+import { inbox } from '../backend/functions/notifications';
+import { useAnswer } from '../backend/use-answer';
 import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { PageSkeleton } from '../ui/flat/skeleton';
@@ -48,37 +48,35 @@ const pageArgs = (cursor: string | null) => ({
 });
 
 export function useUnreadNotifications(): number {
-  return useLiveQuery(inboxUnread, {}).data?.count ?? 0;
+  return useAnswer(inbox.unread, {}).value?.count ?? 0;
 }
 
 /** The newest notifications, kept live, and the older ones as they were when they were asked for. */
 export function useInbox() {
-  const backend = useConvex();
   const [wantsOlder, setWantsOlder] = useState(false);
-  const newest = useLiveQuery(inboxList, pageArgs(null));
-  const olderCursor = newest.data && !newest.data.isDone ? newest.data.continueCursor : null;
+  const newest = useAnswer(inbox.list, pageArgs(null));
+  const olderCursor = newest.value?.next ?? null;
   const older = useInfiniteQuery({
     queryKey: ['vantor', 'notifications-older', olderCursor],
     enabled: wantsOlder && olderCursor !== null,
     initialPageParam: olderCursor,
-    queryFn: ({ pageParam }) => backend.query(inboxList, pageArgs(pageParam)),
-    getNextPageParam: (last) => (last.isDone ? null : last.continueCursor),
+    queryFn: ({ pageParam }) => ask(inbox.list, pageArgs(pageParam)),
+    getNextPageParam: (last) => last.next,
     staleTime: Number.POSITIVE_INFINITY,
-    networkMode: 'always',
     // A new notification moves the place where the older ones begin.
     placeholderData: olderCursor ? keepPreviousData : undefined,
   });
 
   const notifications = new Map<string, InboxNotification>();
-  for (const { page } of [newest.data ?? { page: [] }, ...(older.data?.pages ?? [])]) {
-    for (const notification of page) {
+  for (const page of [newest.value, ...(older.data?.pages ?? [])]) {
+    for (const notification of page?.rows ?? []) {
       if (!notifications.has(notification.id)) notifications.set(notification.id, notification);
     }
   }
   return {
     notifications: [...notifications.values()],
-    loading: newest.isLoading,
-    failed: newest.isError,
+    loading: !newest.known && !newest.failed,
+    failed: !newest.known && newest.failed,
     hasMore: wantsOlder && older.data ? older.hasNextPage : olderCursor !== null,
     loadingMore: older.isFetching,
     loadMore() {
@@ -99,18 +97,17 @@ export function NotificationsPage({
   onOpenLoot,
   onOpenCraftingRequests,
 }: NotificationsPageProps) {
-  const backend = useConvex();
-  const inbox = useInbox();
+  const { notifications, loading, failed, ...older } = useInbox();
   const unread = useUnreadNotifications();
   const now = Date.now();
 
   /** The inbox itself tells what is read, so a request that fails changes nothing. */
-  function ignoreFailure(request: Promise<unknown>) {
-    request.catch(() => {});
+  function ignoreFailure(sending: Promise<unknown>) {
+    sending.catch(() => {});
   }
 
   function open({ id, readAt, destination }: InboxNotification) {
-    if (readAt === null) ignoreFailure(backend.mutation(markOneRead, { notificationId: id }));
+    if (readAt === null) ignoreFailure(send(inbox.markOneRead, { notificationId: id }));
     const { activityId, auctionId, lootRollId, guildId } = destination;
     if (activityId) onOpenActivity(activityId);
     else if (auctionId) onOpenLoot('auction', auctionId);
@@ -118,8 +115,8 @@ export function NotificationsPage({
     else if (guildId && isCraftingPage(destination)) onOpenCraftingRequests(guildId);
   }
 
-  if (inbox.loading) return <PageSkeleton label="Loading notifications" sections={[6]} />;
-  if (inbox.failed && inbox.notifications.length === 0) {
+  if (loading) return <PageSkeleton label="Loading notifications" sections={[6]} />;
+  if (failed) {
     return (
       <Notice
         tone="warning"
@@ -130,7 +127,7 @@ export function NotificationsPage({
       </Notice>
     );
   }
-  if (inbox.notifications.length === 0) {
+  if (notifications.length === 0) {
     return (
       <Notice tone="success" icon={<BellOff className="size-5" />} title="You're all caught up">
         New activity, loot and guild updates will show up here.
@@ -145,14 +142,14 @@ export function NotificationsPage({
           <Button
             size="sm"
             variant="ghost"
-            onClick={() => ignoreFailure(backend.mutation(markAllRead, {}))}
+            onClick={() => ignoreFailure(send(inbox.markAllRead, {}))}
           >
             Mark all as read
           </Button>
         </div>
       )}
       <Panel>
-        {inbox.notifications.map((notification) => (
+        {notifications.map((notification) => (
           <NotificationRow
             key={notification.id}
             notification={notification}
@@ -161,7 +158,7 @@ export function NotificationsPage({
           />
         ))}
       </Panel>
-      <LoadMore hasMore={inbox.hasMore} loading={inbox.loadingMore} onLoadMore={inbox.loadMore} />
+      <LoadMore hasMore={older.hasMore} loading={older.loadingMore} onLoadMore={older.loadMore} />
     </div>
   );
 }

@@ -83,7 +83,6 @@ export function AppPicker({ added, onAdd, searchRef }: AppPickerProps) {
     staleTime: 0,
     gcTime: 0,
     retry: false,
-    networkMode: 'always',
   });
 
   const wanted = search.trim().toLowerCase();

@@ -1,3 +1,5 @@
+import { storedText, storeText } from '../ui/hooks/stored-value';
+
 const DONE = 'done';
 
 function keyOf(name: string, userId: string) {
@@ -6,19 +8,9 @@ function keyOf(name: string, userId: string) {
 
 /** Whether this account has once seen or acknowledged something on this computer. */
 export function accountFlag(name: string, userId: string | null): boolean {
-  if (userId === null) return false;
-  try {
-    return localStorage.getItem(keyOf(name, userId)) === DONE;
-  } catch {
-    return false;
-  }
+  return userId !== null && storedText(keyOf(name, userId)) === DONE;
 }
 
 export function setAccountFlag(name: string, userId: string | null): void {
-  if (userId === null) return;
-  try {
-    localStorage.setItem(keyOf(name, userId), DONE);
-  } catch {
-    // Then it is asked again the next time.
-  }
+  if (userId !== null) storeText(keyOf(name, userId), DONE);
 }

@@ -5,7 +5,7 @@ import {
 } from '@/lib/aion2-schedules/categories';
 import { type Aion2ScheduleRegion, aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import { aion2SuggestedRegion } from '@/shared/aion2-schedules/schedule';
-import { storedValue } from '../ui/hooks/stored-record';
+import { storedValue } from '../ui/hooks/stored-value';
 import { localTimerTimezone } from './event-timer-texts';
 
 type Categories = readonly Aion2ScheduleCategoryId[];

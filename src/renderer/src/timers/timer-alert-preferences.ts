@@ -3,7 +3,7 @@ import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import { AION2_EVENT_IDS, type Aion2EventId } from '@/shared/aion2-schedules/schedule';
 import { ALERT_SOUNDS } from '@/shared/overlay/overlay';
 import { isRecord } from '@/shared/value-rules';
-import { storedValue } from '../ui/hooks/stored-record';
+import { storedValue } from '../ui/hooks/stored-value';
 
 /** Minutes before a moment at which an alert can come. */
 export const TIMER_ALERT_LEADS = [1, 5, 10, 15, 30] as const;
@@ -119,11 +119,6 @@ const store = storedValue('bv-overlay:timer-alerts', (text) =>
   timerAlertPreferences(JSON.parse(text ?? 'null')),
 );
 
-// When all of the storage is cleared, the event names no key.
-window.addEventListener('storage', ({ key }) => {
-  if (key === null) store.set(store.read());
-});
-
 export const currentTimerAlertPreferences = store.current;
 
 export function useTimerAlertPreferences(): TimerAlertPreferences {
@@ -131,7 +126,7 @@ export function useTimerAlertPreferences(): TimerAlertPreferences {
 }
 
 export function updateTimerAlertPreferences(changes: Partial<TimerAlertPreferences>) {
-  store.set(timerAlertPreferences({ ...store.current(), ...changes }));
+  store.update((latest) => timerAlertPreferences({ ...latest, ...changes }));
 }
 
 /** The boss's own options, or else the shared ones. */

@@ -83,13 +83,13 @@ test('respawns need an account, a character and a Global server', async () => {
 });
 
 test('what the own map has shown is there without the backend', async () => {
-  seeCharacter(1301);
+  seeCharacter(null);
   push('onFieldBossMap', null);
   const { backend } = await openScreen('field-bosses');
   const list = page.getByRole('list', { name: /^Field bosses on / });
-  await expect.poll(() => list.getByRole('listitem').all().length).toBeGreaterThan(20);
 
   const recover = backend.fail(RESPAWNS);
+  seeCharacter(1301);
   await expect.element(page.getByText(/could not load/)).toBeVisible();
   const now = Date.now();
   push('onFieldBossMap', {
@@ -100,6 +100,7 @@ test('what the own map has shown is there without the backend', async () => {
   await expect.element(list.getByRole('listitem').first()).toHaveTextContent(/Kernon.*back in/);
   await expect.element(page.getByText('Next respawn')).toBeVisible();
   recover();
+  await expect.poll(() => list.getByRole('listitem').all().length).toBeGreaterThan(20);
 });
 
 const NOON = new Date(2026, 8, 1, 12).getTime();

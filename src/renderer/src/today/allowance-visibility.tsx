@@ -12,7 +12,6 @@ import { allowanceName } from './standing-texts';
 function useHideAllowance() {
   const backend = useConvex();
   return useMutation({
-    networkMode: 'always',
     mutationFn: (change: { key: string; hidden: boolean }) =>
       backend.mutation(allowanceBoardApi.setHidden, change, {
         optimisticUpdate(answers, { key, hidden }) {

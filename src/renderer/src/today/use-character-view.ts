@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { storedText, storeText } from '../ui/hooks/stored-value';
 
 export const CHARACTER_VIEWS = [
   { value: 'cards', label: 'Cards' },
@@ -15,12 +16,8 @@ const CHARACTER_VIEW_KEY = {
 const FIRST_VIEW = { wide: 'overview', narrow: 'cards' } as const;
 
 function savedCharacterView(layout: keyof typeof CHARACTER_VIEW_KEY): CharacterView | undefined {
-  try {
-    const saved = localStorage.getItem(CHARACTER_VIEW_KEY[layout]);
-    return CHARACTER_VIEWS.find(({ value }) => value === saved)?.value;
-  } catch {
-    return undefined;
-  }
+  const saved = storedText(CHARACTER_VIEW_KEY[layout]);
+  return CHARACTER_VIEWS.find(({ value }) => value === saved)?.value;
 }
 
 /** How the characters are shown: a choice of its own for windows with room and for those without. */
@@ -33,11 +30,7 @@ export function useCharacterView(expanded: boolean) {
 
   function changeView(next: CharacterView) {
     setSaved((views) => ({ ...views, [layout]: next }));
-    try {
-      localStorage.setItem(CHARACTER_VIEW_KEY[layout], next);
-    } catch {
-      // Then it holds until the page is left.
-    }
+    storeText(CHARACTER_VIEW_KEY[layout], next);
   }
 
   return { view: saved[layout] ?? FIRST_VIEW[layout], changeView };

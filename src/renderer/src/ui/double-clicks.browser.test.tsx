@@ -33,6 +33,27 @@ test('a double click leaves alone what moves into the place of the first', async
   await expect.element(button.first()).toHaveTextContent('Withdraw Runecloth Bag');
 });
 
+function Requests() {
+  const [requests, setRequests] = useState(['Ann', 'Bob', 'Cleo']);
+  return (
+    <button
+      key={requests[0]}
+      type="button"
+      // The page gives the next one the focus.
+      ref={(button) => button?.focus()}
+      onClick={() => setRequests(requests.slice(1))}
+    >
+      Decline {requests[0]}
+    </button>
+  );
+}
+
+test('a held key leaves alone what gets the focus after the first press', async () => {
+  await render(<Requests />);
+  await userEvent.keyboard('{Enter}{Enter}{Enter}');
+  await expect.element(page.getByRole('button')).toHaveTextContent('Decline Bob');
+});
+
 function Counter() {
   const [count, setCount] = useState(0);
   return (

@@ -1,27 +1,18 @@
-import { useConvex } from 'convex/react';
 import { CalendarOff, CalendarPlus } from 'lucide-react';
-import { useState } from 'react';
-import { actionFailure } from '@/lib/action-failure';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { Awaiting } from '../../backend/awaiting';
+import { PATIENCE_MS } from '../../backend/door';
+import { type LeaveOfAbsence, timeOff } from '../../backend/functions/leave';
+import { useAnswer } from '../../backend/use-answer';
+import { useOrder } from '../../backend/use-order';
 import { useFollowedCharacter } from '../../player/followed-character';
 import { ContentRow } from '../../ui/content-row';
 import { Button } from '../../ui/flat/button';
-import { PageSkeleton } from '../../ui/flat/skeleton';
 import { type ArmedPhase, useArmedPress } from '../../ui/hooks/use-armed-press';
 import { useNow } from '../../ui/hooks/use-now';
-import { LoadFailure } from '../../ui/load-failure';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
-import {
-  canReturnEarly,
-  type LeaveOfAbsence,
-  leaveApi,
-  leaveEnd,
-  leaveStatus,
-  leaveTiming,
-  leaveWindow,
-} from './leave';
+import { canReturnEarly, leaveEnd, leaveStatus, leaveTiming, leaveWindow } from './leave';
 
 const SECTIONS = [2, 3];
 
@@ -33,15 +24,13 @@ export function NoGuild() {
   );
 }
 
-export function NoAnswer() {
-  return <LoadFailure title="Couldn't load your time off" />;
-}
+export const NO_TIME_OFF = "Couldn't load your time off";
 
 /** The followed character's times off from its guild. */
 export function LeaveOfAbsencePage({ onRequest }: { onRequest: () => void }) {
   const followed = useFollowedCharacter();
-  const { data, isError } = useLiveQuery(
-    leaveApi.mine,
+  const answer = useAnswer(
+    timeOff.mine,
     followed && {
       characterId: followed.characterId,
       perPage: 50,
@@ -51,11 +40,13 @@ export function LeaveOfAbsencePage({ onRequest }: { onRequest: () => void }) {
   );
   const now = useNow();
   if (!followed) return <NoGuild />;
-  if (isError) return <NoAnswer />;
-  if (!data) return <PageSkeleton label="Loading your time off" sections={SECTIONS} />;
+  if (!answer.known) {
+    const label = 'Loading your time off';
+    return <Awaiting answer={answer} label={label} sections={SECTIONS} failure={NO_TIME_OFF} />;
+  }
 
   const { guildId, guildName } = followed;
-  const leaves = data.loas.filter((leave) => leave.guildId === guildId);
+  const leaves = answer.value.loas.filter((leave) => leave.guildId === guildId);
   const current = leaves
     .filter((leave) => ['pending', 'active'].includes(leave.status) && leaveEnd(leave) > now)
     .sort((one, other) => one.startDate - other.startDate);
@@ -119,31 +110,25 @@ const RETURN_TEXTS: Record<ArmedPhase, string> = {
 };
 
 export function ReturnEarly({ leave, guildId }: Omit<LeaveRowProps, 'now'>) {
-  const backend = useConvex();
-  const [refusal, setRefusal] = useState<string | null>(null);
-
-  async function end() {
-    try {
-      await backend.mutation(leaveApi.endEarly, { guildId, loaId: leave.id });
-    } catch (cause) {
-      setRefusal(actionFailure(cause));
-      throw cause;
-    }
-  }
-  const { phase, failed, press } = useArmedPress(end);
+  const back = useOrder(timeOff.endEarly, {
+    about: leave.id,
+    otherwise: "Couldn't end your time off. Try again.",
+  });
+  const end = () => back.run({ guildId, loaId: leave.id });
+  const { phase, failed, press } = useArmedPress(end, PATIENCE_MS);
   return (
     <div className="flex flex-col items-start gap-1.5">
       <Button
         size="sm"
         variant={phase === 'armed' ? 'primary' : 'outline'}
-        disabled={phase === 'pending'}
+        disabled={back.busy}
         onClick={press}
       >
         {RETURN_TEXTS[phase]}
       </Button>
       {failed && (
         <p role="alert" className="text-destructive text-xs">
-          {refusal ?? "Couldn't end your time off. Try again."}
+          {back.failure}
         </p>
       )}
     </div>

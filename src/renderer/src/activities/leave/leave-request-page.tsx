@@ -1,16 +1,16 @@
-import { useConvex } from 'convex/react';
 import { type FormEvent, useState } from 'react';
-import { actionFailure } from '@/lib/action-failure';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { Awaiting } from '../../backend/awaiting';
+import { type LeaveSettings, timeOff } from '../../backend/functions/leave';
+import { useAnswer } from '../../backend/use-answer';
+import { useOrder } from '../../backend/use-order';
 import { type FollowedCharacter, useFollowedCharacter } from '../../player/followed-character';
 import { fieldTime, localInputValue, nextHour } from '../../ui/field-time';
 import { Button } from '../../ui/flat/button';
-import { PageSkeleton } from '../../ui/flat/skeleton';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { FormField, NativeSelect, TextArea } from '../../ui/raised/form-field';
 import { Input } from '../../ui/raised/input';
-import { type LeaveDraft, type LeaveSettings, leaveApi, leaveProblems } from './leave';
-import { NoAnswer, NoGuild } from './leave-of-absence-page';
+import { type LeaveDraft, leaveProblems } from './leave';
+import { NO_TIME_OFF, NoGuild } from './leave-of-absence-page';
 
 const SECTIONS = [3];
 const MAX_REASON = 1000;
@@ -21,18 +21,17 @@ type LeaveRequestPageProps = { onDone: () => void };
 
 export function LeaveRequestPage({ onDone }: LeaveRequestPageProps) {
   const followed = useFollowedCharacter();
-  const { data: settings, isError } = useLiveQuery(
-    leaveApi.settings,
-    followed && { guildId: followed.guildId },
-  );
+  const settings = useAnswer(timeOff.settings, followed && { guildId: followed.guildId });
   if (!followed) return <NoGuild />;
-  if (isError) return <NoAnswer />;
-  if (!settings) return <PageSkeleton label="Loading time off settings" sections={SECTIONS} />;
+  if (!settings.known) {
+    const label = 'Loading time off settings';
+    return <Awaiting answer={settings} label={label} sections={SECTIONS} failure={NO_TIME_OFF} />;
+  }
   return (
     <RequestForm
       key={followed.characterId}
       followed={followed}
-      settings={settings}
+      settings={settings.value}
       onDone={onDone}
     />
   );
@@ -46,15 +45,17 @@ type RequestFormProps = LeaveRequestPageProps & {
 function RequestForm({ followed, settings, onDone }: RequestFormProps) {
   const { guildId, guildName, characterId, characterName } = followed;
   const { requireApproval, allowPastLoas, allowedReasons } = settings;
-  const backend = useConvex();
+  const request = useOrder(timeOff.create, {
+    about: `time off of ${characterId}`,
+    otherwise: 'Something went wrong.',
+    onDone,
+  });
   const now = useNowMinute();
   const [draft, setDraft] = useState<LeaveDraft>(() => ({
     start: localInputValue(nextHour(Date.now())),
     end: '',
     reason: '',
   }));
-  const [sending, setSending] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
 
   const change = (fields: Partial<LeaveDraft>) => setDraft({ ...draft, ...fields });
   const problems = leaveProblems(draft, settings, now);
@@ -63,25 +64,17 @@ function RequestForm({ followed, settings, onDone }: RequestFormProps) {
   const startDate = fieldTime(draft.start);
   const endDate = fieldTime(draft.end);
 
-  async function send(event: FormEvent) {
+  function send(event: FormEvent) {
     event.preventDefault();
-    if (sending || problems.form || startDate === null || endDate === null) return;
-    setFailure(null);
-    setSending(true);
+    if (problems.form || startDate === null || endDate === null) return;
     const reason = draft.reason.trim();
-    try {
-      await backend.mutation(leaveApi.create, {
-        guildId,
-        targetCharacterId: characterId,
-        startDate,
-        endDate,
-        ...(reason && { reason }),
-      });
-      onDone();
-    } catch (cause) {
-      setFailure(actionFailure(cause));
-      setSending(false);
-    }
+    void request.run({
+      guildId,
+      targetCharacterId: characterId,
+      startDate,
+      endDate,
+      ...(reason && { reason }),
+    });
   }
 
   return (
@@ -99,7 +92,7 @@ function RequestForm({ followed, settings, onDone }: RequestFormProps) {
             : 'It counts as soon as you send it. No approval is needed.'}
         </p>
       </div>
-      <fieldset disabled={sending} className="grid grid-cols-2 gap-4 px-5 py-4">
+      <fieldset disabled={request.busy} className="grid grid-cols-2 gap-4 px-5 py-4">
         <FormField label="Starts">
           <Input
             type="datetime-local"
@@ -131,18 +124,18 @@ function RequestForm({ followed, settings, onDone }: RequestFormProps) {
         </FormField>
       </fieldset>
       <div className="flex min-h-16 items-center gap-3 px-5 py-3">
-        {failure ? (
+        {request.failure ? (
           <p role="alert" className="min-w-0 flex-1 text-destructive text-xs">
-            {failure}
+            {request.failure}
           </p>
         ) : (
           <p className="min-w-0 flex-1 text-faint text-xs">{problem}</p>
         )}
-        <Button variant="ghost" disabled={sending} onClick={onDone}>
+        <Button variant="ghost" disabled={request.busy} onClick={onDone}>
           Cancel
         </Button>
-        <Button type="submit" variant="primary" disabled={sending || problems.form !== null}>
-          {sending ? 'Sending…' : requireApproval ? 'Request time off' : 'Add time off'}
+        <Button type="submit" variant="primary" disabled={request.busy || problems.form !== null}>
+          {request.busy ? 'Sending…' : requireApproval ? 'Request time off' : 'Add time off'}
         </Button>
       </div>
     </form>

@@ -4,19 +4,13 @@ import { leaves } from 'stand-ins/backend/world/leaves';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { actionFailure } from '@/lib/action-failure';
 import { MIRAVEL } from '../../../../../tests/support/guild-page';
 import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
+import type { LeaveOfAbsence, LeaveSettings } from '../../backend/functions/leave';
 import { FollowedCharacterProvider } from '../../player/followed-character';
 import '../../ui/ui.css';
 import { localInputValue, nextHour } from '../../ui/field-time';
-import {
-  canReturnEarly,
-  type LeaveOfAbsence,
-  type LeaveSettings,
-  leaveProblems,
-  leaveTiming,
-} from './leave';
+import { canReturnEarly, leaveProblems, leaveTiming } from './leave';
 import { LeaveOfAbsencePage } from './leave-of-absence-page';
 import { LeaveRequestPage } from './leave-request-page';
 
@@ -31,6 +25,9 @@ const LEAVE: LeaveOfAbsence = {
   status: 'active',
   startDate: NOW - HOUR,
   endDate: NOW + 90 * MINUTE,
+  earlyReturnDate: null,
+  reason: null,
+  cancellationReason: null,
 };
 
 test.each<[Partial<LeaveOfAbsence>, timing: string | null, canReturn: boolean]>([
@@ -67,12 +64,6 @@ test.each<[start: string, end: string, string | null, Partial<LeaveSettings>?]>(
 test('a new request starts at the next whole hour of the local clock', () => {
   expect(localInputValue(nextHour(NOW))).toBe('2027-03-01T10:00');
   expect(localInputValue(nextHour(nextHour(NOW)))).toBe('2027-03-01T11:00');
-});
-
-test('a failure is told in the words it came with', () => {
-  expect(actionFailure(new ConvexError({ message: 'Not now.' }))).toBe('Not now.');
-  expect(actionFailure(new Error('Lost'))).toBe('Lost');
-  expect(actionFailure('what?')).toBe('Something went wrong.');
 });
 
 const around = (backend: PageBackend, content: React.ReactNode) =>

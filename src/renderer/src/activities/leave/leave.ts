@@ -1,50 +1,7 @@
-import { makeFunctionReference } from 'convex/server';
+import type { LeaveOfAbsence, LeaveSettings } from '../../backend/functions/leave';
 import { fieldTime } from '../../ui/field-time';
 import type { Tone } from '../../ui/status-badge';
 import { calendarDateTime, timeUntil } from '../../ui/time';
-
-export interface LeaveOfAbsence {
-  id: string;
-  guildId: string;
-  status: 'pending' | 'active' | 'completed' | 'cancelled';
-  startDate: number;
-  endDate: number;
-  /** When the member came back before the end. */
-  earlyReturnDate?: number | null;
-  reason?: string;
-  cancellationReason?: string | null;
-}
-
-export interface LeaveSettings {
-  requireApproval: boolean;
-  allowPastLoas: boolean;
-  /** Members write their own when there are none. */
-  allowedReasons: string[];
-}
-
-export const leaveApi = {
-  mine: makeFunctionReference<
-    'query',
-    { characterId: string; perPage: number; sortBy: 'startDate'; sortOrder: 'asc' | 'desc' },
-    { loas: LeaveOfAbsence[] }
-  >('guildLeaveOfAbsence:getMyLoAs'),
-  settings: makeFunctionReference<'query', { guildId: string }, LeaveSettings>(
-    'guildLeaveOfAbsence:getSettings',
-  ),
-  create: makeFunctionReference<
-    'mutation',
-    {
-      guildId: string;
-      targetCharacterId: string;
-      startDate: number;
-      endDate: number;
-      reason?: string;
-    }
-  >('guildLeaveOfAbsence:create'),
-  endEarly: makeFunctionReference<'mutation', { guildId: string; loaId: string }>(
-    'guildLeaveOfAbsence:endEarly',
-  ),
-};
 
 const STATUS: Readonly<Record<string, { label: string; tone: Tone }>> = {
   pending: { label: 'Pending', tone: 'info' },

@@ -171,9 +171,7 @@ test('what was submitted shows what the guild said to it', async () => {
   await expect.element(page.getByRole('article')).toHaveTextContent('DKP on approval');
   backend.table(questCompletions).update('aion0-completion0', { status: 'approved' });
   await expect.element(page.getByText('No matching quests')).toBeVisible();
-  backend.cache.setDefaultOptions({ queries: { retry: false } });
   const mend = backend.fail('quests:memberActivity');
-  await page.getByRole('button', { name: 'Reset filters' }).click();
   await expect.element(page.getByText("Couldn't load quests")).toBeVisible();
   mend();
   await expect.element(page.getByText("Couldn't load quests")).not.toBeInTheDocument();

@@ -1,5 +1,4 @@
-import { ConvexError } from 'convex/values';
-import { failureMessage } from '../../player/addon/use-addon-install';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 
 export const DATE_TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
   weekday: 'short',
@@ -18,8 +17,6 @@ export function plural(count: number, one: string, many: string): string {
   return `${count} ${count === 1 ? one : many}`;
 }
 
-/** The backend's own words where it refused something, else the failure's. */
 export function errorMessage(cause: unknown): string {
-  const refusal = cause instanceof ConvexError ? cause.data?.message : undefined;
-  return typeof refusal === 'string' ? refusal : failureMessage(cause);
+  return getSafeUserFacingErrorMessage(cause, 'Something went wrong.');
 }

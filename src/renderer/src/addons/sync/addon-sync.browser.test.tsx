@@ -103,7 +103,7 @@ test('carries out every request, tells how each ended and what has changed', asy
 test('a page finishes what another one left, without doing anything twice', async () => {
   const done = { id: 'r1', ok: true, message: 'Request posted.' };
   const left = { scope, results: [done], intents: [craft('r1'), craft('r2'), craft('r3', 'New')] };
-  claimedRequests('mira').write({ ...left, begun: 'r2' });
+  claimedRequests('mira').write({ ...left, begun: 'r2', claimedAt: Date.now() });
   const first = show(useAddonGuildData, synced);
   await vi.waitFor(() => expect(bridge.recordAddonIntentResults).toHaveBeenCalled());
   // Whether the second was applied is unknown, and a second one like it can't be taken back.
@@ -118,6 +118,7 @@ test('a page finishes what another one left, without doing anything twice', asyn
     intents: [interest('r4', offer.id)],
     begun: 'r4',
     results: [],
+    claimedAt: Date.now(),
   });
   // The player follows another character by now.
   const second = show(useAddonGuildData, {
@@ -127,6 +128,21 @@ test('a page finishes what another one left, without doing anything twice', asyn
   });
   await vi.waitFor(() => expect(bridge.recordAddonIntentResults).toHaveBeenCalledTimes(2));
   expect(second.backend.table(listings).get(offer.id)?.interested).toContain('wow0');
+});
+
+test('what an earlier page left for over five minutes is left alone', async () => {
+  const done = { id: 'r1', ok: true, message: 'Request posted.' };
+  claimedRequests('mira').write({
+    scope,
+    intents: [craft('r1'), craft('r2')],
+    begun: null,
+    results: [done],
+    claimedAt: Date.now() - 300_000,
+  });
+  const { backend } = show(useAddonGuildData, synced);
+  await vi.waitFor(() => expect(bridge.recordAddonIntentResults).toHaveBeenCalled());
+  expect(bridge.recordAddonIntentResults.mock.lastCall?.[0]).toEqual([done]);
+  expect(backend.sent).toEqual([]);
 });
 
 test('the game forgets the guild of who has none, but not while that is unknown', async () => {

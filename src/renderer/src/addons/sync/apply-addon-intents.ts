@@ -178,7 +178,7 @@ async function runCycle(backend: Backend, scope: IntentScope, signal: AbortSigna
     const { accountId, ...character } = scope;
     const intents = await window.bvVantor.claimAddonIntents(character, accountId);
     if (intents.length === 0) return 0;
-    claimed = { scope, intents, begun: null, results: [] };
+    claimed = { scope, intents, begun: null, results: [], claimedAt: Date.now() };
     store.write(claimed);
   }
 

@@ -1,5 +1,9 @@
 import type { AddonIntent, AddonIntentResult } from '@/shared/addon/addon-intents';
+import { elapsed } from '@/shared/clock';
 import type { IntentScope } from './apply-addon-intents';
+
+/** By then the bridge has told the player that a request came to nothing. */
+const GIVEN_UP_MS = 300_000;
 
 /** Requests that the bridge has handed out, which it does only once. */
 interface ClaimedRequests {
@@ -8,6 +12,7 @@ interface ClaimedRequests {
   /** The request that was sent last. */
   begun: string | null;
   results: AddonIntentResult[];
+  claimedAt: number;
 }
 
 /** An account's claimed requests, where a page that replaces this one finds them. */
@@ -16,7 +21,9 @@ export function claimedRequests(accountId: string) {
   return {
     read(): ClaimedRequests | null {
       try {
-        return JSON.parse(localStorage.getItem(key) ?? 'null');
+        const claimed: ClaimedRequests | null = JSON.parse(localStorage.getItem(key) ?? 'null');
+        const isOpen = claimed && elapsed(claimed.claimedAt) < GIVEN_UP_MS;
+        return claimed && { ...claimed, intents: isOpen ? claimed.intents : [] };
       } catch {
         return null;
       }

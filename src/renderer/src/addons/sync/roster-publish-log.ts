@@ -1,9 +1,11 @@
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import { isRecord } from '@/shared/value-rules';
 import {
   inGameCharacterName,
   inGameGuildName,
   savedRosterMembers,
 } from '../../player/addon/use-saved-game-snapshot';
+import { storedJson, storedText, storeText } from '../../ui/hooks/stored-value';
 
 const SETTING_KEY = 'bvVantor.autoPublishRoster';
 const LOG_KEY = 'bvVantor.rosterPublishLog';
@@ -15,37 +17,21 @@ interface RosterPublishLog {
 }
 
 export function lastPublish(): RosterPublishLog | null {
-  try {
-    const log = JSON.parse(localStorage.getItem(LOG_KEY) ?? 'null');
-    if (typeof log?.signature !== 'string') return null;
-    return { signature: log.signature, at: typeof log.at === 'number' ? log.at : null };
-  } catch {
-    return null;
-  }
-}
-
-function store(key: string, text: string) {
-  try {
-    localStorage.setItem(key, text);
-  } catch {
-    // Then it is forgotten with the page.
-  }
+  const log = storedJson(LOG_KEY);
+  if (!isRecord(log) || typeof log.signature !== 'string') return null;
+  return { signature: log.signature, at: typeof log.at === 'number' ? log.at : null };
 }
 
 export function recordPublish(signature: string, at: number | null): void {
-  store(LOG_KEY, JSON.stringify({ signature, at }));
+  storeText(LOG_KEY, JSON.stringify({ signature, at }));
 }
 
 export function autoPublishSetting(): boolean {
-  try {
-    return localStorage.getItem(SETTING_KEY) !== '0';
-  } catch {
-    return true;
-  }
+  return storedText(SETTING_KEY) !== '0';
 }
 
 export function saveAutoPublishSetting(on: boolean): void {
-  store(SETTING_KEY, on ? '1' : '0');
+  storeText(SETTING_KEY, on ? '1' : '0');
 }
 
 /** Another text for every other roster; null when none was saved. */

@@ -43,7 +43,6 @@ function rankingsPlace(backend: ConvexReactClient, cache: QueryClient, scope: Sc
       staleTime: PLACE_FRESH_MS,
       gcTime: PLACE_KEPT_MS,
       retry: false,
-      networkMode: 'always',
     })
     .catch(() => null);
 }
@@ -125,7 +124,6 @@ export function useAddonGuildData({
     refetchInterval: BUILD_MS,
     refetchIntervalInBackground: true,
     refetchOnWindowFocus: false,
-    networkMode: 'always',
   });
 
   useQuery({
@@ -141,7 +139,6 @@ export function useAddonGuildData({
     refetchIntervalInBackground: true,
     refetchOnWindowFocus: false,
     retry: false,
-    networkMode: 'always',
   });
 
   const built = ready ? data : undefined;

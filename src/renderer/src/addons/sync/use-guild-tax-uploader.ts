@@ -41,7 +41,6 @@ export function useGuildTaxUploader(guildId: string | null, enabled: boolean): G
     queryFn: () => window.bvVantor.getGuildTaxUploads(guildId),
     enabled: reads,
     refetchInterval: UPLOADS_POLL_MS,
-    networkMode: 'always',
   });
   const batches = ((reads && data?.batches) || []).filter(
     ({ capturedGuildId }) => capturedGuildId === guildId,

@@ -21,7 +21,6 @@ export function useLiveAnswers<Args extends Record<string, string>, Answer>(
       queryFn: () => backend.query(query, args as never) as Promise<Answer>,
       staleTime: Number.POSITIVE_INFINITY,
       retry,
-      networkMode: 'always' as const,
     })),
   });
 

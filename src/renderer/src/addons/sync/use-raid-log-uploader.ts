@@ -37,7 +37,6 @@ export function useRaidLogUploader(
     queryFn: () => window.bvVantor.getRaidLogUploads(),
     enabled: reads,
     refetchInterval: UPLOADS_POLL_MS,
-    networkMode: 'always',
   });
   const segments = (reads && data?.segments) || NO_SEGMENTS;
   const pending = segments.filter((segment) => isPending(segment, guildId));

@@ -1,5 +1,5 @@
 import { Pause, Play, Square } from 'lucide-react';
-import type { ReactNode } from 'react';
+import type { MouseEventHandler, ReactNode } from 'react';
 import { type FarmingSession, farmingActiveMs } from '@/shared/readings/farming';
 import { pulse } from '../../hud/pulse';
 import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
@@ -42,7 +42,7 @@ interface HeaderButtonProps {
   label: string;
   tip?: string;
   disabled?: boolean;
-  onClick: (press: { detail: number }) => void;
+  onClick: MouseEventHandler;
   /** Its icon. */
   children: ReactNode;
 }

@@ -107,7 +107,6 @@ export function PastSessionPage({
   const { data: sessions, isPending } = useFarmingHistory();
   const forget = useMutation({
     mutationFn: () => window.bvOverlay.forgetFarmingSession(startedAt),
-    networkMode: 'always',
     onSuccess: (remaining) => cache.setQueryData(HISTORY_KEY, remaining),
   });
 

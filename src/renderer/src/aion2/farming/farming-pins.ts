@@ -1,16 +1,14 @@
+import { storedJson, storeText } from '../../ui/hooks/stored-value';
+
 /** The items that the player keeps at the top of the loot. */
 export const PINS_KEY = 'bv-overlay:farming-pins';
 
 const MAX_PINS = 50;
 
 export function savedPins(): number[] {
-  try {
-    const stored: unknown = JSON.parse(localStorage.getItem(PINS_KEY) ?? '[]');
-    if (!Array.isArray(stored)) return [];
-    return stored.filter((id) => Number.isSafeInteger(id) && id > 0).slice(0, MAX_PINS);
-  } catch {
-    return [];
-  }
+  const stored = storedJson(PINS_KEY);
+  if (!Array.isArray(stored)) return [];
+  return stored.filter((id) => Number.isSafeInteger(id) && id > 0).slice(0, MAX_PINS);
 }
 
 /** The pins with the item, or without it if it was among them; the oldest makes room. */
@@ -18,10 +16,6 @@ export function togglePin(pins: readonly number[], itemId: number): number[] {
   const next = pins.includes(itemId)
     ? pins.filter((pinned) => pinned !== itemId)
     : [...pins, itemId].slice(-MAX_PINS);
-  try {
-    localStorage.setItem(PINS_KEY, JSON.stringify(next));
-  } catch {
-    // Then they hold for as long as the window is open.
-  }
+  storeText(PINS_KEY, JSON.stringify(next));
   return next;
 }

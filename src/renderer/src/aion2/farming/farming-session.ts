@@ -35,7 +35,6 @@ export function useFarmingHistory() {
     queryFn: () => window.bvOverlay.farmingHistory(),
     refetchOnMount: 'always',
     retry: false,
-    networkMode: 'always',
   });
 }
 
@@ -43,7 +42,6 @@ export function useFarmingCommand() {
   const cache = useQueryClient();
   return useMutation({
     mutationFn: (command: FarmingCommand) => window.bvOverlay.commandFarming(command),
-    networkMode: 'always',
     onSuccess(session, command) {
       cache.setQueryData(SESSION_KEY, session);
       // Whoever starts a session ends the one before.

@@ -2,6 +2,7 @@ import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-qu
 import { useConvex } from 'convex/react';
 import { makeFunctionReference } from 'convex/server';
 import { isRecord } from '@/shared/value-rules';
+import { storedText, storeText } from '../../ui/hooks/stored-value';
 
 export interface ItemSummary {
   name: string;
@@ -140,23 +141,15 @@ let lastRead: { stored: string; names: Names } = { stored: '{}', names: new Map(
 
 /** The names that any window of the overlay has ever looked up, by item id. */
 export function savedNames(): Names {
-  try {
-    const stored = localStorage.getItem(NAMES_KEY) ?? '{}';
-    if (stored !== lastRead.stored) lastRead = { stored, names: parsedNames(stored) };
-    return lastRead.names;
-  } catch {
-    return new Map();
-  }
+  const stored = storedText(NAMES_KEY) ?? '{}';
+  if (stored !== lastRead.stored) lastRead = { stored, names: parsedNames(stored) };
+  return lastRead.names;
 }
 
 export function rememberName(itemId: number, known: ItemSummary) {
   const names = new Map(savedNames()).set(`${itemId}`, known);
   const kept = [...names].sort(([one], [other]) => Number(one) - Number(other)).slice(-MAX_NAMES);
-  try {
-    localStorage.setItem(NAMES_KEY, JSON.stringify(Object.fromEntries(kept)));
-  } catch {
-    // Then it is looked up again the next time.
-  }
+  storeText(NAMES_KEY, JSON.stringify(Object.fromEntries(kept)));
 }
 
 /** Null for an item that the database doesn't have. */
@@ -174,7 +167,6 @@ export function useItemSummary(itemId: number) {
     },
     staleTime: Number.POSITIVE_INFINITY,
     retry: 1,
-    networkMode: 'always',
   });
 }
 
@@ -197,7 +189,6 @@ export function useItemSearch(search: string, kind: ItemKind) {
     placeholderData: keepPreviousData,
     staleTime: SEARCH_FRESH_MS,
     retry: 3,
-    networkMode: 'always',
   });
 }
 
@@ -223,6 +214,5 @@ export function useItemDrops(itemId: number) {
     getNextPageParam: ({ nextOffset }) => nextOffset,
     staleTime: Number.POSITIVE_INFINITY,
     retry: 1,
-    networkMode: 'always',
   });
 }

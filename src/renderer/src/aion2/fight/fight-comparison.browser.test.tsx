@@ -4,9 +4,11 @@ import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { type MeterFight, ownRanking } from '@/shared/fights/aion2-fight-entries';
+import { openCombatBridge } from '../../../../../tests/support/combat-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { type DetailedFight, partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
+import { CombatBridgeContext } from '../history/combat-bridge';
 import { comparableFights, highestDpsFight } from './comparable-fights';
 import { FightComparison } from './fight-comparison';
 
@@ -17,10 +19,14 @@ const fight = (key: string, fields: Partial<MeterFight> = {}, seed = 1): Detaile
 
 const current = fight('current', { damage: 1000, dps: 100 });
 
-async function show(shown: MeterFight, fights: readonly MeterFight[]) {
-  const backend = openPageBackend();
-  await render(backend.around(<FightComparison fight={shown} fights={fights} catalog={CATALOG} />));
-  return backend;
+async function show(shown: MeterFight, fights: readonly MeterFight[], backend = openPageBackend()) {
+  await render(
+    backend.around(
+      <CombatBridgeContext value={openCombatBridge(backend, []).bridge}>
+        <FightComparison fight={shown} fights={fights} catalog={CATALOG} />
+      </CombatBridgeContext>,
+    ),
+  );
 }
 
 const baseline = () => page.getByRole('combobox', { name: 'Comparison baseline' });
@@ -96,9 +102,7 @@ test('a baseline in the account brings its detail along', async () => {
   const backend = openPageBackend();
   const release = backend.hold('combat/fights:ownFightDetail');
   const backup = fight('backup', { detail: null, hasDetail: true, backupFightId: 'combat-fight1' });
-  await render(
-    backend.around(<FightComparison fight={current} fights={[backup]} catalog={CATALOG} />),
-  );
+  await show(current, [backup], backend);
   await expect.element(page.getByText('Loading baseline detail…')).toBeVisible();
   release();
   await expect.element(page.getByRole('region', { name: 'Actor comparison' })).toBeVisible();

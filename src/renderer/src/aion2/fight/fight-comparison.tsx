@@ -12,7 +12,8 @@ import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
 import { CartesianChart } from '../../ui/raised/chart';
 import { calendarDateTime } from '../../ui/time';
-import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
+import { COMBAT_ACTION_QUIET, FightNote, LastReady } from '../history/combat-workspace-parts';
+import { useWholeFight } from '../history/whole-fight';
 import { combatTime } from '../meter/combat-time';
 import { meterNumber } from '../meter/meter-numbers';
 import { ActorFightComparison } from './actor-fight-comparison';
@@ -23,7 +24,6 @@ import {
   ComparisonChoice,
   ComparisonTable,
 } from './comparison-parts';
-import { useDownloadedFight } from './downloaded-fight';
 import { EmptyTab } from './fight-view-pieces';
 
 interface FightComparisonProps {
@@ -40,7 +40,7 @@ export function FightComparison({ fight, fights, catalog }: FightComparisonProps
   const best = highestDpsFight(candidates);
   const selected =
     candidates.find(({ sourceKey }) => sourceKey === chosen) ?? best ?? candidates[0] ?? null;
-  const { shown: baseline, state, retry } = useDownloadedFight(selected);
+  const { shown: baseline, state, retry } = useWholeFight(selected);
 
   if (fight.live) {
     return (
@@ -65,6 +65,8 @@ export function FightComparison({ fight, fights, catalog }: FightComparisonProps
     );
   }
 
+  // From this PC it is read in a moment, which is no news.
+  const reading = state === 'loading' && baseline.inspection !== undefined;
   return (
     <div className="grid gap-4">
       <div className="flex min-w-0 flex-wrap items-center gap-2 text-xs">
@@ -96,19 +98,21 @@ export function FightComparison({ fight, fights, catalog }: FightComparisonProps
           </button>
         </FightNote>
       )}
-      {state === 'loading' && <FightNote status>Loading baseline detail…</FightNote>}
-      <Metrics fight={fight} baseline={baseline} />
-      <Timeline fight={fight} baseline={baseline} />
-      {fight.detail && baseline.detail && (
-        <ActorFightComparison
-          key={`${fight.sourceKey}:${baseline.sourceKey}`}
-          current={fight}
-          baseline={baseline}
-          currentDetail={fight.detail}
-          baselineDetail={baseline.detail}
-          catalog={catalog}
-        />
-      )}
+      {state === 'loading' && !reading && <FightNote status>Loading baseline detail…</FightNote>}
+      <LastReady ready={!reading}>
+        <Metrics fight={fight} baseline={baseline} />
+        <Timeline fight={fight} baseline={baseline} />
+        {fight.detail && baseline.detail && (
+          <ActorFightComparison
+            key={`${fight.sourceKey}:${baseline.sourceKey}`}
+            current={fight}
+            baseline={baseline}
+            currentDetail={fight.detail}
+            baselineDetail={baseline.detail}
+            catalog={catalog}
+          />
+        )}
+      </LastReady>
     </div>
   );
 }

@@ -13,7 +13,8 @@ import { downloadFight } from '../history/fight-export';
 import { drawn, fightImageName, imageEncounter, shownArea } from '../history/fight-image';
 import { OutcomeBadge, TargetName } from '../history/fight-labels';
 import { fightSummaryText } from '../history/fight-summary-text';
-import { type DownloadState, useDownloadedFight } from './downloaded-fight';
+import { useWholeFight } from '../history/whole-fight';
+import type { DownloadState } from './downloaded-fight';
 import { FightComparison } from './fight-comparison';
 import { FightDetailTabs } from './fight-detail-tabs';
 
@@ -191,7 +192,7 @@ export function FightDetail({
   run = null,
   onOpenRun,
 }: FightDetailProps) {
-  const { shown, state, retry } = useDownloadedFight(fight);
+  const { shown, state, retry } = useWholeFight(fight);
   const area = useRef<HTMLDivElement>(null);
   const images = useFightImage(area, shown, catalog);
   const saving = images.image.state === 'saving';

@@ -88,7 +88,8 @@ export function FightDetailTabs({ children, ...shown }: FightDetailTabsProps) {
   );
 }
 
-function missingDetail({ hasDetail, live }: MeterFight) {
+function missingDetail({ hasDetail, inspection, live }: MeterFight) {
+  if (inspection) return 'Saved detail will appear when this fight is read.';
   if (hasDetail) return 'Saved detail will appear when the account copy is loaded.';
   if (live) return 'Skill detail is not available for this fight yet.';
   return 'No detailed statistics were saved for this fight.';

@@ -94,9 +94,11 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
     return 'No backups match these filters. Reset filters or back up a fight from this PC.';
   }
 
+  const failed = !list.data && list.isError;
+
   function pane() {
     if (!selected) {
-      if (!list.data && list.isError) {
+      if (failed) {
         return <CombatEmptyState warning>Your backups could not be read.</CombatEmptyState>;
       }
       return <CombatEmptyState>{emptyText()}</CombatEmptyState>;
@@ -155,6 +157,7 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
       focus={focus}
       sequence={sequence}
       paginated
+      filtered={!failed}
       pending={list.isFetching && !list.isFetchingNextPage}
       footer={
         <footer className="flex flex-col items-start gap-1 border-t px-1.5 pt-1.5 text-2xs text-faint">

@@ -7,6 +7,7 @@ export type CombatBridge = MeterBridge &
   Pick<
     VantorBridge & OverlayBridge,
     | 'getAion2CombatCatalog'
+    | 'getAion2Combat'
     | 'getAion2CombatHistory'
     | 'backUpAion2Combat'
     | 'favoriteAion2Combat'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
@@ -46,6 +46,12 @@ function holdPolling() {
   vi.useFakeTimers({ toFake: ['setInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   return () => void vi.advanceTimersByTime(5000);
+}
+
+/** The own reading of a party's fight, which the history saves beside it. */
+function ownReading(number: number, { snapshot }: StoredCombat): StoredCombat {
+  const own = savedCombat(number, { scope: 'own' });
+  return { ...own, snapshot: { ...own.snapshot, firstHitAt: snapshot.firstHitAt } } as StoredCombat;
 }
 
 beforeEach(() => page.viewport(1280, 800));
@@ -110,14 +116,17 @@ test.each([
 });
 
 test('after a deletion its neighbour is open, and in the end there is nothing left', async () => {
-  await show();
+  const { calls } = await show();
   await list().getByRole('button').nth(1).click();
-  await button('Delete').dblClick();
+  // A key that is held goes on pressing, also when the next fight is there.
+  (button('Delete').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter>20/}');
   await expect.poll(rows).toBe(2);
   expect(openedRow()).toBe(1);
-  await button('Delete').click();
+  await button('Delete').dblClick();
   await expect.poll(rows).toBe(1);
   expect(openedRow()).toBe(0);
+  expect(calls.filter(({ name }) => name === 'deleteAion2Combat')).toHaveLength(2);
   await button('Delete').click();
   await expect
     .element(page.getByText('No fights yet. They appear here as you play.'))
@@ -171,6 +180,48 @@ test('a running fight comes first, leaves the open one alone and turns into its 
   expect(openedRow()).toBe(0);
 });
 
+test('a watched fight that is never saved keeps its last figures on screen', async () => {
+  holdPolling();
+  const { push } = await show();
+  const [status, next] = [20_000, 21_000].map((from) => {
+    const [one] = recordStatuses({ fight: 'dummy', from, until: from + 100 });
+    return one!;
+  });
+  push(status!);
+  await expect.poll(rows).toBe(4);
+  await list().getByRole('button').first().click();
+  await expect.element(pane().getByText('Still fighting.', { exact: false })).toBeVisible();
+  push({ ...status!, party: null, encounter: null });
+  await expect.element(pane().getByText("This fight wasn't saved.")).toBeVisible();
+  await expect.element(pane().getByRole('heading')).toHaveTextContent('Training Scarecrow');
+  expect(pane().getByText('No fights match these filters.').query()).toBeNull();
+
+  push(next!);
+  await expect.poll(rows).toBe(4);
+  await expect.element(pane().getByText("This fight wasn't saved.")).toBeVisible();
+  await list().getByRole('button').nth(1).click();
+  await expect.element(pane().getByRole('heading')).toHaveTextContent('Kernon of the West');
+});
+
+test('a watched fight turns into its saved copy, whatever the filters and its first reading', async () => {
+  holdPolling();
+  const startedAt = Date.now() - 40_000;
+  const [status] = recordStatuses({ fight: 'field-boss', from: 20_000, until: 20_100, startedAt });
+  const focus = { scope: 'own', sourceKey: 'live', startedAt } as const;
+  const { push, save } = await show(THREE(), { focus, sequence: 1 });
+  push({ ...status!, party: null });
+  await expect.element(pane().getByText('Live', { exact: true })).toBeVisible();
+  push(status!);
+  await expect.element(pane().getByRole('list', { name: 'Party ranking' })).toBeVisible();
+  await page.getByRole('checkbox', { name: 'Favorites only' }).click();
+
+  const ended = savedCombat(4);
+  save({ ...ended, snapshot: { ...ended.snapshot, firstHitAt: startedAt } } as StoredCombat);
+  push({ ...status!, party: null, encounter: null });
+  await expect.element(button('Delete')).toBeVisible();
+  await expect.element(pane().getByText('Party', { exact: true })).toBeVisible();
+});
+
 test('what a filter has opened stays open when a fight begins', async () => {
   const { push } = await show([savedCombat(1), savedCombat(2, { scope: 'own' })]);
   const own = pane().getByText('Own', { exact: true });
@@ -201,16 +252,71 @@ test('opened in the middle of a fight, the list opens that fight, however often'
   await expect.element(running).toBeVisible();
 });
 
-test('a fight that the list hides opens from the picker', async () => {
+test('the picker has each fight once, also those that the list hides', async () => {
   await page.viewport(700, 800);
   const backend = openPageBackend();
-  const combats = [savedCombat(1), savedCombat(2, { hoursAgo: 1, scope: 'own' })];
-  const { bridge } = openCombatBridge(backend, combats);
+  const first = savedCombat(1);
+  const { bridge } = openCombatBridge(backend, [first, ownReading(2, first), savedCombat(3)]);
   await render(backend.around(<CombatWorkspace bridge={bridge} canBackUp />));
-  await expect.element(pane().getByText('Party', { exact: true })).toBeVisible();
-  await button(/^Kernon of the West/).click();
-  await page.getByRole('option', { selected: false }).click();
+  const picker = button(/^Kernon of the West/);
+  const options = page.getByRole('option');
+  await picker.click();
+  await expect.poll(() => options.elements()).toHaveLength(2);
+
+  // The next press must not land on what clears the history.
+  await page.getByRole('button', { name: 'All fights and filters' }).click();
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+  await expect.element(list().getByRole('button').first()).toHaveFocus();
+  await page.getByLabelText('Combat scope').selectOptions('Own damage');
+  await list().getByRole('button').click();
   await expect.element(pane().getByText('Own', { exact: true })).toBeVisible();
+  await picker.click();
+  await options.last().click();
+  await expect.element(pane().getByText('Party', { exact: true })).toBeVisible();
+});
+
+test('an opened fight is read whole, and what was on screen stays until then', async () => {
+  const { fail, hold } = await show([savedCombat(1), savedCombat(2, { fight: 'pvp' })]);
+  const heading = pane().getByRole('heading');
+  const skills = pane().getByRole('table', { name: 'Player skills' });
+  await expect.element(skills).toBeVisible();
+  const release = hold('getAion2Combat');
+  await list().getByRole('button').nth(1).click();
+  await expect.poll(openedRow).toBe(1);
+  await expect.element(heading).toHaveTextContent('Kernon of the West');
+  await expect.element(skills).toBeVisible();
+
+  const mend = fail('getAion2Combat', 'The disk is gone.');
+  release();
+  await expect.element(pane().getByText('Could not load saved fight detail.')).toBeVisible();
+  await expect.element(heading).not.toHaveTextContent('Kernon of the West');
+  await expect.element(button('Export fight')).toBeDisabled();
+  mend();
+  await button('Retry').click();
+  await expect.element(skills).toBeVisible();
+});
+
+test('a fight is compared with another one from this PC second by second', async () => {
+  const { fail } = await show();
+  await expect.element(pane().getByRole('table', { name: 'Player skills' })).toBeVisible();
+  const mend = fail('getAion2Combat', 'The disk is gone.');
+  await pane().getByRole('tab', { name: 'Compare' }).click();
+  await expect.element(pane().getByText('Baseline detail could not be read.')).toBeVisible();
+  mend();
+  await button('Retry').click();
+  await expect
+    .element(pane().getByRole('application', { name: /aligned to their first hits/ }))
+    .toBeVisible();
+  await expect.element(pane().getByRole('region', { name: 'Actor comparison' })).toBeVisible();
+});
+
+test('a party’s fight is deleted together with the own reading of it', async () => {
+  const first = savedCombat(1);
+  await show([first, ownReading(2, first), savedCombat(3)]);
+  await expect.poll(rows).toBe(2);
+  await button('Delete').click();
+  await expect.poll(rows).toBe(1);
+  await expect.element(page.getByText('1/100 local fights', { exact: false })).toBeVisible();
 });
 
 test('a list that begins with a dungeon run opens it; one that ends later opens nothing', async () => {
@@ -237,7 +343,7 @@ test('each request to open the fights starts from the fight that it names', asyn
   const { show: open } = await show(combats, { focus: focusOn(second!), sequence: 1 });
   await expect.poll(openedRow).toBe(1);
   await page.getByRole('searchbox').fill('nobody');
-  await expect.element(pane()).toHaveTextContent("This fight isn't in your history yet.");
+  await expect.element(pane().getByText('No fights match these filters.')).toBeVisible();
 
   await open({ focus: focusOn(third!), sequence: 2 });
   await expect.poll(openedRow).toBe(2);
@@ -270,6 +376,14 @@ test('account backups that are still on their way are not said to match no filte
   await expect.element(page.getByText('No fights match these filters.')).not.toBeVisible();
   release();
   await expect.poll(() => rows('Fights in your account')).toBe(30);
+});
+
+test('account backups that can’t be read are not said to match no filter', async () => {
+  const { backend, show: open } = await show();
+  backend.fail('combat/fights:ownFightHistory');
+  await open({ source: 'account' });
+  await expect.element(pane().getByText('Your backups could not be read.')).toBeVisible();
+  await expect.element(page.getByText('No fights match these filters.')).not.toBeVisible();
 });
 
 test('account backups load page by page; what fails there is told under its fight', async () => {
@@ -306,7 +420,9 @@ test('the detail of a backup is downloaded, and asked for again after a failure'
   await list('Fights in your account').getByRole('button').nth(1).click();
   await expect.element(pane().getByText('Could not load saved fight detail.')).toBeVisible();
   await expect.element(button('Export fight')).toBeDisabled();
+  const asked = vi.spyOn(backend.client, 'query');
   await button('Retry').click();
+  expect(asked).toHaveBeenCalledOnce();
   await expect.element(pane().getByText('Could not load saved fight detail.')).toBeVisible();
   mend();
   await expect.element(pane().getByRole('table', { name: 'Player skills' })).toBeVisible();

@@ -9,7 +9,14 @@ import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { EncounterReason } from '@/shared/fights/aion2-encounter';
 import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
-import { type FightPlace, historyFightKind } from './fight-filters';
+import {
+  DEFAULT_FIGHT_FILTERS,
+  type FightFilters,
+  type FightPlace,
+  historyFightKind,
+  keptFights,
+  visibleFights,
+} from './fight-filters';
 
 /** A longer break ends a run. */
 export const RUN_GAP_MS = 30 * 60_000;
@@ -88,7 +95,8 @@ export function fightEnd({ startedAt, durationMs }: Pick<MeterFight, 'startedAt'
 export function fightOutcome(fight: MeterFight, catalog: Catalog): FightOutcome | null {
   if (fight.live || historyFightKind(fight, catalog) !== 'boss') return null;
   if (fight.endReason === 'boss-defeated') return 'kill';
-  const health = (fight.detail && labeledTarget(fight.detail))?.hpLast ?? null;
+  const seen = fight.detail ?? fight.inspection;
+  const health = (seen && labeledTarget(seen))?.hpLast ?? null;
   if (health === 0) return 'kill';
   return health === null || BROKEN_OFF.has(fight.endReason) ? null : 'wipe';
 }
@@ -225,12 +233,13 @@ export function runBosses({ pulls }: Pick<FightRun, 'pulls'>): RunBoss[] {
 export function runDeaths({ pulls }: Pick<FightRun, 'pulls'>): RunDeaths {
   let count: number | null = null;
   let complete = true;
-  for (const { detail } of pulls.map(({ fight }) => fight)) {
-    const { healthRead, players } = detail ? survival(detail) : { healthRead: 0, players: 1 };
+  for (const { fight } of pulls) {
+    const seen = fight.detail ?? fight.inspection;
+    const { healthRead, players } = seen ? survival(seen) : { healthRead: 0, players: 1 };
     if (healthRead < players) complete = false;
-    if (!detail || healthRead === 0) continue;
+    if (!seen || healthRead === 0) continue;
     count ??= 0;
-    for (const { deaths } of detail.actors) count += deaths?.length ?? 0;
+    for (const { deaths } of seen.actors) count += deaths?.length ?? 0;
   }
   return { count, complete: complete && count !== null };
 }
@@ -327,4 +336,21 @@ export function keptEntries(
       ? kept.has(entry.fight)
       : entry.run.pulls.some(({ fight }) => kept.has(fight)),
   );
+}
+
+/** The saved fights as they are listed. A run stays whole when one of its fights passes. */
+export function shownEntries(
+  fights: readonly MeterFight[],
+  filters: FightFilters,
+  catalog: Catalog,
+): HistoryEntry[] {
+  const { sort, scope, place = 'any' } = filters;
+  const matching = visibleFights(fights, filters, catalog);
+  if (sort === 'dps') {
+    const single = matching.map((fight): HistoryEntry => ({ kind: 'fight', fight }));
+    return placedEntries(single, place, catalog);
+  }
+  const listed = visibleFights(fights, { ...DEFAULT_FIGHT_FILTERS, sort, scope }, catalog);
+  const kept = keptEntries(historyEntries(listed, catalog), keptFights(listed, matching));
+  return placedEntries(kept, place, catalog);
 }

@@ -1,4 +1,5 @@
 import { type ReactNode, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
@@ -40,6 +41,8 @@ interface FightBrowserProps {
   footer?: ReactNode;
   clearHistory?: ReactNode;
   paginated?: boolean;
+  /** An empty list is the filters' doing. */
+  filtered?: boolean;
   /** The whole list is being read anew. */
   pending?: boolean;
 }
@@ -63,6 +66,7 @@ export function FightBrowser({
   footer,
   clearHistory,
   paginated = false,
+  filtered = true,
   pending = false,
 }: FightBrowserProps) {
   const { numbers } = useMeterPreferences().preferences;
@@ -93,6 +97,14 @@ export function FightBrowser({
     },
   }));
 
+  const column = useRef<HTMLDivElement>(null);
+  /** The picker would leave the focus to the list's last button, which clears the history. */
+  function browse() {
+    flushSync(() => showPane(false));
+    const find = (selector: string) => column.current?.querySelector<HTMLElement>(selector);
+    (find('[aria-current]') ?? find('input'))?.focus();
+  }
+
   const shown = entries ?? fights.map((fight): HistoryEntry => ({ kind: 'fight', fight }));
   const row = (entry: HistoryEntry) =>
     entry.kind === 'run' ? (
@@ -120,6 +132,7 @@ export function FightBrowser({
   return (
     <div className="@container/fights flex min-h-0 min-w-0 flex-1">
       <div
+        ref={column}
         className={cn(
           'min-h-0 w-full shrink-0 flex-col gap-1.5 @min-[760px]/fights:flex @min-[760px]/fights:w-[240px] @min-[760px]/fights:border-r @min-[760px]/fights:pr-2',
           pane.inFront ? 'hidden' : 'flex',
@@ -145,7 +158,7 @@ export function FightBrowser({
           >
             {fights.length === 0 ? (
               // While the list loads, nobody knows that yet.
-              <li hidden={pending} className="px-1.5 py-3 text-muted text-xs">
+              <li hidden={pending || !filtered} className="px-1.5 py-3 text-muted text-xs">
                 No fights match these filters.
               </li>
             ) : (
@@ -185,7 +198,7 @@ export function FightBrowser({
             numbers={numbers}
             clearHistory={clearHistory}
             onSelect={onSelect}
-            onBrowse={() => showPane(false)}
+            onBrowse={browse}
           />
         </div>
         {children}

@@ -46,10 +46,11 @@ export const DEFAULT_FIGHT_FILTERS: Required<FightFilters> = {
 type Catalog = CombatCatalog | null | undefined;
 
 export function historyFightKind(
-  fight: Pick<MeterFight, 'detail' | 'targetCode'>,
+  { detail, inspection, targetCode }: Pick<MeterFight, 'detail' | 'inspection' | 'targetCode'>,
   catalog: Catalog,
 ): FightKind {
-  return fight.detail ? fightKind(fight.detail, catalog) : npcKind(fight.targetCode, catalog);
+  const seen = detail ?? inspection;
+  return seen ? fightKind(seen, catalog) : npcKind(targetCode, catalog);
 }
 
 /** The targets of a list, the most fought first; fights without one come last. */

@@ -47,19 +47,22 @@ export function useFightSelection(
   const [selection, select] = useRequestState<ListSelection | null>(sequence, null);
   const [standIn, setStandIn] = useRequestState<FightSelection | null>(sequence, null);
   const [first] = fights;
-  if (!selection && !focus && first) select(selectionOf(first, fights));
+  const opened = focus ? (focusedFight(fights, focus) ?? focusedFight(all, focus)) : first;
+  if (!selection && opened) select(selectionOf(opened, fights));
 
+  const running = selection?.sourceKey === 'live';
   const unlisted = selection?.unlisted ? namedFight(all, selection) : null;
-  const listed =
-    selection || !focus ? selectedFight(fights, selection) : focusedFight(fights, focus);
+  const listed = selection && selectedFight(fights, selection);
   // The first fight of a list that hides the selected one stays open as well.
-  const hidden = selection && listed && listed === first && !namedFight(fights, selection);
+  const hidden = listed && listed === first && !namedFight(fights, selection);
   const stays = hidden && standIn && namedFight(fights, standIn);
   if (hidden && !stays) setStandIn(listed);
   if (!hidden && standIn) setStandIn(null);
-  const selected = unlisted ?? (stays || listed);
-  // The running fight was followed into its saved copy, which has a name that it can be left by.
-  if (selection?.sourceKey === 'live' && selected && !selected.live) {
+  // Filters always let the running fight through, but maybe not its saved copy.
+  const copy = running && !listed ? focusedFight(all, selection) : null;
+  const selected = unlisted ?? (stays || listed) ?? copy;
+  // The running fight goes on under another name, by which it is found from now on.
+  if (running && selected && !(selected.live && selected.scope === selection.scope)) {
     select(selectionOf(selected, fights));
   }
 
@@ -71,7 +74,14 @@ export function useFightSelection(
     });
   }
 
-  return { selected, choose };
+  return {
+    selected,
+    /** The open fight was running until now, and no saved copy of it is known. */
+    ended: running && !selected,
+    /** The fight that was asked for isn't known. */
+    unknown: !selection && Boolean(focus),
+    choose,
+  };
 }
 
 export function useFightFilters(sequence: number) {

@@ -10,7 +10,7 @@ import { targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
 import type { FightRun } from './dungeon-runs';
 import { FightRate, KindBadge } from './fight-badges';
-import { COMPARE, historyFightKind } from './fight-filters';
+import { COMPARE, fightsWithinParty, historyFightKind } from './fight-filters';
 import { HISTORY_PICKER, movePickerFocus } from './history-picker-parts';
 
 export const PICKER_FIGHTS = 5;
@@ -29,8 +29,11 @@ interface HistoryPickerProps {
   onBrowse: () => void;
 }
 
-function recentFights(fights: readonly MeterFight[]) {
+/** Each told once, as in the list; the selected one whatever it is. */
+function recentFights(fights: readonly MeterFight[], selected: MeterFight | null) {
+  const retold = fightsWithinParty(fights);
   return fights
+    .filter((fight) => !retold.has(fight) || fight.sourceKey === selected?.sourceKey)
     .toSorted((one, other) => Number(other.live) - Number(one.live) || COMPARE.newest(one, other))
     .slice(0, PICKER_FIGHTS);
 }
@@ -91,7 +94,7 @@ export function HistoryPicker({
           aria-label="Recent fights"
           onKeyDown={movePickerFocus}
         >
-          {recentFights(fights).map((fight) => {
+          {recentFights(fights, selected).map((fight) => {
             const chosen = fight.sourceKey === selected?.sourceKey;
             return (
               <button

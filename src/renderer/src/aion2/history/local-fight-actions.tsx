@@ -15,6 +15,7 @@ import {
   firstPress,
   playerMessage,
 } from './combat-workspace-parts';
+import { retells } from './fight-filters';
 
 export interface BackupInventory {
   count: number;
@@ -25,6 +26,7 @@ export interface BackupInventory {
 interface LocalFightActionsOptions {
   canBackUp: boolean;
   publications: Record<string, FightPublication>;
+  saved: readonly MeterFight[];
   /** Undefined until known. */
   inventory: BackupInventory | undefined;
   /** Reads the history again. It never fails: what was done is done. */
@@ -46,6 +48,7 @@ type LocalFightActions = ReturnType<typeof useLocalFightActions>;
 export function useLocalFightActions({
   canBackUp,
   publications,
+  saved,
   inventory,
   reread,
   onDeleted,
@@ -151,7 +154,9 @@ export function useLocalFightActions({
 
   function remove(fight: MeterFight) {
     async function work() {
-      await bridge.deleteAion2Combat(fight.sourceKey);
+      // The own reading that the list hides behind a party's fight would come out in its place.
+      const hidden = saved.filter((own) => !own.favorite && retells(fight, own));
+      for (const { sourceKey } of [...hidden, fight]) await bridge.deleteAion2Combat(sourceKey);
       await reread();
       onDeleted(fight);
       return undefined;

@@ -1,5 +1,4 @@
 import { Activity, type ReactNode, useMemo, useState } from 'react';
-import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
 import {
   type FightFocus,
@@ -12,22 +11,9 @@ import { FightDetail } from '../fight/fight-detail-pane';
 import { useCombatCatalog } from '../meter/use-combat-catalog';
 import { ClearHistoryButton } from './clear-history-button';
 import { recordFightOpened, useCombatBridge } from './combat-bridge';
-import { CombatEmptyState, FightNote } from './combat-workspace-parts';
-import {
-  entryFights,
-  type HistoryEntry,
-  historyEntries,
-  keptEntries,
-  placedEntries,
-  runOf,
-} from './dungeon-runs';
+import { CombatEmptyState, FightNote, LastReady } from './combat-workspace-parts';
+import { entryFights, type HistoryEntry, runOf, shownEntries } from './dungeon-runs';
 import { FightBrowser } from './fight-browser';
-import {
-  DEFAULT_FIGHT_FILTERS,
-  type FightFilters,
-  keptFights,
-  visibleFights,
-} from './fight-filters';
 import { useFightFilters, useFightSelection, useRunSelection } from './fight-selection';
 import {
   type BackupInventory,
@@ -39,23 +25,7 @@ import {
 import { RunSummary } from './run-summary';
 import { useCombatHistory, useSavedFights } from './use-combat-history';
 import { useRunningFight } from './use-running-fight';
-
-/** The saved fights as they are listed. A run stays whole when one of its fights passes. */
-function shownEntries(
-  fights: readonly MeterFight[],
-  filters: FightFilters,
-  catalog: CombatCatalog | null,
-): HistoryEntry[] {
-  const { sort, scope, place = 'any' } = filters;
-  const matching = visibleFights(fights, filters, catalog);
-  if (sort === 'dps') {
-    const single = matching.map((fight): HistoryEntry => ({ kind: 'fight', fight }));
-    return placedEntries(single, place, catalog);
-  }
-  const listed = visibleFights(fights, { ...DEFAULT_FIGHT_FILTERS, sort, scope }, catalog);
-  const kept = keptEntries(historyEntries(listed, catalog), keptFights(listed, matching));
-  return placedEntries(kept, place, catalog);
-}
+import { useWholeFight } from './whole-fight';
 
 interface LocalFightsProps {
   canBackUp: boolean;
@@ -71,7 +41,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const read = useRunningFight(bridge, rateBasis);
   const answered = read !== undefined;
   const running = read ?? null;
-  const { history, failed, reread } = useCombatHistory(bridge, running);
+  const { history, failed, readAfter, reread } = useCombatHistory(bridge, running);
   const { data: inventory } = useLiveQuery(ownBackupInventory, canBackUp ? {} : null);
 
   const saved = useSavedFights(history, rateBasis);
@@ -88,14 +58,20 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
     return running ? [{ kind: 'fight', fight: running }, ...others] : others;
   }, [answered, running, others]);
   const shown = useMemo(() => entryFights(entries), [entries]);
-  const { selected, choose } = useFightSelection(shown, fights, focus, sequence);
+  const { selected, ended, unknown, choose } = useFightSelection(shown, fights, focus, sequence);
   const { selectedRun, openRun, closeRun } = useRunSelection(entries, focus, sequence);
+  const { state } = useWholeFight(selectedRun ? null : selected);
   const [lastSelected, setLastSelected] = useState(selected);
   if (selected && selected !== lastSelected) setLastSelected(selected);
+  // Its last figures stay until its saved copy is here, which knows how it ended, or for good.
+  if (ended && lastSelected?.live) {
+    setLastSelected({ ...lastSelected, live: false, endReason: 'stopped' });
+  }
 
   const actions = useLocalFightActions({
     canBackUp,
     publications: history?.publications ?? {},
+    saved,
     inventory,
     reread,
     onDeleted(fight) {
@@ -131,7 +107,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
       {history.error}
     </FightNote>
   );
-  if (fights.length === 0) {
+  if (fights.length === 0 && !ended) {
     return (
       <>
         {note}
@@ -151,7 +127,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
 
   function emptyText() {
     if (history?.partial) return 'Loading fights…';
-    return focus
+    return unknown
       ? "This fight isn't in your history yet. A fight that isn't saved, like a non-boss fight with Save fights on Bosses only, can't be reopened."
       : 'No fights match these filters.';
   }
@@ -166,10 +142,15 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
       run: runOf(entries, fight.sourceKey),
       onOpenRun: openRun,
     };
-    if (fight.live) {
+    if (fight.sourceKey === 'live') {
       return (
         <FightDetail {...common}>
-          <FightNote>Still fighting. It is saved here when the combat ends.</FightNote>
+          {fight.live && (
+            <FightNote>Still fighting. It is saved here when the combat ends.</FightNote>
+          )}
+          {ended && readAfter === fight.startedAt && (
+            <FightNote status>This fight wasn't saved.</FightNote>
+          )}
         </FightDetail>
       );
     }
@@ -186,12 +167,13 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
 
   function pane() {
     if (selectedRun) return <RunSummary run={selectedRun} catalog={catalog} onOpen={open} />;
-    // A fight that has just ended keeps its open tab and player until its saved copy is here.
+    // While filters hide every fight, the last one keeps its open tab and player.
     const fight = selected ?? lastSelected;
+    const visible = selected !== null || ended;
     return (
       <>
-        {!selected && <CombatEmptyState>{emptyText()}</CombatEmptyState>}
-        {fight && <Activity mode={selected ? 'visible' : 'hidden'}>{detail(fight)}</Activity>}
+        {!visible && <CombatEmptyState>{emptyText()}</CombatEmptyState>}
+        {fight && <Activity mode={visible ? 'visible' : 'hidden'}>{detail(fight)}</Activity>}
       </>
     );
   }
@@ -206,6 +188,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
         all={fights}
         filters={filters}
         onFilter={change}
+        filtered={fights.length > 0}
         catalog={catalog}
         selected={selected}
         onSelect={open}
@@ -220,7 +203,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
           </HistoryFooter>
         }
       >
-        {pane()}
+        <LastReady ready={state !== 'loading'}>{pane()}</LastReady>
       </FightBrowser>
     </>
   );

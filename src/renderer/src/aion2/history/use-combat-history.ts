@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useMemo } from 'react';
-import type { CombatHistoryReply, StoredCombat } from '@/shared/fights/aion2-combat-summary';
+import { useEffect, useMemo, useState } from 'react';
+import type { CombatHistoryReply, ListedCombat } from '@/shared/fights/aion2-combat-summary';
 import { localFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
 import type { CombatBridge } from './combat-bridge';
@@ -18,7 +18,7 @@ interface CombatHistory extends Omit<FullReply, 'order'> {
   partial: boolean;
 }
 
-const keysOf = (combats: readonly StoredCombat[]) => combats.map(({ sourceKey }) => sourceKey);
+const keysOf = (combats: readonly ListedCombat[]) => combats.map(({ sourceKey }) => sourceKey);
 
 /** A saved fight never changes, so one that is known already stays the same object. */
 function withKnownCombats(
@@ -51,20 +51,26 @@ export function useCombatHistory(
     // After a failure, the rest waits for the next poll.
     refetchInterval: ({ state: { data, status } }) =>
       data?.partial && status === 'success' ? NEXT_FIGHTS_MS : POLL_MS,
-    networkMode: 'always',
     retry: false,
     // Comparing a hundred fights in depth would take longer than reading them.
     structuralSharing: false,
   });
+  const [readAfter, setReadAfter] = useState<number | null>(null);
   const runningSince = running?.startedAt;
   useEffect(() => {
     if (runningSince === undefined) return;
     // The fight is over and saved. The player looks for it now, not at the next poll.
-    return () => void refetch();
+    return () => void refetch().then(() => setReadAfter(runningSince));
   }, [runningSince, refetch]);
   // A first answer that failed stays so while it is asked for again.
   const failed = isError || (!data && errorUpdateCount > 0);
-  return { history: data, failed, reread: () => refetch() };
+  return {
+    history: data,
+    failed,
+    /** When the last fight began that has ended and would be known by now, had it been saved. */
+    readAfter,
+    reread: () => refetch(),
+  };
 }
 
 interface BuiltFight {
@@ -73,9 +79,9 @@ interface BuiltFight {
   fight: MeterFight;
 }
 
-const built = new WeakMap<StoredCombat, BuiltFight>();
+const built = new WeakMap<ListedCombat, BuiltFight>();
 
-function savedFight(combat: StoredCombat, basis: RateBasis, favorite: boolean): MeterFight {
+function savedFight(combat: ListedCombat, basis: RateBasis, favorite: boolean): MeterFight {
   const known = built.get(combat);
   if (known?.basis === basis && known.favorite === favorite) return known.fight;
   const fight = { ...localFight(combat, basis), favorite };

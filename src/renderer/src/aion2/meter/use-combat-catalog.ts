@@ -12,7 +12,6 @@ export function useCombatCatalog(
     queryFn: () => bridge.getAion2CombatCatalog(),
     staleTime: 'static',
     gcTime: Number.POSITIVE_INFINITY,
-    networkMode: 'always',
     retry: false,
     retryOnMount: false,
     refetchInterval: ({ state }) => (state.data?.catalog ? false : CATALOG_RETRY_MS),

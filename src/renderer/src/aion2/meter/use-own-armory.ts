@@ -45,7 +45,6 @@ export function useOwnArmory(
     retry: false,
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
-    networkMode: 'always',
   });
   return (address && data) ?? null;
 }

@@ -2,6 +2,7 @@ import { type PetCatalogEntry, petCatalog } from '@/lib/aion2-pets/catalog';
 import { type PetProgress, petProgress } from '@/lib/aion2-pets/hunting';
 import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { isRecord } from '@/shared/value-rules';
+import { storedJson, storeText } from '../../ui/hooks/stored-value';
 import { getLocale, localeNumber } from '../../ui/locale';
 
 export const GENERA = ['Cogni', 'Fera', 'Natura', 'Varian'] as const;
@@ -21,12 +22,7 @@ export interface PetHuntingChoices {
 }
 
 export function savedChoices(): PetHuntingChoices {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(localStorage.getItem(CHOICES_KEY) ?? 'null');
-  } catch {
-    // What can't be read counts as nothing chosen.
-  }
+  const stored = storedJson(CHOICES_KEY);
   const { genus, hideMaxed, sort, pinned } = isRecord(stored) ? stored : {};
   return {
     genus: GENERA.find((known) => known === genus) ?? 'all',
@@ -37,11 +33,7 @@ export function savedChoices(): PetHuntingChoices {
 }
 
 export function saveChoices(choices: PetHuntingChoices) {
-  try {
-    localStorage.setItem(CHOICES_KEY, JSON.stringify(choices));
-  } catch {
-    // Then they hold for as long as the list is shown.
-  }
+  storeText(CHOICES_KEY, JSON.stringify(choices));
 }
 
 export interface PetRow {

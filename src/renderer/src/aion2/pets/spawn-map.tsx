@@ -26,7 +26,6 @@ export function SpawnMap({ label, markers }: SpawnMapProps) {
     queryFn: () => window.bvOverlay.ownPetMap(),
     staleTime: Number.POSITIVE_INFINITY,
     retry: 1,
-    networkMode: 'always',
     // Comparing tens of thousands of markers would cost more than drawing them.
     structuralSharing: false,
   });

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
-import { storedValue } from '../../ui/hooks/stored-record';
+import { storedValue } from '../../ui/hooks/stored-value';
 import type { MeasureLabels, RankingMember } from '../meter/damage-ranking';
 import type { PvpMeasure } from '../meter/meter-controls';
 import { HEALTH_FRESH_MS } from './pvp-player-figures';

@@ -63,7 +63,6 @@ function usePvpCommand(command: 'start' | 'finish') {
   const { refresh } = usePvpSession(false);
   return useMutation({
     mutationFn: () => window.bvOverlay.commandAion2Pvp(command),
-    networkMode: 'always',
     onSuccess: () => void refresh(),
   });
 }
@@ -71,7 +70,6 @@ function usePvpCommand(command: 'start' | 'finish') {
 function useStopSharing(onStopped?: () => void) {
   return useMutation({
     mutationFn: (shareId: string) => window.bvOverlay.revokeAion2Pvp(shareId),
-    networkMode: 'always',
     onSuccess: onStopped,
   });
 }
@@ -261,7 +259,6 @@ export function SavedPvpSessionDetail({ session, shared, connected }: SavedProps
   if (change && shared?._id === (change === 'stopped' ? undefined : change.id)) setChange(null);
   const share = useMutation({
     mutationFn: (characterId: string) => window.bvOverlay.shareAion2Pvp(session.id, characterId),
-    networkMode: 'always',
     onSuccess: setChange,
   });
   const stop = useStopSharing(() => setChange('stopped'));

@@ -1,3 +1,5 @@
+import { storedText, storeText } from '../../ui/hooks/stored-value';
+
 export const REPLAY_SPEEDS = [1, 2, 4, 8, 16] as const;
 
 const DEFAULT_SPEED = 4;
@@ -71,20 +73,12 @@ export function playheadFraction(position: number, first: number, last: number) 
 }
 
 export function storedReplaySpeed(): number {
-  try {
-    const stored = localStorage.getItem(SPEED_KEY);
-    return REPLAY_SPEEDS.find((speed) => String(speed) === stored) ?? DEFAULT_SPEED;
-  } catch {
-    return DEFAULT_SPEED;
-  }
+  const stored = storedText(SPEED_KEY);
+  return REPLAY_SPEEDS.find((speed) => String(speed) === stored) ?? DEFAULT_SPEED;
 }
 
 export function rememberReplaySpeed(speed: number) {
-  try {
-    localStorage.setItem(SPEED_KEY, String(speed));
-  } catch {
-    // It holds for this replay.
-  }
+  storeText(SPEED_KEY, String(speed));
 }
 
 interface ReplayTimers {

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
-import { storedRecord } from '../../ui/hooks/stored-record';
+import { storedRecord } from '../../ui/hooks/stored-value';
 import {
   DEFAULT_TIMER_LAYOUT,
   savedTimerLayout,

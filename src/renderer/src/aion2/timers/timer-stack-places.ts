@@ -4,6 +4,7 @@ import { isRecord } from '@/shared/value-rules';
 import { type Point, type PositionMemory, type Size, validPoint } from '../../hud/hud-geometry';
 import { currentViewport } from '../../hud/overlay-state';
 import { validSize, windowPlacement } from '../../hud/window-placement';
+import { storedText, storeText } from '../../ui/hooks/stored-value';
 import {
   type PlacedStack,
   splitTimerLayout,
@@ -50,11 +51,7 @@ export function savedTimerStackPlaces(serialized: string | null): TimerStackPlac
 }
 
 export function readTimerStackPlaces(): TimerStackPlaces {
-  try {
-    return savedTimerStackPlaces(localStorage.getItem(TIMER_STACK_PLACES_KEY));
-  } catch {
-    return {};
-  }
+  return savedTimerStackPlaces(storedText(TIMER_STACK_PLACES_KEY));
 }
 
 export function timerStackPlacesWith(
@@ -70,14 +67,7 @@ export function timerStackPlacesWith(
 export function publishTimerStackPlace(host: TimerGroup, place: TimerStackPlace | null) {
   const places = readTimerStackPlaces();
   if (JSON.stringify(places[host] ?? null) === JSON.stringify(place)) return;
-  try {
-    localStorage.setItem(
-      TIMER_STACK_PLACES_KEY,
-      JSON.stringify(timerStackPlacesWith(places, host, place)),
-    );
-  } catch {
-    // Then the others don't snap to it.
-  }
+  storeText(TIMER_STACK_PLACES_KEY, JSON.stringify(timerStackPlacesWith(places, host, place)));
 }
 
 export function otherTimerStacks(

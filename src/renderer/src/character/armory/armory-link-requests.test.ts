@@ -52,10 +52,7 @@ test('a link that was refused is no success', async () => {
 });
 
 test.each([
-  [
-    new Error("Error invoking remote method 'guide:armory': Error: 502"),
-    'No. Try again in a moment.',
-  ],
+  [new Error(''), 'No. Try again in a moment.'],
   [new Error('This Armory profile is unavailable.'), 'This Armory profile is unavailable.'],
   ['broken', 'No.'],
 ])('%s reads "%s"', (error, text) => {

@@ -33,7 +33,10 @@ export function armoryMatch(value: unknown): value is ArmoryMatch {
 
 async function ask(request: object): Promise<Record<string, unknown>> {
   const bridge = window.bvVantor ?? window.bvOverlay;
-  const answer = await bridge.guideArmory(request);
+  const answer = await bridge.guideArmory(request).catch(() => {
+    // The main process passes on what servers say, which isn't written for players.
+    throw new Error('');
+  });
   return isRecord(answer) ? answer : {};
 }
 
@@ -76,10 +79,7 @@ export async function linkArmoryProfile(key: string, characterId?: string) {
 
 export const LINK_FAILED = 'Could not link character.';
 
-/** The main process passes on what servers say, which isn't written for players. */
 export function failureText(error: unknown, fallback: string) {
   if (!(error instanceof Error)) return fallback;
-  return error.message.startsWith('Error invoking remote method')
-    ? `${fallback} Try again in a moment.`
-    : error.message;
+  return error.message || `${fallback} Try again in a moment.`;
 }

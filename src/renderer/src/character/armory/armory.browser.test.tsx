@@ -71,9 +71,7 @@ test('a character is found, picked and linked to the one of the account that has
   await page.getByRole('button', { name: /Siel/ }).click();
   await expect.element(page.getByRole('radio', { name: /^Mirabelle/ })).toBeChecked();
 
-  guideArmory.mockRejectedValueOnce(
-    new Error("Error invoking remote method 'guide:armory': Error: taken"),
-  );
+  guideArmory.mockRejectedValueOnce(new Error('taken'));
   await button('Confirm link').click();
   await expect
     .element(page.getByRole('alert'))

@@ -16,7 +16,6 @@ export function CharacterStage({ sheet: { name, render } }: { sheet: WowSheet })
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: Number.POSITIVE_INFINITY,
     retry: false,
-    networkMode: 'always',
   });
   const { top, height } = renderPlacement(bounds);
   return (

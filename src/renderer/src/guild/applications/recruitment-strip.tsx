@@ -59,10 +59,10 @@ function RecruitmentSwitch({ guildId, waiting }: { guildId: string; waiting: str
     queryKey: ['vantor', 'recruitment-settings', guildId],
     queryFn: () => backend.query(getSettings, { guildId }),
     staleTime: FRESH_MS,
-    networkMode: 'always',
   });
   const { running, failure, run } = useSingleCall<'open' | 'close'>(['recruitment', guildId]);
-  const stored = data && data.settings?.recruitmentEnabled === true;
+  // After a change that couldn't be read again, the former answer may well be wrong.
+  const stored = isError ? undefined : data && data.settings?.recruitmentEnabled === true;
   const accepting = running ? running === 'open' : stored;
 
   function change(recruitmentEnabled: boolean) {

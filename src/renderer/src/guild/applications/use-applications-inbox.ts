@@ -69,7 +69,6 @@ export function useInbox(guildId: string, filter: StatusFilter, search: string) 
     getNextPageParam: (last) => (last.isDone ? undefined : last.continueCursor),
     refetchOnWindowFocus: false,
     retry: false,
-    networkMode: 'always',
   });
 
   const olderPages = (wantsOlder && start !== null && older.data?.pages) || [];

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { VantorBridge } from '@/bridge/api';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
-import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
+import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
 import { between } from './map-flight';
 import { MapPage } from './map-page';
@@ -69,8 +69,8 @@ const drag = (dx: number, dy: number) =>
   });
 
 test('a member chosen in the list is shown from near', async () => {
-  await openMap(TWO);
-  const { name } = openPageBackend().table(characters).get('wow3')!;
+  const backend = await openMap(TWO);
+  const { name } = backend.table(characters).get('wow3')!;
   await expect.element(pin('Mirawen')).toBeVisible();
   await expect.element(aside.getByRole('region', { name: 'Earlier' })).toHaveTextContent(name);
   const before = zoom();

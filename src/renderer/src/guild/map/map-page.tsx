@@ -54,7 +54,6 @@ function useLocations({ guildId, characterId }: OfCharacter) {
       return memberLocations(await backend.query(locationsQuery, call));
     },
     refetchInterval: LOCATIONS_REFRESH_MS,
-    networkMode: 'always',
   });
 }
 

@@ -16,7 +16,6 @@ export function useLocationSharing(enabled = true) {
     queryFn: () => window.bvVantor.locationSharing(),
     enabled,
     refetchInterval: SHARING_REFRESH_MS,
-    networkMode: 'always',
   });
 }
 
@@ -29,7 +28,6 @@ export function ShareLocation({ guildId, characterId, characterName }: ShareLoca
   const isInstalled = useAddonInstall().health === 'installed';
   const { data, isLoading } = useLocationSharing(isInstalled);
   const change = useMutation({
-    networkMode: 'always',
     async mutationFn(on: boolean) {
       const character = { guildId, characterId };
       const choose = () => window.bvVantor.chooseLocationSharing(on);

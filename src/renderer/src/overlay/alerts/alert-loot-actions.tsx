@@ -1,6 +1,7 @@
 import { useConvex } from 'convex/react';
 import { Minus, Plus } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
+import { stopwatch } from '@/shared/clock';
 import { minimumBid, type PriorityTier, placeBid, submitRollOnce } from '../../loot/loot-records';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
@@ -23,7 +24,7 @@ interface SpendButtonProps {
 
 /** Only a second press, soon after the first, spends anything. */
 export function SpendButton({ label, price, busy, disabled = false, onConfirm }: SpendButtonProps) {
-  const [armed, setArmed] = useState<{ at: number; price: number | string } | null>(null);
+  const [armed, setArmed] = useState<{ age(): number; price: number | string } | null>(null);
   useEffect(() => {
     if (!armed) return;
     const timer = setTimeout(setArmed, CONFIRM_WINDOW_MS, null);
@@ -32,8 +33,9 @@ export function SpendButton({ label, price, busy, disabled = false, onConfirm }:
 
   const confirming = armed?.price === price;
   function press() {
-    const now = Date.now();
-    if (!confirming || now - armed.at >= CONFIRM_WINDOW_MS) return setArmed({ at: now, price });
+    if (!confirming || armed.age() >= CONFIRM_WINDOW_MS) {
+      return setArmed({ age: stopwatch(), price });
+    }
     setArmed(null);
     onConfirm();
   }

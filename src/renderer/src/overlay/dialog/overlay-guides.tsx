@@ -8,7 +8,6 @@ export function OverlayGuides({ connectedUserId }: { connectedUserId: string | n
     queryKey: ['overlay', 'guides', 'session'],
     queryFn: () => window.bvOverlay.getAuthSession(),
     staleTime: 0,
-    networkMode: 'always',
     retry: false,
   });
   // The web app may be away.

@@ -28,7 +28,7 @@ import { partyRoster } from '../../hud/auto-hide';
 import { showOverlayDialog, useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
 import { useMeterAutoHide } from '../../hud/use-auto-hide';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
-import { storedValue } from '../../ui/hooks/stored-record';
+import { storedText, storedValue, storeText } from '../../ui/hooks/stored-value';
 
 const MEASURE_KEY = 'bv-overlay:damage-meter-measure';
 
@@ -50,11 +50,7 @@ export function useMeterScope() {
 }
 
 function savedMeasure(): MeterMeasure {
-  try {
-    return localStorage.getItem(MEASURE_KEY) === 'healing' ? 'healing' : 'damage';
-  } catch {
-    return 'damage';
-  }
+  return storedText(MEASURE_KEY) === 'healing' ? 'healing' : 'damage';
 }
 
 /** Each window ranks by its own measure; the last choice is only where the next one begins. */
@@ -62,11 +58,7 @@ function useMeterMeasure() {
   const [measure, setMeasure] = useState(savedMeasure);
   const chooseMeasure = useCallback((next: MeterMeasure) => {
     setMeasure(next);
-    try {
-      localStorage.setItem(MEASURE_KEY, next);
-    } catch {
-      // The choice holds in this window.
-    }
+    storeText(MEASURE_KEY, next);
   }, []);
   return { measure, chooseMeasure };
 }

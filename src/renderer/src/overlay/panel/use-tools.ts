@@ -7,7 +7,7 @@ import { displayKey, type Size } from '../../hud/hud-geometry';
 import { currentViewport, useOverlayViewport } from '../../hud/overlay-state';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import { validSize } from '../../hud/window-placement';
-import { storedRecord } from '../../ui/hooks/stored-record';
+import { storedRecord } from '../../ui/hooks/stored-value';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 
 export type { ToolsStatus };

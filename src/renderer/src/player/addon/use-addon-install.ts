@@ -36,10 +36,9 @@ async function installAddon() {
   if (!ok) throw new Error(error || 'Install failed.');
 }
 
-/** The main process's own sentence, without what a failed request puts in front of it. */
+/** The main process's own sentence. */
 export function failureMessage(failure: unknown): string {
-  const message = failure instanceof Error ? failure.message : String(failure);
-  return message.replace(/^Error invoking remote method '[^']*': (Error: )?/, '');
+  return failure instanceof Error ? failure.message : String(failure);
 }
 
 function healthOf(failed: boolean, state: InstallState | undefined): AddonInstallHealth {
@@ -63,19 +62,16 @@ export function useAddonInstall() {
     retryOnMount: false,
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
-    networkMode: 'always',
   });
   const readAgain = () => cache.invalidateQueries({ queryKey: INSTALL_QUERY_KEY });
 
   const installing = useMutation({
-    networkMode: 'always',
     async mutationFn() {
       await installAddon();
       await readAgain();
     },
   });
   const choosing = useMutation({
-    networkMode: 'always',
     async mutationFn() {
       const detected = await window.bvVantor.chooseAddonFolder();
       if (!detected) return;

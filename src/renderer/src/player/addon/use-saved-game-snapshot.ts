@@ -35,7 +35,6 @@ export function useSavedGameSnapshot(enabled = true) {
     enabled,
     staleTime: 0,
     refetchInterval: SNAPSHOT_POLL_MS,
-    networkMode: 'always',
   });
   return { snapshot: data ?? null, status, error: error?.message ?? null };
 }

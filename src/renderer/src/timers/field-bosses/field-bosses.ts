@@ -81,7 +81,7 @@ export function fieldBossReportsWithOwnMap(
     own !== null && own.serverId === scope?.serverId && own.playSessionId === scope.playSessionId;
   const reports = new Map<number, FieldBossReport>();
   for (const { bossCode, respawnAt, seenAt } of ownMapCounts ? own.bosses : []) {
-    if (now - seenAt < aion2FieldBossMapReadingAgeMs)
+    if (Math.abs(now - seenAt) < aion2FieldBossMapReadingAgeMs)
       reports.set(bossCode, { bossCode, respawnAt, seenAt });
   }
   for (const report of shared) {

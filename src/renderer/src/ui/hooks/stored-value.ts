@@ -1,36 +1,104 @@
-import { storedValue as sharedValue } from './stored-record';
+import { externalValue } from './external-value';
 
-interface StoredValue<Value> {
-  current(): Value;
-  subscribe(listener: () => void): () => void;
-  save(value: unknown): void;
+/** What this window could not store: it holds here until another window stores something else. */
+const unwritten = new Map<string, string | null>();
+
+/** Hears what other windows store. Without a key, all of the storage was cleared. */
+function onStored(listener: (key: string | null) => void) {
+  globalThis.addEventListener?.('storage', ({ key }) => listener(key));
 }
 
-const stores = new Map<string, StoredValue<unknown>>();
+onStored((key) => (key === null ? unwritten.clear() : unwritten.delete(key)));
 
-/**
- * The page's one store of a key, as JSON that all windows share. `validate` gives a value for
- * whatever is stored, null included; a key always has the same one.
- */
-export function storedValue<Value>(
-  key: string,
-  validate: (stored: unknown) => Value,
-): StoredValue<Value> {
-  let store = stores.get(key) as StoredValue<Value> | undefined;
-  if (!store) {
-    const shared = sharedValue(key, (text) => validate(JSON.parse(text ?? 'null')));
-    store = {
-      current: shared.current,
-      subscribe: shared.subscribe,
-      save: (value) => shared.set(validate(value)),
-    };
-    stores.set(key, store);
+/** The text that all windows share under a key. It never fails: a page may lack a storage. */
+export function storedText(key: string): string | null {
+  const held = unwritten.get(key);
+  if (held !== undefined) return held;
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
   }
-  return store;
+}
+
+/** Null removes the key. */
+export function storeText(key: string, text: string | null): void {
+  try {
+    if (text === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, text);
+    unwritten.delete(key);
+  } catch {
+    unwritten.set(key, text);
+  }
 }
 
 /** Tells of everything that another window stores, whatever its key. */
 export function subscribeStorage(listener: () => void): () => void {
   window.addEventListener('storage', listener);
   return () => window.removeEventListener('storage', listener);
+}
+
+/** What was stored as JSON; null also for what isn't. */
+export function storedJson(key: string): unknown {
+  try {
+    return JSON.parse(storedText(key) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+/** A value in the storage that all windows share; a change in one of them reaches the others. */
+export function storedValue<Value>(
+  key: string,
+  /** Gives a value also for text that can't be used, or throws. */
+  parse: (serialized: string | null) => Value,
+  serialize: (value: Value) => string | null = JSON.stringify,
+) {
+  function read() {
+    try {
+      return parse(storedText(key));
+    } catch {
+      return parse(null);
+    }
+  }
+
+  const { current, set, subscribe } = externalValue(read());
+  onStored((changed) => (changed === key || changed === null) && set(read()));
+
+  function store(next: Value) {
+    set(next);
+    storeText(key, serialize(next));
+  }
+
+  return {
+    current,
+    subscribe,
+    set: store,
+    /** Begins with what another window may have stored just now. */
+    update: (change: (latest: Value) => Value) => store(change(read())),
+  };
+}
+
+export function storedRecord<Value extends object>(
+  key: string,
+  /** Gives a new record each time, also for text that can't be used. */
+  parse: (serialized: string | null) => Value,
+) {
+  const { current, subscribe, update } = storedValue(key, parse);
+  return {
+    current,
+    subscribe,
+    /** Windows change different fields of one record: what another has just written stays. */
+    change: (fields: Partial<Value>) => update((latest) => ({ ...latest, ...fields })),
+  };
+}
+
+/** One store for each key, made when it is first asked for. */
+export function storePerKey<Store>(make: (key: string) => Store): (key: string) => Store {
+  const stores = new Map<string, Store>();
+  return (key) => {
+    const store = stores.get(key) ?? make(key);
+    stores.set(key, store);
+    return store;
+  };
 }

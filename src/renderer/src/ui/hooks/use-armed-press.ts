@@ -9,8 +9,11 @@ export const DONE_MS = 1500;
 
 export type ArmedPhase = 'idle' | 'armed' | 'pending' | 'done';
 
-/** For what nobody should start by accident: only a second press, soon after the first, runs it. */
-export function useArmedPress(action: () => Promise<unknown>) {
+/**
+ * For what nobody should start by accident: only a second press, soon after the first, runs it. It
+ * has failed when it rejects, says false or takes too long.
+ */
+export function useArmedPress(action: () => Promise<unknown>, deadlineMs?: number) {
   const [state, setState] = useState<{ phase: ArmedPhase; failed: boolean }>({
     phase: 'idle',
     failed: false,
@@ -31,7 +34,8 @@ export function useArmedPress(action: () => Promise<unknown>) {
   async function run() {
     enter('pending');
     try {
-      await answeredWithin(action());
+      const worked = await answeredWithin(action(), deadlineMs);
+      if (worked === false) return enter('idle', true);
     } catch {
       return enter('idle', true);
     }

@@ -13,7 +13,6 @@ export function usePolledReading<Answer>(queryKey: QueryKey, read: () => Promise
     refetchInterval: POLL_MS,
     refetchIntervalInBackground: true,
     retry: false,
-    networkMode: 'always',
   });
   // Without any answer so far, a query forgets its failure whenever it asks again.
   return { reading: data, failed: isError || (isPending && errorUpdateCount > 0) };

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { appState } from '@/main/app/app-state';
-import { testChannels } from '@/main/system/channel-tester';
-import { guideArmoryRequest } from './armory-requests';
+import { testAccount } from '../../../tests/support/account';
+import { testChannels } from '../../../tests/support/channel-tester';
+import { guideArmoryRequest } from '../account/armory-requests';
 import { registerGuideChannels } from './guide-channels';
 import { launchGuideArguments } from './guide-links';
 
@@ -18,14 +19,14 @@ vi.mock('electron', () => ({
 vi.mock('@/main/system/notify', () => ({
   notify: (title: string) => void shell.notices.push(title),
 }));
-vi.mock('@/main/app/window/main-window', () => ({ showMainWindow: () => appState.mainWindow }));
-vi.mock('./account-session', () => ({ accountToken: async () => 'backend-token' }));
 
 const publishGuidePreview = vi.fn();
 
 function register() {
   const channels = testChannels();
-  registerGuideChannels({
+  registerGuideChannels(channels, {
+    account: testAccount({ token: async () => 'backend-token' }),
+    showMainWindow: () => channels.mainWindow,
     tellWidgets() {},
     publishGuidePreview,
     detectGame: async () => ({ game: 'not-running' }),

@@ -1,11 +1,10 @@
 import type { IpcMainEvent, IpcMainInvokeEvent, WebContents, WebFrameMain } from 'electron';
-import { appState } from '@/main/app/app-state';
-import type { Overlay } from '@/main/overlay/overlay';
+import { openChannels } from '@/main/system/handle';
 import type { RequestChannel, SendChannel } from '@/shared/channels';
 import { OVERLAY_WINDOWS, type SenderName } from '@/shared/channels/channel';
-import { openChannels } from './handle';
 
 const WINDOWS: readonly SenderName[] = ['main', ...OVERLAY_WINDOWS];
+const PAGES = { main: 'file:///app/index.html', overlay: 'file:///app/overlay.html' };
 
 export interface TestSender {
   /** A window of the app, or a page that belongs to none of them. */
@@ -16,43 +15,33 @@ export interface TestSender {
   embedded?: boolean;
 }
 
-/**
- * Lets a test speak to registered handlers as a page would, checks included, without a shell. Make
- * it before registering; it fills in the app's windows.
- */
+/** Lets a test speak to registered handlers as a page would, checks included, without a shell. */
 export function testChannels() {
   const handlers = new Map<string, (event: IpcMainInvokeEvent, ...args: unknown[]) => unknown>();
   const listeners = new Map<string, (event: IpcMainEvent, ...args: unknown[]) => void>();
-  openChannels({
-    handle(channel, handler) {
+  const carrier = {
+    handle(channel: string, handler: (event: IpcMainInvokeEvent, ...args: unknown[]) => unknown) {
       if (handlers.has(channel)) throw new Error(`${channel} already has a handler.`);
       handlers.set(channel, handler);
     },
-    removeHandler: (channel) => void handlers.delete(channel),
-    on(channel, listener) {
+    removeHandler: (channel: string) => void handlers.delete(channel),
+    on(channel: string, listener: (event: IpcMainEvent, ...args: unknown[]) => void) {
       listeners.set(channel, listener);
-      return this as Electron.IpcMain;
+      return this as unknown as Electron.IpcMain;
     },
-  });
+  };
 
   const pushed: { channel: string; payload: unknown[] }[] = [];
   const pages = WINDOWS.map((name, id) => {
-    const address = name === 'main' ? appState.vantorPages.main : appState.vantorPages.overlay;
     const page = {
       id,
-      mainFrame: { url: address },
+      mainFrame: { url: name === 'main' ? PAGES.main : PAGES.overlay },
       isDestroyed: () => false,
       isLoading: () => false,
       send: (channel: string, ...payload: unknown[]) => void pushed.push({ channel, payload }),
     };
     return page as unknown as WebContents;
   });
-  appState.mainWindow = {
-    webContents: pages[0],
-    isDestroyed: () => false,
-  } as Electron.BrowserWindow;
-  const windowName = (id: number) => OVERLAY_WINDOWS[id - 1] ?? null;
-  appState.overlay = { windowName } as Overlay;
 
   function eventFrom(sender: SenderName | TestSender) {
     const { window, address, embedded } = typeof sender === 'string' ? { window: sender } : sender;
@@ -62,7 +51,9 @@ export function testChannels() {
   }
 
   return {
-    /** What the app's pages were told. */
+    ...openChannels(carrier, { pages: PAGES, nameOf: (id) => WINDOWS[id] ?? null }),
+    mainWindow: { webContents: pages[0], isDestroyed: () => false } as Electron.BrowserWindow,
+    /** What the main window's page was told. */
     pushed,
     async request(sender: SenderName | TestSender, channel: RequestChannel, ...args: unknown[]) {
       const handler = handlers.get(channel);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { testChannels } from '@/main/system/channel-tester';
+import { testChannels } from '../../../tests/support/channel-tester';
 import { registerReportCaptureChannels } from './report-capture-channels';
 
 vi.mock('electron', () => ({ app: {} }));
@@ -16,7 +16,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   signedIn = true;
   pages = testChannels();
-  registerReportCaptureChannels(capture, () => signedIn);
+  registerReportCaptureChannels(pages, capture, () => signedIn);
 });
 
 test('only a signed-in player arms the capture', async () => {

@@ -1,4 +1,4 @@
-import { handle } from '@/main/system/handle';
+import type { Channels } from '@/main/system/handle';
 import type { CaptureOutcome } from '@/shared/channels/app';
 
 /** The hotkey that captures a game window for the main window's page to read. */
@@ -9,7 +9,11 @@ export interface ReportCapture {
   complete(id: number, outcome: CaptureOutcome): boolean;
 }
 
-export function registerReportCaptureChannels(capture: ReportCapture, maySend: () => boolean) {
+export function registerReportCaptureChannels(
+  { handle }: Channels,
+  capture: ReportCapture,
+  maySend: () => boolean,
+) {
   handle('rob-run:capture-armed', (_event, armed) => {
     if (armed && maySend()) return { state: capture.arm() };
     capture.disarm();

@@ -2,17 +2,17 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { account } from '@/main/account/account-session';
 import { appState } from '@/main/app/app-state';
-import { quitHold } from '@/main/app/start/quit-sequence';
 import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
 import { installEncounterControls } from '@/main/fights/meter/aion2-meter-controls';
-import { testChannels } from '@/main/system/channel-tester';
+import { shutDown, stayOpen } from '@/main/system/shutdown';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
-import { buildChanged } from '../../../scripts/build.mjs';
-import type { Play } from '../../../stand-ins/collector/play';
-import { startCollectorProcess } from './aion2-collector-process';
-import { createCollector } from './aion2-collector-wiring';
+import { buildChanged } from '../../../../scripts/build.mjs';
+import type { Play } from '../../../../stand-ins/collector/play';
+import { testAccount } from '../../../../tests/support/account';
+import { testChannels } from '../../../../tests/support/channel-tester';
+import { startCollectorProcess } from '../../capture/aion2-collector-process';
+import { createCollector, finishFights } from './aion2-collector-wiring';
 
 vi.mock('electron', () => ({ utilityProcess: {}, app: {} }));
 
@@ -23,24 +23,25 @@ const SOCKETS = {
   ],
   udpPorts: [],
 };
-const COLLECTOR = join(import.meta.dirname, '../../../out/collector/aion2-collector-boot.js');
+const COLLECTOR = join(import.meta.dirname, '../../../../out/collector/aion2-collector-boot.js');
 const LONG: Partial<Play> = { fights: ['boss'], pauseMs: 0, durationMs: 600_000 };
 
 let directory: string;
-let stop: () => void;
+let stop: () => Promise<void>;
 
 /** The meter as the app sets it up, over a real collector and a real history. */
 function startMeter(play: Partial<Play>) {
   vi.stubEnv('BV_COLLECTOR_PLAY', JSON.stringify(play));
-  const { pushed } = testChannels();
+  const channels = testChannels();
+  appState.mainWindow = channels.mainWindow;
   const history = new Aion2CombatHistory(directory, '1.0.0', 'mira');
-  account.history = history;
   const log = vi.fn();
   const published: MeterStatus[] = [];
   let told = () => {};
 
   const collector = createCollector({
     directory,
+    history: () => history,
     startProcess: () => startCollectorProcess(COLLECTOR),
     log,
     logEncounter: () => {},
@@ -50,7 +51,7 @@ function startMeter(play: Partial<Play>) {
     forgetFieldBossMap: () => {},
     characterSeen: () => {},
   });
-  const controls = installEncounterControls({
+  const controls = installEncounterControls(channels, {
     sessionUser: () => 'mira',
     meterEnabled: () => true,
     keepLastFight: () => false,
@@ -70,15 +71,17 @@ function startMeter(play: Partial<Play>) {
       told();
     },
   });
-  stop = () => {
+  finishFights(collector, testAccount());
+  stop = async () => {
     controls.dispose();
     collector.stop();
+    await history.flush();
   };
   const until = (happened: (status: MeterStatus) => boolean) =>
     new Promise<void>((resolve) => {
       told = () => happened(published.at(-1)!) && resolve();
     });
-  return { collector, controls, history, log, pushed, until };
+  return { collector, controls, history, log, pushed: channels.pushed, until };
 }
 
 const isFighting = ({ encounter, party }: MeterStatus) =>
@@ -90,9 +93,7 @@ beforeEach(() => {
   vi.spyOn(console, 'info').mockReturnValue();
 });
 afterEach(async () => {
-  stop();
-  await account.history?.flush();
-  account.history = null;
+  await stop();
   rmSync(directory, { recursive: true });
   vi.useRealTimers();
   vi.unstubAllEnvs();
@@ -111,24 +112,9 @@ test('saves the fight under way before the app quits', async () => {
   });
   expect(pushed.map(({ channel }) => channel)).toContain('aion2:collector-status');
 
-  const preventDefault = vi.fn();
-  await new Promise<void>((quit) => {
-    const request = quitHold({
-      unfinished: collector.encounterActive,
-      async finishFight() {
-        controls.dispose();
-        collector.stopEncounter();
-        await collector.waitForCaptureStop();
-      },
-      stopCollector: collector.stop,
-      flushHistory: () => history.flush(),
-      flushUploads: async () => {},
-      finishSignOut: async () => {},
-      quit,
-    });
-    request({ preventDefault });
-  });
-  expect(preventDefault).toHaveBeenCalledOnce();
+  await shutDown('quit');
+  await history.flush();
+  stayOpen();
 
   const fights = await new Aion2CombatHistory(directory, '1.0.0', 'mira').combats();
   expect(fights.map(({ scope, snapshot }) => [scope, snapshot.reason]).sort()).toEqual([
@@ -140,6 +126,7 @@ test('saves the fight under way before the app quits', async () => {
     serverId: 1301,
     classId: 'gladiator',
   });
+  collector.stop();
   expect(appState.characterObservation).toBeNull();
 });
 

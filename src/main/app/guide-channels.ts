@@ -1,21 +1,30 @@
-import { app, screen } from 'electron';
+import { app, type BrowserWindow, screen } from 'electron';
+import type { Account } from '@/main/account/account-session';
+import { askArmory, guideArmoryRequest } from '@/main/account/armory-requests';
 import { appState } from '@/main/app/app-state';
-import { handle } from '@/main/system/handle';
-import { senderName } from '@/main/system/sender-checks';
+import type { Channels } from '@/main/system/handle';
+import { sendToPage } from '@/main/system/page-push';
 import { type GuideDrawing, guideDrawing } from '@/shared/aion2-guides/snapshot';
 import type { GuideHandoff } from '@/shared/guide-handoff';
-import { accountToken } from './account-session';
-import { askArmory, guideArmoryRequest } from './armory-requests';
 import { deliverGuides } from './guide-links';
 
 interface GuideServices {
+  account: Account;
+  showMainWindow(): BrowserWindow | null;
   tellWidgets(channel: 'guide:handoff', guide: GuideHandoff): void;
   publishGuidePreview(drawing: GuideDrawing | null): void;
   detectGame(): Promise<{ game: string }>;
 }
 
-export function registerGuideChannels(services: GuideServices): void {
-  deliverGuides(services.tellWidgets);
+export function registerGuideChannels(
+  { handle, senderName }: Channels,
+  services: GuideServices,
+): void {
+  const { account, showMainWindow, tellWidgets } = services;
+  deliverGuides((guide) => {
+    sendToPage(showMainWindow(), 'guide:handoff', guide);
+    tellWidgets('guide:handoff', guide);
+  });
 
   handle('guide:pending', () => appState.pendingGuide);
   handle('guide:clear-pending', () => {
@@ -36,7 +45,7 @@ export function registerGuideChannels(services: GuideServices): void {
 
   handle('guide:armory', async (_event, request) => {
     if (!guideArmoryRequest(request)) throw new Error('Invalid Armory request.');
-    const token = await accountToken();
+    const token = await account.accountToken();
     if (!token) throw new Error('Sign in before using Armory.');
     return askArmory(request, token);
   });

@@ -1,23 +1,18 @@
 import { appState } from '@/main/app/app-state';
-import { showMainWindow } from '@/main/app/window/main-window';
 import { notify } from '@/main/system/notify';
-import { sendToPage } from '@/main/system/page-push';
 import { type GuideHandoff, guideDesktopLink, guideHandoff } from '@/shared/guide-handoff';
 
-type TellWidgets = (channel: 'guide:handoff', guide: GuideHandoff) => void;
-
-let tellWidgets: TellWidgets | null = null;
+/** Null until the app has started. */
+let deliver: ((guide: GuideHandoff) => void) | null = null;
 
 /** From now on a guide goes to the pages at once. Until then it waits for them. */
-export function deliverGuides(tell: TellWidgets): void {
-  tellWidgets = tell;
+export function deliverGuides(toPages: (guide: GuideHandoff) => void): void {
+  deliver = toPages;
 }
 
 export function followGuide(guide: GuideHandoff): void {
   appState.pendingGuide = guide;
-  if (!tellWidgets) return;
-  sendToPage(showMainWindow(), 'guide:handoff', guide);
-  tellWidgets('guide:handoff', guide);
+  deliver?.(guide);
 }
 
 export function receiveGuide(value: unknown): void {
@@ -29,7 +24,7 @@ export function receiveGuide(value: unknown): void {
 export function launchGuideArguments(argv: readonly string[]): void {
   const guides = argv.map(guideHandoff).filter((guide) => guide !== null);
   for (const guide of guides) followGuide(guide);
-  if (guides.length === 0 && tellWidgets && argv.some(guideDesktopLink))
+  if (guides.length === 0 && deliver && argv.some(guideDesktopLink))
     notify(
       'Could not open that guide',
       'The link did not arrive whole. Copy it from the web page and paste it under Daevanion, Import guide.',

@@ -1,0 +1,84 @@
+import type { Account } from '@/main/account/account-session';
+import { type AutoUploadAccess, fightAutoUpload } from '@/main/fights/backups/aion2-fight-uploads';
+import { onShutdown } from '@/main/system/shutdown';
+import { buildSettings } from '@/shared/build-settings';
+import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
+import { Aion2CombatHistory, type SupportContext } from './aion2-combat-history';
+
+const UPLOAD_FLUSH_MS = 5000;
+
+export interface HistoryServices extends Pick<AutoUploadAccess, 'catalog' | 'log'> {
+  directory: string;
+  appVersion: string;
+  supportContext: SupportContext;
+  keepsFight(combat: StoredCombat): boolean;
+  /** Whether kept fights may leave this machine; those of a replay never do. */
+  mayUpload(): boolean;
+  /** Hears of every fight that was saved while its account is still signed in. */
+  fightKept(combat: StoredCombat): void;
+}
+
+export type AccountHistory = ReturnType<typeof openAccountHistory>;
+
+/** The saved fights of whoever is signed in, and their way to the account. */
+export function openAccountHistory(account: Account, services: HistoryServices) {
+  const { directory, appVersion, supportContext, keepsFight, mayUpload, fightKept, catalog, log } =
+    services;
+  /** The open history and those of earlier accounts that still write. */
+  const writing = new Set<Aion2CombatHistory>();
+
+  const open = account.perAccount(
+    (userId, isCurrent) => {
+      const history = new Aion2CombatHistory(
+        directory,
+        appVersion,
+        userId,
+        supportContext,
+        keepsFight,
+        (combat) => {
+          if (!isCurrent()) return;
+          if (mayUpload()) uploads.enqueue(combat);
+          fightKept(combat);
+        },
+      );
+      const uploads = fightAutoUpload(history, {
+        url: buildSettings.backendUrl,
+        token: () => account.accountToken(),
+        current: isCurrent,
+        catalog,
+        log,
+      });
+      writing.add(history);
+      return { history, uploads };
+    },
+    ({ history, uploads }) => {
+      void history.flush().then(() => {
+        // What could not be written gets another chance when the app quits.
+        if (!history.saving()) writing.delete(history);
+      });
+      uploads.dispose();
+    },
+  );
+
+  // Asked last: what is saved now may be on its way to the account.
+  onShutdown(({ join }) => {
+    const uploads = open()?.uploads;
+    if (uploads?.pending()) join(uploads.flush(), UPLOAD_FLUSH_MS);
+  });
+  onShutdown(({ join }) => {
+    const unsaved = [...writing].filter((history) => history.saving());
+    if (unsaved.length > 0) join(Promise.all(unsaved.map((history) => history.flush())));
+  });
+
+  const history = () => open()?.history ?? null;
+  return {
+    history,
+    /** The fights of the signed-in account, for the channels that read or change them. */
+    requireHistoryWindow(): Aion2CombatHistory {
+      account.requireSession();
+      const opened = history();
+      if (!opened) throw new Error('Your fight history is unavailable.');
+      return opened;
+    },
+  };
+}

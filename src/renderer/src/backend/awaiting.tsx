@@ -1,0 +1,19 @@
+import { PageSkeleton } from '../ui/flat/skeleton';
+import { LoadFailure } from '../ui/load-failure';
+import type { Answer } from './use-answer';
+
+interface AwaitingProps {
+  answer: Extract<Answer<unknown>, { known: false }>;
+  /** What is loading, for those who can't see the outline. */
+  label: string;
+  /** How many rows each section is going to have. */
+  sections?: number[];
+  /** What couldn't be loaded, as a sentence without its end. */
+  failure: string;
+}
+
+/** Stands where an answer will be, or says that there is none. */
+export function Awaiting({ answer, label, sections, failure }: AwaitingProps) {
+  if (answer.failed) return <LoadFailure title={failure} />;
+  return <PageSkeleton label={label} sections={sections} />;
+}

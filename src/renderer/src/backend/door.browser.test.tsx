@@ -1,0 +1,184 @@
+import { useQuery } from '@tanstack/react-query';
+import { ConvexError } from 'convex/values';
+import { notifications } from 'stand-ins/backend/world/notifications';
+import { expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { openPageBackend } from '../../../../tests/support/page-backend';
+import { ask, order, PATIENCE_MS, question, send } from './door';
+import { inbox } from './functions/notifications';
+import { queryClient } from './page-clients';
+import { Offline } from './prompt-writes';
+import { number, record } from './readers';
+import { useAnswer } from './use-answer';
+import { READ_AFTER_ORDERS, useOrder } from './use-order';
+import { usePages } from './use-pages';
+
+const UNREAD = 'notifications/inbox:unread';
+
+const showUnread = () => renderHook(() => useAnswer(inbox.unread, {}));
+
+test('an answer follows the backend, and is there at once when it is asked for again', async () => {
+  const backend = openPageBackend();
+  const first = await showUnread();
+  expect(first.result.current).toMatchObject({ known: false, failed: false });
+  await vi.waitFor(() => expect(first.result.current.known).toBe(true));
+  const { count } = await ask(inbox.unread, {});
+  await first.unmount();
+
+  const { id } = backend.table(notifications).find({ accountId: 'mira', readAt: null })!;
+  backend.table(notifications).update(id, { readAt: 1 });
+  const seen: unknown[] = [];
+  await renderHook(() => {
+    const answer = useAnswer(inbox.unread, {});
+    seen.push(answer.known && answer.value.count);
+  });
+  await vi.waitFor(() => expect(seen.at(-1)).toBe(count - 1));
+  expect(seen[0]).toBe(count);
+});
+
+test('what is known outlives a failure, but not a refusal', async () => {
+  const backend = openPageBackend();
+  const recover = backend.fail(UNREAD);
+  const { result } = await showUnread();
+  await vi.waitFor(() => expect(result.current).toMatchObject({ known: false, failed: true }));
+  recover();
+  await vi.waitFor(() => expect(result.current).toMatchObject({ known: true, stale: false }));
+  backend.fail(UNREAD);
+  await vi.waitFor(() => expect(result.current).toMatchObject({ known: true, stale: true }));
+  backend.fail(UNREAD, new ConvexError({ code: 'FORBIDDEN' }));
+  await vi.waitFor(() => expect(result.current).toMatchObject({ known: false, failed: true }));
+});
+
+test('an answer that can’t be read is a failed question', async () => {
+  openPageBackend();
+  const odd = question(UNREAD).answers(record({ total: number }));
+  const { result } = await renderHook(() => useAnswer(odd, {}));
+  await vi.waitFor(() => expect(result.current).toMatchObject({ known: false, failed: true }));
+});
+
+const MARK_READ = 'notifications/inbox:markOneRead';
+const ARGS = { notificationId: 'n1' };
+
+test('a long list grows page by page and follows the backend', async () => {
+  const backend = openPageBackend();
+  const table = backend.table(notifications);
+  const all = () => table.where({ accountId: 'mira' }).sort((a, b) => b.createdAt - a.createdAt);
+  const { result } = await renderHook(() =>
+    usePages(inbox.list, {}, { size: 2, idOf: ({ id }) => id }),
+  );
+  const ids = () => result.current.known && result.current.value.map(({ id }) => id);
+  const first = (count: number) =>
+    all()
+      .slice(0, count)
+      .map(({ id }) => id);
+  await vi.waitFor(() => expect(ids()).toEqual(first(2)));
+  result.current.loadMore();
+  await vi.waitFor(() => expect(ids()).toEqual(first(4)));
+  table.remove(first(1)[0]!);
+  await vi.waitFor(() => expect(ids()).toEqual(first(3)));
+});
+
+/** A button that marks a notification read. */
+function showOrder(given: Parameters<typeof useOrder>[0] = inbox.markOneRead) {
+  const onDone = vi.fn();
+  const options = { about: 'n1', otherwise: "Couldn't mark it read.", onDone };
+  return renderHook(() => useOrder(given, options)).then((shown) => ({ ...shown, onDone }));
+}
+
+test('one order at a time, also for who left the screen and came back', async () => {
+  const backend = openPageBackend();
+  const release = backend.hold(MARK_READ);
+  const first = await showOrder();
+  const outcome = first.result.current.run(ARGS);
+  await vi.waitFor(() => expect(first.result.current).toMatchObject({ busy: true, running: ARGS }));
+  await first.unmount();
+
+  const { result, onDone } = await showOrder();
+  expect(result.current.busy).toBe(true);
+  expect(await result.current.run(ARGS)).toBe(false);
+  release();
+  await vi.waitFor(() => expect(result.current.busy).toBe(false));
+  expect(backend.sent).toHaveLength(1);
+  expect(await outcome).toBe(false);
+  expect(first.onDone).not.toHaveBeenCalled();
+  expect(await result.current.run(ARGS)).toBe(true);
+  expect(onDone).toHaveBeenCalledOnce();
+});
+
+test('without a connection nothing is sent, now or later', async () => {
+  const backend = openPageBackend();
+  const { result } = await showOrder();
+  const reconnect = backend.disconnect();
+  expect(await result.current.run(ARGS)).toBe(false);
+  await vi.waitFor(() => expect(result.current.failure).toMatch(/^You're offline/));
+  expect(result.current).toMatchObject({ busy: false, uncertain: false });
+  await expect(send(inbox.markAllRead, {})).rejects.toThrow(Offline);
+  reconnect();
+  await ask(inbox.unread, {});
+  expect(backend.sent).toEqual([]);
+});
+
+test.each([
+  [new ConvexError({ code: 'CONFLICT', message: 'Too late.' }), 'Too late.'],
+  [new Error('[CONVEX M(x)] Server Error'), "Couldn't mark it read."],
+])('a failure in words: %s', async (cause, words) => {
+  const backend = openPageBackend();
+  backend.fail(MARK_READ, cause);
+  const { result } = await showOrder();
+  await result.current.run(ARGS);
+  await vi.waitFor(() => expect(result.current.failure).toBe(words));
+});
+
+test('an order without an answer is uncertain, and given again it isn’t sent twice', async () => {
+  const backend = openPageBackend();
+  const release = backend.hold(MARK_READ);
+  const { result, onDone } = await showOrder();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const first = result.current.run(ARGS);
+  vi.advanceTimersByTime(PATIENCE_MS);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(result.current).toMatchObject({ busy: false, uncertain: true }));
+  const second = result.current.run(ARGS);
+  await vi.waitFor(() => expect(result.current).toMatchObject({ busy: true, failure: null }));
+  release();
+  expect(await Promise.all([first, second])).toEqual([false, true]);
+  expect(onDone).toHaveBeenCalledOnce();
+  expect(backend.sent).toHaveLength(1);
+});
+
+test('given again after a failure, an order has the same id; another one has its own', async () => {
+  const backend = openPageBackend();
+  backend.fail(MARK_READ);
+  const known = order<{ text: string; requestId: string }>(MARK_READ).knownBy('requestId');
+  const { result } = await renderHook(() => useOrder(known, { about: 'x', otherwise: 'No.' }));
+  for (const text of ['a', 'a', 'b']) await result.current.run({ text });
+  const [first, again, other] = backend.sent.map(({ args }) => args.requestId);
+  expect(first).toEqual(expect.any(String));
+  expect(again).toBe(first);
+  expect(other).not.toBe(first);
+});
+
+test('an order is busy until what is on screen has been read again', async () => {
+  openPageBackend();
+  let readings = 0;
+  let finish = () => {};
+  const { result } = await renderHook(() => {
+    const { queryFn, meta } = {
+      meta: READ_AFTER_ORDERS,
+      queryFn: () =>
+        new Promise<number>((resolve) => {
+          readings += 1;
+          finish = () => resolve(readings);
+        }),
+    };
+    const { data } = useQuery({ queryKey: ['polled'], queryFn, meta }, queryClient);
+    return { data, ...useOrder(inbox.markOneRead, { about: 'n1', otherwise: 'No.' }) };
+  });
+  finish();
+  await vi.waitFor(() => expect(result.current.data).toBe(1));
+  void result.current.run(ARGS);
+  await vi.waitFor(() => expect(readings).toBe(2));
+  expect(result.current.busy).toBe(true);
+  finish();
+  await vi.waitFor(() => expect(result.current).toMatchObject({ busy: false, data: 2 }));
+});

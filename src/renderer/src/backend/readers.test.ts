@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import {
+  dictionary,
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  only,
+  optional,
+  or,
+  pageOf,
+  type Reader,
+  record,
+  text,
+} from './readers';
+
+const member = record({
+  id: text,
+  name: or(text, 'Nobody'),
+  level: maybe(number),
+  note: optional(text),
+  isLeader: flag,
+  roles: list(oneOf('tank', 'dps')),
+});
+const MIRA = { id: 'm1', name: 'Mira', level: 45, note: 'x', isLeader: true, roles: ['tank'] };
+
+test.each<[string, Reader<unknown>, unknown, unknown]>([
+  ['what is known of a record', member, { ...MIRA, extra: 1 }, MIRA],
+  [
+    'the defaults of what is missing',
+    member,
+    { id: 'm1' },
+    { id: 'm1', name: 'Nobody', level: null, isLeader: false, roles: [] },
+  ],
+  [
+    'the defaults of what is malformed',
+    member,
+    { ...MIRA, name: 7, level: Number.NaN, note: {}, isLeader: 1, roles: ['tank', 'bard', null] },
+    { id: 'm1', name: 'Nobody', level: null, isLeader: false, roles: ['tank'] },
+  ],
+  ['a list without its malformed entries', list(member), [null, 'x', {}, MIRA, { id: 1 }], [MIRA]],
+  ['no list at all', list(member), { 0: MIRA }, []],
+  ['a dictionary', dictionary(number), { tank: 1, healer: 'two' }, { tank: 1 }],
+  ['no dictionary', dictionary(number), null, {}],
+  ['a test', maybe(only(Array.isArray)), 'x', null],
+  [
+    'a page',
+    pageOf(text),
+    { page: ['a', 1], isDone: false, continueCursor: 'c' },
+    { rows: ['a'], next: 'c' },
+  ],
+  [
+    'the last page',
+    pageOf(text),
+    { page: [], isDone: true, continueCursor: 'c' },
+    { rows: [], next: null },
+  ],
+])('%s', (_what, read, value, expected) => {
+  expect(read(value)).toStrictEqual(expected);
+});
+
+test.each([null, [], 'x', { id: null }])('%j is no member', (value) => {
+  expect(() => member(value)).toThrow();
+});

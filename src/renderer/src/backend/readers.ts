@@ -1,0 +1,107 @@
+/**
+ * Readers for what the backend answers. A reader rebuilds a value from its known fields. Whatever
+ * isn't what it should be is refused by throwing, which never gets past the next `list`, `or` or
+ * `maybe` around it: the entry is dropped, or the field gets its default.
+ */
+export type Reader<Value> = (value: unknown) => Value;
+
+/** What a reader makes of an answer. */
+export type Read<Of> = Of extends Reader<infer Value> ? Value : never;
+
+const MALFORMED = new Error('The backend answered something unexpected.');
+
+/** Takes only what passes a test, such as `isMoment`. */
+export function only<Value>(test: (value: unknown) => value is Value): Reader<Value> {
+  return (value) => {
+    if (test(value)) return value;
+    throw MALFORMED;
+  };
+}
+
+export const text = only((value) => typeof value === 'string');
+
+export const number = only((value): value is number => Number.isFinite(value));
+
+/** False unless it is true. */
+export const flag: Reader<boolean> = (value) => value === true;
+
+export function oneOf<const Words extends readonly string[]>(...words: Words) {
+  return only((value): value is Words[number] => words.includes(value as string));
+}
+
+/** With a default for a value that is missing or malformed. */
+export function or<Value, Default>(read: Reader<Value>, otherwise: Default) {
+  return (value: unknown): Value | Default => {
+    if (value === undefined || value === null) return otherwise;
+    try {
+      return read(value);
+    } catch {
+      return otherwise;
+    }
+  };
+}
+
+/** Null when it is missing. */
+export const maybe = <Value>(read: Reader<Value>) => or(read, null);
+
+/** Left out of its record when it is missing. */
+export const optional = <Value>(read: Reader<Value>) => or(read, undefined);
+
+/** The well-formed entries; none when it is no list. */
+export function list<Entry>(read: Reader<Entry>): Reader<Entry[]> {
+  return (value) => {
+    const entries: Entry[] = [];
+    if (!Array.isArray(value)) return entries;
+    for (const entry of value) {
+      try {
+        entries.push(read(entry));
+      } catch {}
+    }
+    return entries;
+  };
+}
+
+/** A record with a line for each field. A field without a default refuses the whole record. */
+export function record<Fields extends object>(
+  fields: {
+    [Name in keyof Fields]-?: Reader<Fields[Name]>;
+  },
+): Reader<Fields> {
+  const readers = Object.entries<Reader<unknown>>(fields);
+  return (value) => {
+    if (typeof value !== 'object' || value === null) throw MALFORMED;
+    const result: Record<string, unknown> = {};
+    for (const [name, read] of readers) {
+      const field = read((value as Record<string, unknown>)[name]);
+      if (field !== undefined) result[name] = field;
+    }
+    return result as Fields;
+  };
+}
+
+/** A record whose names are data, without its malformed entries. */
+export function dictionary<Entry>(read: Reader<Entry>): Reader<Record<string, Entry>> {
+  const readEntry = or(read, undefined);
+  return (value) => {
+    const entries = typeof value === 'object' && value ? Object.entries(value) : [];
+    const known = entries.map(([name, entry]) => [name, readEntry(entry)] as const);
+    return Object.fromEntries(
+      known.filter((entry): entry is [string, Entry] => entry[1] !== undefined),
+    );
+  };
+}
+
+/** A part of a long list. */
+export interface Page<Row> {
+  rows: Row[];
+  /** Where the next page begins; null after the last one. */
+  next: string | null;
+}
+
+export function pageOf<Row>(read: Reader<Row>): Reader<Page<Row>> {
+  const readPage = record({ page: list(read), isDone: flag, continueCursor: maybe(text) });
+  return (value) => {
+    const { page, isDone, continueCursor } = readPage(value);
+    return { rows: page, next: isDone ? null : continueCursor };
+  };
+}

@@ -1,0 +1,158 @@
+import { ConvexError } from 'convex/values';
+import { useRef, useState, useSyncExternalStore } from 'react';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { answeredWithin } from '@/shared/answer-deadline';
+import { externalValue } from '../ui/hooks/external-value';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import { deliver, type Order, PATIENCE_MS } from './door';
+import { queryClient } from './page-clients';
+import { Offline, Unanswered } from './prompt-writes';
+
+/** For queries that don't follow the backend by themselves: an order makes them read again. */
+export const READ_AFTER_ORDERS = { readAfterOrders: true };
+
+const READING_MS = 5000;
+
+/** Live answers know of an order as soon as it is done; the rest of the screen is waited for. */
+async function screenRead() {
+  const polled = queryClient.invalidateQueries({
+    predicate: ({ meta }) => meta?.readAfterOrders === true,
+  });
+  const lists = queryClient.refetchQueries(
+    {
+      type: 'active',
+      fetchStatus: 'fetching',
+      predicate: ({ meta }) => meta?.convexFilterScope !== undefined,
+    },
+    { cancelRefetch: false },
+  );
+  await answeredWithin(Promise.all([polled, lists]), READING_MS).catch(() => {});
+}
+
+interface Call {
+  order: string;
+  /** As the screen gave them. */
+  args: object;
+  /** As they were sent, with the id by which the backend knows them again. */
+  sent: object;
+  outcome: Promise<unknown>;
+  settled: boolean;
+}
+
+/** Not running while nobody knows what came of the call. */
+type Attempt = { call: Call; running: boolean };
+
+/**
+ * What is under way, by what it is about and not by its button: leaving the screen and coming back
+ * doesn't free the way for a second order.
+ */
+const attempts = externalValue<ReadonlyMap<string, Attempt>>(new Map());
+
+const attemptAbout = (about: string) => attempts.current().get(about);
+
+function note(about: string, attempt: Attempt | null) {
+  const next = new Map(attempts.current());
+  if (attempt) next.set(about, attempt);
+  else next.delete(about);
+  attempts.set(next);
+  return attempt;
+}
+
+/** For another account. */
+export const forgetOrders = () => attempts.set(new Map());
+
+/** Given again after an uncertain outcome, an order must not be carried out twice. */
+function callOf<Args extends object>(order: Order<Args, unknown>, args: Args, last?: Call): Call {
+  const again =
+    last?.order === order.name && JSON.stringify(last.args) === JSON.stringify(args) ? last : null;
+  if (again && !again.settled) return again;
+  const id = order.id && { [order.id]: crypto.randomUUID() };
+  const sent = again?.sent ?? { ...id, ...args };
+  const outcome = deliver(order, sent as Args).then(async (answer) => {
+    await screenRead();
+    return answer;
+  });
+  const call: Call = { order: order.name, args, sent, outcome, settled: false };
+  const settle = () => {
+    call.settled = true;
+  };
+  outcome.then(settle, settle);
+  return call;
+}
+
+interface OrderOptions<Answer> {
+  /** The id of what it changes: only one order about it is under way at a time. */
+  about: string;
+  /** What to say when it fails without a reason that is fit to be read. */
+  otherwise: string;
+  /** The codes of the refusals that speak for themselves; by default all do. */
+  speaking?: ReadonlySet<unknown>;
+  /** Called when it has worked, unless the screen is gone by then. */
+  onDone?: (answer: Answer | null) => void;
+}
+
+/** A change at the backend, as a button or a form gives it. */
+export function useOrder<Args extends object, Answer>(
+  order: Order<Args, Answer>,
+  { about, otherwise, speaking, onDone }: OrderOptions<Answer>,
+) {
+  const attempt = useSyncExternalStore(attempts.subscribe, () => attemptAbout(about));
+  const [failed, setFailed] = useState({ about, failure: null as string | null, uncertain: false });
+  const shown = useRef(false);
+  useMountEffect(() => {
+    shown.current = true;
+    return () => {
+      shown.current = false;
+    };
+  });
+
+  function fail(cause: unknown, uncertain: boolean) {
+    const failure = getSafeUserFacingErrorMessage(cause, otherwise, speaking);
+    setFailed({ about, failure, uncertain });
+  }
+
+  /** Tells whether it worked, with the screen still there to go on. It never fails otherwise. */
+  async function run(args: Args): Promise<boolean> {
+    const last = attemptAbout(about);
+    if (last?.running) return false;
+    setFailed({ about, failure: null, uncertain: false });
+    const call = callOf(order, args, last?.call);
+    let own = note(about, { call, running: true });
+    const timer = setTimeout(() => {
+      own = note(about, { call, running: false });
+      fail(new Unanswered(), true);
+    }, PATIENCE_MS);
+    try {
+      const answer = (await call.outcome) as Answer | null;
+      // Given again meanwhile, it is the later one's to tell.
+      if (attemptAbout(about) !== own) return false;
+      note(about, null);
+      setFailed({ about, failure: null, uncertain: false });
+      if (shown.current) onDone?.(answer);
+      return shown.current;
+    } catch (cause) {
+      if (attemptAbout(about) !== own) return false;
+      const refused = cause instanceof ConvexError;
+      note(about, refused ? null : { call, running: false });
+      fail(cause, !refused && !(cause instanceof Offline && !last));
+      return false;
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  const own = attempt?.running && attempt.call.order === order.name ? attempt.call : null;
+  const { failure, uncertain } =
+    failed.about === about ? failed : { failure: null, uncertain: false };
+  return {
+    run,
+    /** Something about it is under way, or what is on screen is yet to show it. */
+    busy: attempt?.running === true,
+    /** What this very order is carrying out. */
+    running: own && (own.args as Args),
+    /** Why it didn't work, in words. */
+    failure,
+    /** It may have worked all the same; running it again with the same arguments is safe. */
+    uncertain,
+  };
+}
