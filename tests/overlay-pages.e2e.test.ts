@@ -18,11 +18,15 @@ test('the overlay’s windows place themselves, can be moved and closed, and go 
   const app = await startApp(await openWorld(), { env: { BV_OVERLAY_FAKE_GAME: 'Aion 2' } });
   const main = await app.mainWindow();
   await signIn(app, main);
+  // It comes to the front with the sign-in.
+  await main.see('Miravel');
 
   // The first time, the overlay introduces itself.
   const dialog = await app.shell.page(isWidget('fights'));
   await shown(app, 'fights');
   await dialog.see('Getting started');
+  // It came by itself, so the game still has the keyboard.
+  await dialog.click({ selector: 'h1, h2', text: 'Getting started' });
   await dialog.press('Escape');
   await gone(app, 'fights');
 

@@ -119,6 +119,7 @@ test('a played fight is in the history, and its backup is found again after a re
   await signIn(first, page);
   await openHistory(page);
   await openFight(page);
+  await page.waitFor(`document.querySelector('[aria-label="Player skills"]') !== null`);
   await page.click({ selector: 'button', text: 'Back up' });
   await page.see('Backed up privately to your account.');
   await first.shell.quit();

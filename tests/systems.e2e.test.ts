@@ -1,7 +1,7 @@
 import { cpSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { openWorld, ROOT, startApp, temporaryFolder } from './support/start-app';
+import { openWorld, ROOT, startApp, temporaryFolder, type World } from './support/start-app';
 
 /** What a packaged app has beside its archive. */
 function resources() {
@@ -15,25 +15,29 @@ function resources() {
   return folder;
 }
 
-test.concurrent.each(
-  ['win32', 'darwin', 'linux'].flatMap((system) => [
-    { system, packaged: false },
-    { system, packaged: true },
-  ]),
-)(
-  'the app starts on $system, packaged: $packaged, with what Electron has there',
-  async ({ system, packaged }) => {
-    const app = await startApp(await openWorld(), {
-      saboteur: './tests/support/electron-types.mjs',
-      env: {
-        BV_SHELL_SYSTEM: system,
-        BV_SHELL_PACKAGED: packaged ? resources() : '',
-        BV_OVERLAY_FAKE_GAME: 'Aion 2',
-      },
-    });
-    await (await app.mainWindow()).see('Continue with Discord');
-    await app.shell.page(({ url }) => url.includes('widget=meter'));
-    await app.shell.quit();
-    expect(await app.ended).toBe(0);
+async function startAndQuit(world: World, system: string, packaged: boolean) {
+  const folder = temporaryFolder();
+  // The game that is only said to run never comes to the front.
+  writeFileSync(join(folder, 'overlay-settings.json'), '{ "onlyAboveGame": false }');
+  const app = await startApp(world, {
+    folder,
+    saboteur: './tests/support/electron-types.mjs',
+    env: {
+      BV_SHELL_SYSTEM: system,
+      BV_SHELL_PACKAGED: packaged ? resources() : '',
+      BV_OVERLAY_FAKE_GAME: 'Aion 2',
+    },
+  });
+  await (await app.mainWindow()).see('Continue with Discord');
+  await app.shell.page(({ url }) => url.includes('widget=meter'));
+  await app.shell.quit();
+  expect(await app.ended).toBe(0);
+}
+
+test.each(['win32', 'darwin', 'linux'])(
+  'on %s the app starts with what Electron has there, packaged and not',
+  async (system) => {
+    const world = await openWorld();
+    await Promise.all([startAndQuit(world, system, false), startAndQuit(world, system, true)]);
   },
 );

@@ -44,7 +44,7 @@ test('timers show over the game in windows that split and join', async () => {
   await stacks(app, 'buffs');
   await buffs.see('Cooldowns');
 
-  await buffs.press('Escape');
+  await buffs.click({ selector: 'button', text: 'Done' });
   await waitFor(async () => !(await buffs.text()).includes('Done'), { what: 'arranging to end' });
   await app.shell.quit();
   expect(await app.ended).toBe(0);

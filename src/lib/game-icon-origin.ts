@@ -1,8 +1,5 @@
-import { CDN_ORIGIN } from './cdn';
-
-/** Where the game's own icons are served; without a server of theirs, the app's CDN has them. */
-const GAME_ICON_ORIGIN = import.meta.env.BV_GAME_ICON_ORIGIN || CDN_ORIGIN;
+import { buildSettings } from '@/shared/build-settings';
 
 export function iconUrl(icon: string): string {
-  return `${GAME_ICON_ORIGIN}/images/wow/icons/large/${icon}.jpg`;
+  return `${buildSettings.gameIconOrigin}/images/wow/icons/large/${icon}.jpg`;
 }

@@ -40,6 +40,8 @@ export const PAGE_PARAMETERS = {
 export interface BuildSettings extends Record<Address, string> {
   /** The web app that this build was made for, whatever this start was told to use. */
   productionWebAppOrigin: string;
+  /** Serves the game's own icons; without a server of theirs, the app's CDN has them. */
+  gameIconOrigin: string;
   analyticsKey: string;
   /** The SHA-256 digest of the release of the game's world maps, and the name of its folder. */
   petMapDigest: string;
@@ -70,13 +72,16 @@ function addresses(replaced: Replacements): Record<Address, string> {
   return Object.fromEntries(entries);
 }
 
+const current = addresses(replacements());
+
 /**
  * Only addresses can be replaced when the app starts: who may sign an installer that runs with all
  * rights is settled when the app is built.
  */
 export const buildSettings: BuildSettings = {
-  ...addresses(replacements()),
+  ...current,
   productionWebAppOrigin: addresses({}).webAppOrigin,
+  gameIconOrigin: import.meta.env.BV_GAME_ICON_ORIGIN || current.cdnOrigin,
   analyticsKey: import.meta.env.BV_ANALYTICS_KEY || `local_${'0'.repeat(41)}`,
   petMapDigest: import.meta.env.BV_PET_MAP_DIGEST || SAMPLE_MAP_DIGEST,
   npcapSite: 'https://npcap.com/',

@@ -7,6 +7,12 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import electron from 'electron';
 
+/** Any object may be asked for the first two. Only a game's own build of Electron has the last. */
+const ANYWHERE = ['then', 'toJSON', 'overwolf'];
+
+/** They are there on every system, and do nothing on some. */
+const WITHOUT_EFFECT = ['setFocusable', 'setSkipTaskbar', 'setVisibleOnAllWorkspaces'];
+
 /** @param {string} what */
 const fault = (what) => console.error(`[shell] Something failed: ${what}`);
 
@@ -46,8 +52,8 @@ function watch(object, type) {
 
   for (const [name, systems] of members) {
     const real = Object.getOwnPropertyDescriptor(own, name)?.value;
-    if (typeof real !== 'function' || !systems || systems.split(',').includes(process.platform))
-      continue;
+    const isHere = !systems || systems.split(',').includes(process.platform);
+    if (typeof real !== 'function' || isHere || WITHOUT_EFFECT.includes(name)) continue;
     own[name] = function (...values) {
       fault(`${type}.${name} is not for ${process.platform}`);
       return real.apply(this, values);
@@ -55,7 +61,7 @@ function watch(object, type) {
   }
   const missing = new Proxy(Object.getPrototypeOf(own), {
     get(inherited, name, self) {
-      if (typeof name === 'string' && !(name in inherited) && !['then', 'toJSON'].includes(name))
+      if (typeof name === 'string' && !(name in inherited) && !ANYWHERE.includes(name))
         fault(
           members.has(name)
             ? `the stand-in has no ${type}.${name} yet`

@@ -4,7 +4,7 @@ export type Aion2ScheduleCategoryId = 'shugo' | 'rift' | 'bosses' | 'resets';
 
 export interface Aion2ScheduleCategory {
   id: Aion2ScheduleCategoryId;
-  /** Of two events that start together, the earlier one here is shown. */
+  /** Of two events that start together, the later one here is shown. */
   events: readonly Aion2EventId[];
 }
 

@@ -6,8 +6,9 @@ import { detectAddonInstall } from './addon-location';
 import { inTurn } from './in-turn';
 import { type LuaRecord, type SavedTable, savedTable } from './lua-table';
 
-/** The addon keeps a few megabytes. What is larger by far would hold up the app for seconds. */
+/** More than any addon keeps, and as much as can be read without holding up the app for long. */
 const MAX_BYTES = 150_000_000;
+const UNREADABLE: SavedTable = { table: null, whole: false };
 
 export interface SavedVariablesFile {
   /** The folder of the game account. */
@@ -52,13 +53,12 @@ async function readSave(path: string): Promise<SavedTable> {
   const file = await open(path);
   try {
     const before = await file.stat();
-    if (before.size > MAX_BYTES) throw new Error(`${path} is too large.`);
+    if (before.size > MAX_BYTES) return UNREADABLE;
     const contents = await file.readFile('utf8');
     const after = await file.stat();
     // The game began to write meanwhile: the end belongs to another save than the beginning.
-    if (after.mtimeMs !== before.mtimeMs || after.size !== before.size)
-      return { table: null, whole: false };
-    return savedTable(contents);
+    const isOneSave = after.mtimeMs === before.mtimeMs && after.size === before.size;
+    return isOneSave ? savedTable(contents) : UNREADABLE;
   } finally {
     await file.close();
   }

@@ -2,6 +2,7 @@ import { app, BrowserWindow, ipcMain, screen } from 'electron';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openChannels } from '@/main/system/handle';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import type { OverlayStatus } from '@/shared/overlay/overlay';
 import { openShell, remembered, testPages } from '../../../tests/support/shell-windows';
 import { createOverlay, type Overlay } from './overlay';
 
@@ -10,8 +11,16 @@ vi.mock('electron', async () => {
   return import('stand-ins/shell/electron');
 });
 
+vi.mock('@/main/overlay/input/user32', async () => {
+  const { user32 } = await import('stand-ins/shell/desktop/user32');
+  return { windowsUser32: () => (process.platform === 'win32' ? user32 : null) };
+});
+
+const { platform } = process;
+const playSystem = (value: string) => Object.defineProperty(process, 'platform', { value });
+
 /** Real windows take their time on a busy machine. */
-const soon = (check: () => void) => vi.waitFor(check, { timeout: 8000 });
+const soon = (check: () => void | Promise<void>) => vi.waitFor(check, { timeout: 8000 });
 
 const rect = { x: 100, y: 50, width: 400, height: 300 };
 
@@ -57,19 +66,22 @@ beforeEach(async () => {
   });
   vi.stubEnv('BV_OVERLAY_FAKE_GAME', 'Aion 2');
   overlay.start();
-  await soon(() => {
-    expect(overlay.status().runningGameId).toBe('aion2');
-    for (const window of BrowserWindow.getAllWindows())
-      expect(window.webContents.getTitle()).toBe('Overlay page');
-  });
+  await loaded('stage', 'toolbar');
 });
 
 afterEach(() => {
   overlay.stop();
+  playSystem(platform);
   vi.unstubAllEnvs();
   vi.unstubAllGlobals();
   vi.clearAllMocks();
 });
+
+/** What has the keyboard. */
+const typedInto = () => {
+  const window = BrowserWindow.getFocusedWindow();
+  return window && overlay.windowName(window.webContents.id);
+};
 
 function windowOf(name: string): BrowserWindow {
   const windows = BrowserWindow.getAllWindows();
@@ -84,10 +96,22 @@ const onScreen = () =>
     .map(({ webContents }) => overlay.windowName(webContents.id));
 
 /** Has a page send a message, as its own script would. */
-function say(name: string, channel: string, value: unknown) {
-  const script = `bridge.send(${JSON.stringify(channel)}, ${JSON.stringify(value)})`;
+function say(name: string, channel: string, ...values: unknown[]) {
+  const script = `bridge.send(...${JSON.stringify([channel, ...values])})`;
   return windowOf(name).webContents.executeJavaScript(script);
 }
+
+/** Waits for the windows, whose pages then have nothing to say by themselves. */
+async function loaded(...names: string[]) {
+  const loading = (name: string) => windowOf(name).webContents.isLoading();
+  await soon(() => expect(names.filter(loading)).toEqual([]));
+}
+
+/** What a page is told when it asks. */
+const ask = (name: string, channel: string, ...values: unknown[]) =>
+  windowOf(name).webContents.executeJavaScript(
+    `bridge.ask(...${JSON.stringify([channel, ...values])})`,
+  ) as Promise<OverlayStatus>;
 
 const draw = (widget: string, place: typeof rect | null = rect) =>
   say(widget, 'overlay:widget-rect', { widget, rect: place });
@@ -110,20 +134,41 @@ function quickTimers() {
 
 async function play(game: string) {
   vi.stubEnv('BV_OVERLAY_FAKE_GAME', game);
-  overlay.rescanGames();
-  await soon(() => expect(overlay.status().runningGame).toBe(game));
+  // The player's own games are looked for at once.
+  await ask('toolbar', 'overlay:update-settings', { games: [`${game}.exe`] });
+  const status = async () => (await ask('toolbar', 'overlay:get-status')).runningGame ?? '';
+  await soon(async () => expect(await status()).toBe(game));
 }
+test('a window and its page exist once there is something to show in it', async () => {
+  const names = () =>
+    BrowserWindow.getAllWindows().map(({ webContents }) => overlay.windowName(webContents.id));
+  expect(names()).toEqual(['stage', 'toolbar']);
+  await say('toolbar', 'overlay:timer-windows', ['buffs']);
+  await say('toolbar', 'overlay:farming-toggle');
+  await soon(() => expect(names()).toContain('farming'));
+  expect(names()).not.toContain('buffs');
+  overlay.showMeter(true);
+  expect(names()).toEqual(['stage', 'toolbar', 'farming', 'meter', 'buffs']);
 
-test('every window lies above the game and shows nothing but what its page draws', () => {
-  overlay.setHealingWindow(true);
-  overlay.setTimerWindows(['buffs']);
-  overlay.openDialog({ tab: 'fights' });
-  overlay.toggleFarming();
+  // Through the stage, the system tells of alerts without a game as well.
+  overlay.stop();
+  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
+  overlay.start();
+  expect(names()).toEqual(['stage']);
+});
+
+test('every window lies above the game and shows nothing but what its page draws', async () => {
+  overlay.showMeter(true);
+  await say('toolbar', 'overlay:healing-window', true);
+  await say('toolbar', 'overlay:timer-windows', ['buffs']);
+  await say('toolbar', 'overlay:fights-show');
+  await say('toolbar', 'overlay:farming-toggle');
   const names = ['stage', 'toolbar', 'meter', 'hps', 'buffs', 'farming', 'fights'];
-  const typedInto = process.platform === 'linux' ? ['toolbar', 'farming'] : [];
+  await loaded(...names);
   for (const name of names) {
     const { options, look } = remembered(windowOf(name));
     const switchable = name === 'fights';
+    const typedInto = process.platform === 'linux' && ['toolbar', 'farming'].includes(name);
     expect(options, name).toMatchObject({
       show: false,
       frame: false,
@@ -137,7 +182,7 @@ test('every window lies above the game and shows nothing but what its page draws
       maximizable: false,
       fullscreenable: false,
       skipTaskbar: !switchable,
-      focusable: switchable || typedInto.includes(name),
+      focusable: switchable || typedInto,
       title: switchable ? 'Brevane overlay' : '',
       webPreferences: {
         preload: testPages.preloadPath,
@@ -162,10 +207,11 @@ test('every window lies above the game and shows nothing but what its page draws
 });
 
 test('the meter follows the game, and its page the meter', async () => {
+  overlay.showMeter(true);
+  await loaded('meter');
   const meter = windowOf('meter');
   const sent = vi.spyOn(meter.webContents, 'send');
   const told = (channel: string) => sent.mock.calls.filter(([name]) => name === channel);
-  overlay.showMeter(true);
   await draw('meter');
   await soon(() => expect(onScreen()).toEqual(['meter']));
   expect(meter.getBounds()).toEqual(rect);
@@ -182,7 +228,7 @@ test('the meter follows the game, and its page the meter', async () => {
   sent.mockClear();
   for (let times = 0; times < 5; times += 1) {
     overlay.publishMeter(status);
-    overlay.apply();
+    overlay.showMeter(true);
   }
   expect(sent).not.toHaveBeenCalled();
 
@@ -192,10 +238,62 @@ test('the meter follows the game, and its page the meter', async () => {
 });
 
 test('a page places its own window only', async () => {
+  await say('toolbar', 'overlay:fights-show');
+  await loaded('fights');
   await say('toolbar', 'overlay:widget-rect', { widget: 'fights', rect });
-  overlay.openDialog({ tab: 'fights' });
   await draw('toolbar');
   await soon(() => expect(onScreen()).toEqual(['toolbar']));
+});
+
+test('what the player opens gets the keyboard once, and never when it comes back by itself', async () => {
+  await draw('toolbar');
+  await say('toolbar', 'overlay:farming-toggle');
+  await loaded('farming');
+  await draw('farming');
+  await soon(() => expect(typedInto()).toBe('farming'));
+  // The page withdraws after a while without loot, and returns with the next.
+  await draw('farming', null);
+  await soon(() => expect(onScreen()).toEqual(['toolbar']));
+  await draw('farming');
+  await soon(() => expect(onScreen()).toEqual(['toolbar', 'farming']));
+  expect(typedInto()).toBeNull();
+  // Who presses its key while there is nothing to see wants it to appear.
+  await draw('farming', null);
+  await soon(() => expect(onScreen()).toEqual(['toolbar']));
+  await say('toolbar', 'overlay:farming-toggle');
+  await draw('farming');
+  await soon(() => expect(typedInto()).toBe('farming'));
+});
+
+test('the panel gets the keyboard although its window was hidden, and gives it back', async () => {
+  await say('toolbar', 'overlay:panel-open', true);
+  await draw('toolbar');
+  await soon(() => expect(typedInto()).toBe('toolbar'));
+  await say('toolbar', 'overlay:panel-open', false);
+  await soon(() => expect(typedInto()).toBeNull());
+  expect(onScreen()).toEqual(['toolbar']);
+});
+
+test('on Windows the dialog lies above what it was opened over, and later behind it', async () => {
+  playSystem('win32');
+  await ask('toolbar', 'overlay:update-settings', { onlyAboveGame: false });
+  await say('toolbar', 'overlay:fights-show');
+  await loaded('fights');
+  await draw('toolbar');
+  await draw('fights');
+  await soon(() => expect(typedInto()).toBe('fights'));
+  // Its page draws anew while the player has turned to another program.
+  await draw('fights', null);
+  await soon(() => expect(onScreen()).toEqual(['toolbar']));
+  await draw('fights');
+  await soon(() => expect(onScreen()).toHaveLength(2));
+  const order = log.mock.calls.filter(([event]) => event === 'overlay-window-order');
+  expect(order.map(([, fields]) => fields)).toMatchObject([
+    { reason: 'shown', windows: ['toolbar'], behind: 0, foreground: 'other' },
+    { reason: 'shown', windows: ['toolbar', 'fights'], behind: 0, foreground: 'overlay' },
+    { reason: 'shown', windows: ['toolbar'], behind: 1, foreground: 'other' },
+  ]);
+  expect(remembered(windowOf('fights')).look.alwaysOnTop).toBe(false);
 });
 
 test('the stage takes the mouse while its page asks for it, and never for a page that is gone', async () => {
@@ -219,55 +317,68 @@ test('the stage takes the mouse while its page asks for it, and never for a page
 });
 
 test('switched off, the overlay leaves the screen at once and serves no game', async () => {
-  overlay.openDialog({ tab: 'fights' });
+  await say('toolbar', 'overlay:fights-show');
+  await loaded('fights');
   await draw('toolbar');
   await draw('fights');
   await soon(() => expect(onScreen()).toHaveLength(2));
-  const status = overlay.updateSettings({ mode: 'off' });
+  const status = await ask('toolbar', 'overlay:update-settings', { mode: 'off' });
   expect(onScreen()).toEqual([]);
   expect(status).toMatchObject({ runningGame: null, visible: false, fightsOpen: false });
   expect(status.gamePresence.runningGameId).toBe('aion2');
-  expect(overlay.updateSettings({ mode: 'playing' }).settings.mode).toBe('playing');
-  await soon(() => expect(onScreen()).toEqual(['toolbar']));
+  await ask('toolbar', 'overlay:update-settings', { mode: 'playing' });
+  expect(onScreen()).toEqual(['toolbar']);
 });
 
-test('the panel can be opened without a game', async () => {
+test('the panel can be opened without a game, as soon as its page hears', async () => {
+  overlay.stop();
   vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
-  overlay.updateSettings({ mode: 'playing', games: [{ processName: 'none.exe' }] });
-  await soon(() => expect(overlay.status().runningGame).toBeNull());
-  await draw('toolbar');
-  expect(onScreen()).toEqual([]);
+  overlay.start();
   overlay.togglePanel();
-  await soon(() => expect(onScreen()).toEqual(['toolbar']));
+  await loaded('toolbar');
+  const told = vi.spyOn(windowOf('toolbar').webContents, 'send');
+  const toggles = () => told.mock.calls.filter(([channel]) => channel === 'overlay:toggle-panel');
+  // Nobody is signed in on a page that has only begun.
+  await say('toolbar', 'overlay:panel-open', false);
+  expect(toggles()).toHaveLength(0);
+  await ask('toolbar', 'overlay:tools-status');
+  expect(toggles()).toHaveLength(1);
+
   await say('toolbar', 'overlay:panel-open', true);
+  await draw('toolbar');
+  await soon(() => expect(onScreen()).toEqual(['toolbar']));
   await say('toolbar', 'overlay:panel-open', false);
   await soon(() => expect(onScreen()).toEqual([]));
 });
 
-test('timer windows come and go with the groups that pages ask for', () => {
-  overlay.setTimerWindows(['buffs', 'cooldowns']);
+test('timer windows come and go with the groups that pages ask for', async () => {
+  overlay.showMeter(true);
+  await say('toolbar', 'overlay:timer-windows', ['buffs', 'cooldowns']);
+  await soon(() => void windowOf('cooldowns'));
   const buffs = windowOf('buffs');
-  overlay.setTimerWindows(['buffs']);
+  await say('toolbar', 'overlay:timer-windows', ['buffs']);
+  await soon(() => expect(() => windowOf('cooldowns')).toThrow());
   expect(windowOf('buffs')).toBe(buffs);
-  expect(() => windowOf('cooldowns')).toThrow();
-  overlay.setTimerWindows([]);
-  expect(buffs.isDestroyed()).toBe(true);
+  await say('toolbar', 'overlay:timer-windows', []);
+  await soon(() => expect(buffs.isDestroyed()).toBe(true));
 });
 
 test('another account finds nothing of the one before', async () => {
-  overlay.openDialog({ tab: 'fights' });
-  const sent = vi.spyOn(windowOf('meter').webContents, 'send');
+  await say('toolbar', 'overlay:fights-show');
+  const sent = vi.spyOn(windowOf('toolbar').webContents, 'send');
   user = null;
   overlay.sessionChanged();
-  expect(overlay.status().fightsOpen).toBe(false);
   const channels = sent.mock.calls.map(([channel]) => channel);
   expect(channels).toContain('aion2:meter');
   expect(channels.at(-1)).toBe('overlay:session-changed');
+  const status = await ask('toolbar', 'overlay:get-status');
+  expect(status).toMatchObject({ fightsOpen: false, visible: false });
 });
 
 test('without its stage the overlay ends', () => {
   windowOf('stage').destroy();
   expect(BrowserWindow.getAllWindows()).toEqual([]);
   overlay.stop();
-  overlay.apply();
+  overlay.showMeter(true);
+  expect(BrowserWindow.getAllWindows()).toEqual([]);
 });

@@ -1,41 +1,37 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
+import type { OverlayWindows } from '@/main/overlay/windows/overlay-windows';
 import { OVERLAY_WINDOWS, type OverlayWindow } from '@/shared/channels/channel';
-import { DEFAULT_OVERLAY_SETTINGS, OVERLAY_WIDGETS } from '@/shared/overlay/overlay';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlayWidget } from '@/shared/overlay/overlay';
 import { testChannels } from '../../../tests/support/channel-tester';
-import { type OverlayOperations, type OverlayOptions, overlayState } from './overlay-state';
+import { createFacts } from './facts';
+import type { OverlayParts } from './overlay';
 import { registerIpc } from './request-channels';
 
 vi.mock('electron', () => ({ app: { isPackaged: false } }));
 
 const channels = testChannels();
 const options = { channels, recordFeatureUse: vi.fn(), openInApp: vi.fn() };
-const state = overlayState(options as unknown as OverlayOptions, { ...DEFAULT_OVERLAY_SETTINGS });
 const pageId = (name: OverlayWindow) => OVERLAY_WINDOWS.indexOf(name) + 1;
 
 function fakeWidget(id: OverlayWindow) {
-  const widget = { report: vi.fn(), drag: vi.fn(), senderId: () => pageId(id) };
-  return widget as typeof widget & WidgetWindow;
+  return { report: vi.fn(), drag: vi.fn(), senderId: () => pageId(id) };
 }
 const widgets = { meter: fakeWidget('meter'), toolbar: fakeWidget('toolbar') };
+const windows = {
+  widget: (id: OverlayWidget) => (widgets as Partial<Record<OverlayWidget, unknown>>)[id],
+} as OverlayWindows;
 
-const calls = vi.fn();
-/** Notes every operation that a message leads to. */
-const operations = new Proxy({} as OverlayOperations, {
-  get:
-    (_target, name) =>
-    (...args: unknown[]) =>
-      calls(name, ...args),
-});
-
-registerIpc(state, operations);
+const facts = createFacts(DEFAULT_OVERLAY_SETTINGS);
+const dialog = { open: vi.fn() };
+const tools = { open: vi.fn(() => true), setTextScale: vi.fn(), host: vi.fn(), status: vi.fn() };
+const status = vi.fn();
+const showSystemAlert = vi.fn();
+const parts = { options, facts, windows, dialog, tools, status, showSystemAlert };
+registerIpc(parts as unknown as OverlayParts);
 
 beforeEach(() => {
   vi.clearAllMocks();
-  state.settings = { ...DEFAULT_OVERLAY_SETTINGS };
-  state.widgets.clear();
-  for (const id of OVERLAY_WIDGETS)
-    if (id === 'meter' || id === 'toolbar') state.widgets.set(id, widgets[id]);
+  facts.change({ settings: DEFAULT_OVERLAY_SETTINGS, user: 'u1', panelOpen: false });
 });
 
 test('a page places and drags its own window only', () => {
@@ -46,13 +42,11 @@ test('a page places and drags its own window only', () => {
   expect(widgets.meter.report).not.toHaveBeenCalled();
   expect(widgets.meter.drag).not.toHaveBeenCalled();
 
-  channels.send('meter', 'overlay:widget-rect', { widget: 'meter', rect });
+  channels.send('meter', 'overlay:widget-rect', { widget: 'meter', rect, meterDocked: true });
   expect(widgets.meter.report).toHaveBeenCalledWith(rect);
-  expect(calls).not.toHaveBeenCalled();
+  expect(facts.now().meterDocked).toBe(false);
   channels.send('toolbar', 'overlay:widget-rect', { widget: 'toolbar', rect, meterDocked: true });
-  channels.send('toolbar', 'overlay:widget-rect', { widget: 'toolbar', rect, meterDocked: true });
-  expect(state.meterDocked).toBe(true);
-  expect(calls.mock.calls).toEqual([['apply']]);
+  expect(facts.now().meterDocked).toBe(true);
 });
 
 test('the dialog opens on the fights unless the page names a place', () => {
@@ -60,10 +54,7 @@ test('the dialog opens on the fights unless the page names a place', () => {
   channels.send('main', 'overlay:fights-show', null);
   channels.send('meter', 'overlay:fights-show', { tab: 'settings', category: 'nonsense' });
   channels.send('meter', 'overlay:fights-show', { tab: 'guides', category: 'nonsense' });
-  expect(calls.mock.calls).toEqual([
-    ['openDialog', { tab: 'fights' }],
-    ['openDialog', { tab: 'guides' }],
-  ]);
+  expect(dialog.open.mock.calls).toEqual([[{ tab: 'fights' }], [{ tab: 'guides' }]]);
 });
 
 test('only what an alert offers counts as a use of alerts', () => {
@@ -78,40 +69,45 @@ test('only what an alert offers counts as a use of alerts', () => {
   ]);
 });
 
-test('alerts are arranged on an overlay that is on, and put back on any', () => {
-  state.settings = { ...state.settings, mode: 'off' };
-  channels.send('main', 'overlay:alerts-arrange', true);
-  expect(state.alertsArranging).toBe(false);
-  state.alertsArranging = true;
-  channels.send('main', 'overlay:alerts-arrange', false);
-  expect(state.alertsArranging).toBe(false);
+test('things are arranged where they show, and put back anywhere', () => {
+  const arranging = (channel: 'overlay:alerts-arrange' | 'overlay:timers-arrange', on: boolean) => {
+    channels.send('fights', channel, on);
+    const { alertsArranging, timersArranging } = facts.now();
+    return channel === 'overlay:alerts-arrange' ? alertsArranging : timersArranging;
+  };
+  expect(arranging('overlay:alerts-arrange', true)).toBe(true);
+  expect(arranging('overlay:alerts-arrange', false)).toBe(false);
+  facts.change({ settings: { ...DEFAULT_OVERLAY_SETTINGS, mode: 'off' } });
+  expect(arranging('overlay:alerts-arrange', true)).toBe(false);
+
+  // Timers need a game with a damage meter.
+  facts.change({ settings: DEFAULT_OVERLAY_SETTINGS });
+  expect(arranging('overlay:timers-arrange', true)).toBe(false);
+  const aion2 = { id: 'aion2', label: 'Aion 2', pids: [1], source: 'known' } as const;
+  facts.change({ presentGame: { ...aion2, pids: [1] } });
+  expect(arranging('overlay:timers-arrange', true)).toBe(true);
+  channels.send('fights', 'overlay:timer-windows', []);
+  expect(facts.now().timersArranging).toBe(false);
 });
 
 test('tools answer their own pages, and the toolbar with its panel open', async () => {
   expect(await channels.request('toolbar', 'overlay:tools-open', '/tools/map')).toBe(false);
   expect(await channels.request('meter', 'overlay:tools-open', '/tools/map')).toBe(false);
   expect(await channels.request('tools', 'overlay:tools-open', 5)).toBe(false);
-  expect(calls).not.toHaveBeenCalled();
-  state.panelOpen = true;
+  expect(tools.open).not.toHaveBeenCalled();
+  facts.change({ panelOpen: true });
   await channels.request('toolbar', 'overlay:tools-open', '/tools/map');
-  state.panelOpen = false;
+  facts.change({ panelOpen: false });
   await channels.request('tools', 'overlay:tools-open', '/tools/map');
-  expect(calls.mock.calls).toEqual([
-    ['openTool', '/tools/map'],
-    ['openTool', '/tools/map'],
-  ]);
+  expect(tools.open.mock.calls).toEqual([['/tools/map'], ['/tools/map']]);
 
   expect(await channels.request('meter', 'overlay:tools-status')).toBeNull();
   await expect(channels.request('tools', 'overlay:tools-opacity', 'half')).rejects.toThrow(
     'Unexpected tools opacity',
   );
-  calls.mockClear();
   for (const scale of [0.79, 0.8, 2, 2.01, null])
     channels.send('tools', 'overlay:tools-text-scale', scale);
-  expect(calls.mock.calls).toEqual([
-    ['setToolsTextScale', 0.8],
-    ['setToolsTextScale', 2],
-  ]);
+  expect(tools.setTextScale.mock.calls).toEqual([[0.8], [2]]);
 });
 
 test('strangers learn nothing', async () => {
@@ -120,5 +116,6 @@ test('strangers learn nothing', async () => {
   );
   expect(await channels.request('main', 'guide:preview-get')).toBeNull();
   expect(await channels.request('toolbar', 'overlay:system-alert', {})).toBe(false);
-  expect(calls).not.toHaveBeenCalled();
+  expect(status).not.toHaveBeenCalled();
+  expect(showSystemAlert).not.toHaveBeenCalled();
 });

@@ -3,7 +3,7 @@ import { shellState } from 'stand-ins/shell/desktop/shell-state';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { ROB_RUN_CAPTURE_HOTKEY, type RobRunFrame } from '@/shared/capture/rob-run-capture';
 import { openShell, remembered } from '../../../tests/support/shell-windows';
-import type { ForegroundWindow } from './overlay-state';
+import type { ForegroundWindow } from './facts';
 import { robRunCapture } from './rob-run-capture';
 
 vi.mock('electron', async () => {

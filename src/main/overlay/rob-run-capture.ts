@@ -9,7 +9,7 @@ import type { ReportCapture } from '@/main/overlay/report-capture-channels';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import { ROB_RUN_CAPTURE_HOTKEY } from '@/shared/capture/rob-run-capture';
 import type { CaptureOutcome } from '@/shared/channels/app';
-import type { ForegroundWindow } from './overlay-state';
+import type { ForegroundWindow } from './facts';
 import { captureToast, type ToastText } from './rob-run-toast';
 
 const CAPTURE_TIMEOUT_MS = 60_000;

@@ -1,5 +1,5 @@
 import { BrowserWindow, screen } from 'electron';
-import type { ForegroundWindow } from './overlay-state';
+import type { ForegroundWindow } from './facts';
 
 export const TOAST_WIDTH = 320;
 export const TOAST_HEIGHT = 76;

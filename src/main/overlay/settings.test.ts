@@ -11,7 +11,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
-import { type OverlayOperations, type OverlayOptions, overlayState } from './overlay-state';
+import { createFacts } from './facts';
 import { createSettings, readOverlaySettings } from './settings';
 
 const shell = vi.hoisted(() => ({ folder: '' }));
@@ -32,14 +32,19 @@ afterEach(() => {
 /** An overlay's settings, and the names of what it was asked to do about them, in order. */
 function open(before: OverlaySettings = DEFAULT_OVERLAY_SETTINGS) {
   const asked: string[] = [];
-  const recorder = new Proxy({}, { get: (_, name) => () => void asked.push(String(name)) });
-  const state = overlayState(recorder as OverlayOptions, before);
-  return { asked, state, ...createSettings(state, recorder as OverlayOperations) };
+  const note = (name: string) => () => void asked.push(name);
+  const facts = createFacts(before);
+  const { update, finishSaving } = createSettings(facts, {
+    recordFeatureUse: ({ action }) => void asked.push(action),
+    timedParseChanged: note('timedParseChanged'),
+    lookForGame: note('lookForGame'),
+  });
+  return { asked, facts, update, finishSaving };
 }
 
 function change(before: Partial<OverlaySettings>, input: unknown) {
-  const { asked, updateSettings } = open({ ...DEFAULT_OVERLAY_SETTINGS, ...before });
-  updateSettings(input);
+  const { asked, update } = open({ ...DEFAULT_OVERLAY_SETTINGS, ...before });
+  update(input);
   return asked;
 }
 
@@ -57,10 +62,10 @@ test('settings are the same at the next start, and a damaged file means the defa
 
 test('of many changes at once the first and the last are written', () => {
   vi.useFakeTimers();
-  const { updateSettings, finishSaving } = open();
+  const { update, finishSaving } = open();
   const opacity = () => stored().toolsOpacity;
   const slide = (...steps: number[]) => {
-    for (const toolsOpacity of steps) updateSettings({ toolsOpacity });
+    for (const toolsOpacity of steps) update({ toolsOpacity });
     return opacity();
   };
   expect(slide(90, 80, 70)).toBe(90);
@@ -76,8 +81,8 @@ test('of many changes at once the first and the last are written', () => {
 test('settings that can’t be saved hold, and are saved when the app ends', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   shell.folder = join(shell.folder, 'missing');
-  const { updateSettings, finishSaving } = open();
-  updateSettings({ shareFieldBossKills: false });
+  const { update, finishSaving } = open();
+  update({ shareFieldBossKills: false });
   expect(warn).toHaveBeenCalledWith('[overlay] could not save settings', expect.anything());
   mkdirSync(shell.folder);
   finishSaving();
@@ -94,59 +99,26 @@ test('settings that can’t be read at the start share nothing, and come back', 
     ...DEFAULT_OVERLAY_SETTINGS,
     shareFieldBossKills: false,
   });
-  const { asked, state, updateSettings } = open(readOverlaySettings());
-  updateSettings({ alertVolume: 50 });
+  const { asked, facts, update } = open(readOverlaySettings());
+  update({ alertVolume: 50 });
 
   renameSync(held, file());
   await vi.advanceTimersByTimeAsync(2000);
   vi.useRealTimers();
   const own = { shareFieldBossKills: false, mode: 'off', alertVolume: 50 };
-  expect(state.settings).toEqual({ ...DEFAULT_OVERLAY_SETTINGS, ...own });
-  expect(stored()).toEqual(state.settings);
-  expect(asked.at(-1)).toBe('apply');
+  expect(facts.now().settings).toEqual({ ...DEFAULT_OVERLAY_SETTINGS, ...own });
+  expect(stored()).toEqual(facts.now().settings);
+  // The player chose all that long ago.
+  expect(asked).toEqual([]);
 });
-
-const ALWAYS = ['setToolsOpacity', 'registerAppHotkey', 'apply', 'status'];
 
 test.each<[string, Partial<OverlaySettings>, unknown, string[]]>([
   ['nothing', {}, {}, []],
-  [
-    'a key',
-    {},
-    { farmingHotkey: 'F9' },
-    ['unregisterHotkey', 'disposeAppHotkey', 'registerHotkey'],
-  ],
+  ['a key', {}, { farmingHotkey: 'F9' }, []],
   ['the timed parse', {}, { timedParseMinutes: 2 }, ['timedParseChanged']],
-  ['the games', {}, { games: ['rift.exe'] }, ['rescanGames']],
-  [
-    'being on',
-    { mode: 'off' },
-    { mode: 'playing' },
-    [
-      'refreshInGamePanel',
-      'recordFeatureUse',
-      'unregisterHotkey',
-      'disposeAppHotkey',
-      'registerHotkey',
-      'rescanGames',
-    ],
-  ],
-  [
-    'being off',
-    {},
-    { mode: 'off' },
-    [
-      'refreshInGamePanel',
-      'recordFeatureUse',
-      'unregisterHotkey',
-      'closeDialog',
-      'closeFarming',
-      'closeTimersArrange',
-      'closeAlertsArrange',
-    ],
-  ],
+  ['the games', {}, { games: ['rift.exe'] }, ['lookForGame']],
+  ['being on', { mode: 'off' }, { mode: 'playing' }, ['mode_playing', 'lookForGame']],
+  ['being off', {}, { mode: 'off', games: ['rift.exe'] }, ['mode_off']],
 ])('a change of %s reaches whatever depends on it', (_, before, input, expected) => {
-  const asked = change(before, input);
-  expect(asked.filter((name) => !ALWAYS.includes(name))).toEqual(expected);
-  expect(asked.filter((name) => ALWAYS.includes(name))).toEqual(ALWAYS);
+  expect(change(before, input)).toEqual(expected);
 });

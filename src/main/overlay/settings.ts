@@ -5,15 +5,7 @@ import {
   type OverlaySettings,
   validOverlaySettings,
 } from '@/shared/overlay/overlay';
-import type { OverlayOperations, OverlayState, SettingsOperations } from './overlay-state';
-
-const HOTKEYS = [
-  'hotkey',
-  'meterHotkey',
-  'meterResetHotkey',
-  'petHuntingHotkey',
-  'farmingHotkey',
-] as const;
+import type { FactStore } from './facts';
 
 /** A slider changes its setting many times a second, and each write holds up the game's mouse. */
 const SAVE_GAP_MS = 500;
@@ -33,55 +25,35 @@ export function readOverlaySettings(): OverlaySettings {
   return settingsFile().known() ?? UNREAD;
 }
 
-export function createSettings(
-  state: OverlayState,
-  operations: OverlayOperations,
-): SettingsOperations {
-  const { options } = state;
+interface SettingsOptions {
+  recordFeatureUse(use: { feature: string; action: string }): void;
+  timedParseChanged(): void;
+  /** The overlay was switched on, or the player's own games changed. */
+  lookForGame(): void;
+}
+
+export function createSettings(facts: FactStore, options: SettingsOptions) {
   const file = settingsFile();
 
-  function followHotkeys(before: OverlaySettings, now: OverlaySettings) {
-    if (now.mode === 'off') {
-      operations.unregisterHotkey();
-      operations.closeDialog();
-      operations.closeFarming();
-      operations.closeTimersArrange();
-      operations.closeAlertsArrange();
-    } else if (before.mode === 'off' || HOTKEYS.some((key) => before[key] !== now[key])) {
-      // The app's key goes first: it may hold what is now a key of the overlay.
-      operations.unregisterHotkey();
-      operations.disposeAppHotkey();
-      operations.registerHotkey();
-    }
-    operations.registerAppHotkey();
-  }
-
   function take(now: OverlaySettings, chosen: boolean) {
-    const before = state.settings;
+    const before = facts.now().settings;
     const modeChanged = now.mode !== before.mode;
-    state.settings = now;
-    if ((now.mode === 'off') !== (before.mode === 'off')) operations.refreshInGamePanel();
+    const gamesChanged = JSON.stringify(now.games) !== JSON.stringify(before.games);
+    facts.change({ settings: now });
     if (now.timedParseMinutes !== before.timedParseMinutes) options.timedParseChanged();
-    operations.setToolsOpacity(now.toolsOpacity);
     if (modeChanged && chosen)
       options.recordFeatureUse({ feature: 'overlay_settings', action: `mode_${now.mode}` });
-    followHotkeys(before, now);
-
-    const gamesChanged = JSON.stringify(now.games) !== JSON.stringify(before.games);
-    if (now.mode === 'off') state.game = null;
-    else if (modeChanged || gamesChanged) operations.rescanGames();
-    operations.apply();
+    if (now.mode !== 'off' && (modeChanged || gamesChanged)) options.lookForGame();
   }
 
   // The overlay's other parts exist once this run is over.
-  if (state.settings === UNREAD)
+  if (facts.now().settings === UNREAD)
     file.whenKnown((stored) => queueMicrotask(() => take(stored, false)));
 
   return {
-    updateSettings(input) {
+    update(input: unknown): void {
       file.change((stored) => validOverlaySettings(input, stored));
-      take(validOverlaySettings(input, state.settings), true);
-      return operations.status();
+      take(validOverlaySettings(input, facts.now().settings), true);
     },
     finishSaving: saveKept,
   };

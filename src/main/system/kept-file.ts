@@ -88,7 +88,7 @@ function openFile<Value>(
   let saved = true;
   /** What changed before the file could be read; null from then on. */
   let early: Change<Value>[] | null = [];
-  let waiting: ((value: Value) => void)[] = [];
+  const waiting: ((value: Value) => void)[] = [];
   let sinceWrite = () => Number.POSITIVE_INFINITY;
   /** The write in the background that is under way. */
   let background: AbortController | null = null;
@@ -130,9 +130,7 @@ function openFile<Value>(
     early = null;
     if (saved) finished();
     else save();
-    const listeners = waiting;
-    waiting = [];
-    for (const act of listeners) act(value);
+    for (const act of waiting.splice(0)) act(value);
     return true;
   }
 

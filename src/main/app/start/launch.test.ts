@@ -84,6 +84,15 @@ test('opening the app by hand while it starts into the tray shows it', async () 
   expect(shell.showMainWindow).toHaveBeenCalledOnce();
 });
 
+test('a click in the Dock of macOS brings back a window that is only hidden', async () => {
+  enterApp();
+  shell.ready();
+  await settled();
+  app.emit('activate', {}, false);
+  await settled();
+  expect(shell.showMainWindow).toHaveBeenCalledOnce();
+});
+
 test('an app that is started while it still saves comes back when it has ended', async () => {
   let save = () => {};
   const saved = new Promise<void>((resolve) => {

@@ -55,11 +55,14 @@ export function launch(): void {
   }
   let startInTray = isTrayLoginLaunch(process.argv);
   launchGuideArguments(process.argv);
-  app.on('open-url', (event, url) => {
-    event.preventDefault();
-    if (isShuttingDown()) startedAgain = [...process.argv.slice(1), url];
-    else receiveGuide(url);
-  });
+  const started = app.whenReady().then(() => start(startInTray));
+
+  /** Shows the app that is started while it runs. One that is about to end comes back instead. */
+  function show(args: string[]) {
+    if (isShuttingDown()) startedAgain = args;
+    else void started.then((mainWindow) => mainWindow?.showMainWindow());
+  }
+
   app.on('second-instance', (_event, argv) => {
     if (argv.includes(TOGGLE_PANEL_SWITCH)) {
       appState.overlay?.togglePanel();
@@ -67,14 +70,16 @@ export function launch(): void {
     }
     if (isTrayLoginLaunch(argv)) return;
     startInTray = false;
-    if (isShuttingDown()) {
-      startedAgain = argv.slice(1);
-      return;
-    }
-    launchGuideArguments(argv);
-    void started.then((mainWindow) => mainWindow?.showMainWindow());
+    if (!isShuttingDown()) launchGuideArguments(argv);
+    show(argv.slice(1));
   });
-  const started = app.whenReady().then(() => start(startInTray));
+  // macOS has its own ways: a click in the Dock, and an event for links.
+  app.on('activate', () => show(process.argv.slice(1)));
+  app.on('open-url', (event, url) => {
+    event.preventDefault();
+    if (isShuttingDown()) show([...process.argv.slice(1), url]);
+    else receiveGuide(url);
+  });
 }
 
 async function relaunchAfterUpdate() {

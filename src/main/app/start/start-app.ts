@@ -207,6 +207,5 @@ export function startApp(options: StartOptions): MainWindow {
   appState.mainWindow?.webContents.once('did-finish-load', registerLinkScheme);
   startOverlay(channels, { account, mainWindow, timedParseChanged: sendTimedParse });
   sendTimedParse();
-  app.on('activate', showMainWindow);
   return mainWindow;
 }

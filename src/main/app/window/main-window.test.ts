@@ -61,6 +61,11 @@ vi.mock('electron', async () => {
     }
     isMaximized = () => false;
     isFocused = () => this.focused;
+    fullScreen = false;
+    isFullScreen = () => this.fullScreen;
+    setFullScreen(fullScreen: boolean) {
+      this.fullScreen = fullScreen;
+    }
     getNormalBounds = () => this.bounds;
     getBounds = () => this.bounds;
     setBounds(bounds: typeof this.bounds) {
@@ -199,6 +204,17 @@ test('the app key brings the window to the front and away again', () => {
   expect(window.visible).toBe(false);
   mainWindow.toggleMainWindow();
   expect(window.visible).toBe(true);
+});
+
+test('on macOS a window leaves the full screen before it is hidden', () => {
+  Object.defineProperty(process, 'platform', { value: 'darwin' });
+  const window = open();
+  window.focused = true;
+  window.setFullScreen(true);
+  mainWindow.toggleMainWindow();
+  expect([window.isFullScreen(), window.visible]).toEqual([false, true]);
+  window.emit('leave-full-screen');
+  expect(window.visible).toBe(false);
 });
 
 test('a hidden window whose display is gone comes back on the one that is left', () => {

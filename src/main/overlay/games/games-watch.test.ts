@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createFacts } from '@/main/overlay/facts';
 import {
-  type OverlayOperations,
-  type OverlayOptions,
-  overlayState,
-} from '@/main/overlay/overlay-state';
-import { DEFAULT_OVERLAY_SETTINGS, type GamePresence } from '@/shared/overlay/overlay';
+  DEFAULT_OVERLAY_SETTINGS,
+  type GamePresence,
+  type OverlaySettings,
+} from '@/shared/overlay/overlay';
 import { createGamesWatch } from './games-watch';
 import type { RunningGame } from './running-games';
 
@@ -39,20 +39,14 @@ function watched() {
   };
   const supportedGameChanged = vi.fn();
   const recordFeatureUse = vi.fn();
+  const facts = createFacts(DEFAULT_OVERLAY_SETTINGS);
   const options = {
     supportedGameChanged,
     recordFeatureUse,
     inWorld: () => machine.inWorld,
-  } as unknown as OverlayOptions;
-  const state = overlayState(options, { ...DEFAULT_OVERLAY_SETTINGS });
-  const operations = {
-    apply: vi.fn(),
-    closeFarming: vi.fn(),
-    closeTimersArrange: vi.fn(),
-    introduceOverlay: vi.fn(),
-    registerHotkey: vi.fn(),
+    looked: vi.fn(),
   };
-  const watch = createGamesWatch(state, operations as unknown as OverlayOperations, {
+  const watch = createGamesWatch(facts, options, {
     gameStillRunning: ({ pids }) => pids.join() === machine.game?.pids.join(),
     async runningGame() {
       machine.scans += 1;
@@ -61,66 +55,69 @@ function watched() {
     },
     warcraftForeverPresence: () => machine.forever,
   });
+  facts.follow(watch.endStartup);
+  const choose = (mode: OverlaySettings['mode']) =>
+    facts.change({ settings: { ...facts.now().settings, mode } });
   const wait = (ms = 5000) => vi.advanceTimersByTimeAsync(ms);
-  return { machine, state, operations, watch, wait, supportedGameChanged, recordFeatureUse };
+  return { machine, facts, choose, watch, wait, supportedGameChanged, recordFeatureUse };
 }
 
 test('a game that already runs is served at once, a new one after its start', async () => {
-  const { machine, state, watch, wait, recordFeatureUse } = watched();
+  const { machine, facts, watch, wait, recordFeatureUse } = watched();
   machine.game = aion2(1);
-  watch.watchGames();
+  watch.start();
   await wait(0);
-  expect(state.game).toEqual(aion2(1));
-  expect(watch.startingUp()).toBe(false);
+  expect(facts.now().game).toEqual(aion2(1));
+  expect(facts.now().startingUp).toBe(false);
 
   machine.game = aion2(2);
   await wait();
-  expect(watch.startingUp()).toBe(true);
+  expect(facts.now().startingUp).toBe(true);
   expect(recordFeatureUse).toHaveBeenCalledTimes(1);
   await wait(55_000);
-  expect(watch.startingUp()).toBe(true);
+  expect(facts.now().startingUp).toBe(true);
   await wait(5000);
-  expect(watch.startingUp()).toBe(false);
+  expect(facts.now().startingUp).toBe(false);
 
   machine.game = aion2(3);
   await wait();
-  expect(watch.startingUp()).toBe(true);
+  expect(facts.now().startingUp).toBe(true);
   machine.inWorld = true;
-  expect(watch.startingUp()).toBe(false);
+  facts.change();
+  expect(facts.now().startingUp).toBe(false);
 });
 
 test('the names of the player’s own games are not counted', async () => {
   const { machine, watch, wait, recordFeatureUse } = watched();
   machine.game = { id: null, label: 'Secret', pids: [1], source: 'custom' };
-  watch.watchGames();
+  watch.start();
   await wait(0);
   const use = { feature: 'overlay_game', action: 'detected' };
   expect(recordFeatureUse).toHaveBeenCalledWith(use, { detection: 'custom', game: null });
 });
 
 test('a clock that is set back delays neither the next look nor the overlay', async () => {
-  const { machine, state, watch, wait } = watched();
-  watch.watchGames();
+  const { machine, facts, watch, wait } = watched();
+  watch.start();
   await wait(0);
   machine.game = aion2(1);
   vi.setSystemTime(Date.now() - 7_200_000);
   await wait(15_000);
-  expect(state.game).toEqual(aion2(1));
+  expect(facts.now().game).toEqual(aion2(1));
   vi.setSystemTime(Date.now() - 7_200_000);
   await wait(60_000);
-  expect(watch.startingUp()).toBe(false);
+  expect(facts.now().startingUp).toBe(false);
 });
 
 test('while it is off, the overlay serves no game and looks once a minute', async () => {
-  const { machine, state, operations, watch, wait } = watched();
-  state.settings = { ...state.settings, mode: 'off' };
+  const { machine, facts, choose, watch, wait } = watched();
+  choose('off');
   machine.game = aion2(1);
-  watch.watchGames();
+  watch.start();
   await wait(59_000);
   expect(machine.scans).toBe(1);
-  expect(state.game).toBeNull();
-  expect(watch.gamePresence().runningGameId).toBe('aion2');
-  expect(operations.registerHotkey).not.toHaveBeenCalled();
+  expect(facts.now().game).toBeNull();
+  expect(facts.now().gamePresence.runningGameId).toBe('aion2');
   await wait(5000);
   expect(machine.scans).toBe(2);
 });
@@ -128,7 +125,7 @@ test('while it is off, the overlay serves no game and looks once a minute', asyn
 test('a game from a store is looked for again only after a minute', async () => {
   const { machine, watch, wait } = watched();
   machine.game = library;
-  watch.watchGames();
+  watch.start();
   await wait(59_000);
   expect(machine.scans).toBe(1);
   machine.game = null;
@@ -137,24 +134,23 @@ test('a game from a store is looked for again only after a minute', async () => 
 });
 
 test('a failed look keeps the game and says that nobody can tell', async () => {
-  const { machine, state, operations, watch, wait } = watched();
+  const { machine, facts, watch, wait } = watched();
   machine.game = aion2(1);
-  watch.watchGames();
+  watch.start();
   await wait(0);
   machine.fails = true;
   await wait(15_000);
-  expect(state.game).toEqual(aion2(1));
-  expect(watch.gamePresence()).toMatchObject({ available: false, warcraftForever: 'unknown' });
-  expect(operations.apply).toHaveBeenLastCalledWith({ focusOnShow: false });
+  expect(facts.now().game).toEqual(aion2(1));
+  expect(facts.now().gamePresence).toMatchObject({ available: false, warcraftForever: 'unknown' });
   machine.fails = false;
   await wait(15_000);
-  expect(watch.gamePresence().available).toBe(true);
+  expect(facts.now().gamePresence.available).toBe(true);
 });
 
 test('a supported game has ended only when no client of WoW Forever can be running', async () => {
   const { machine, watch, wait, supportedGameChanged } = watched();
   machine.game = aion2(1);
-  watch.watchGames();
+  watch.start();
   await wait(0);
   expect(supportedGameChanged).not.toHaveBeenCalled();
   machine.game = null;
@@ -170,39 +166,37 @@ test('a supported game has ended only when no client of WoW Forever can be runni
 });
 
 test('changed settings serve a running game without holding back', async () => {
-  const { machine, state, operations, watch, wait } = watched();
-  state.settings = { ...state.settings, mode: 'off' };
-  watch.watchGames();
+  const { machine, facts, choose, watch, wait } = watched();
+  choose('off');
+  watch.start();
   await wait(0);
   machine.game = aion2(1);
-  state.settings = { ...state.settings, mode: 'playing' };
-  watch.rescanGames();
+  choose('playing');
+  void watch.rescan();
   await wait(0);
-  expect(state.game).toEqual(aion2(1));
-  expect(watch.startingUp()).toBe(false);
-  expect(operations.registerHotkey).toHaveBeenCalled();
+  expect(facts.now().game).toEqual(aion2(1));
+  expect(facts.now().startingUp).toBe(false);
 });
 
 test('a game that ran while the overlay was off is not taken for one that starts', async () => {
-  const { machine, state, watch, wait } = watched();
-  state.settings = { ...state.settings, mode: 'off' };
+  const { machine, facts, choose, watch, wait } = watched();
+  choose('off');
   machine.game = aion2(1);
-  watch.watchGames();
+  watch.start();
   await wait(0);
   // The next check comes before the answer of the look that the settings ask for.
-  state.settings = { ...state.settings, mode: 'playing' };
+  choose('playing');
   await wait();
-  expect(state.game).toEqual(aion2(1));
-  expect(watch.startingUp()).toBe(false);
+  expect(facts.now().game).toEqual(aion2(1));
+  expect(facts.now().startingUp).toBe(false);
 });
 
 test('a look that ends after the overlay changes nothing', async () => {
-  const { machine, state, operations, watch, wait } = watched();
+  const { machine, facts, watch, wait } = watched();
   machine.game = aion2(1);
-  const stop = watch.watchGames();
+  const stop = watch.start();
   stop();
   await wait(60_000);
-  expect(state.game).toBeNull();
-  expect(operations.registerHotkey).not.toHaveBeenCalled();
+  expect(facts.now().game).toBeNull();
   expect(machine.scans).toBe(1);
 });

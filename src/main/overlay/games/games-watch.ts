@@ -1,14 +1,5 @@
-import type {
-  GamesOperations,
-  OverlayOperations,
-  OverlayState,
-} from '@/main/overlay/overlay-state';
-import {
-  type GamePresence,
-  gameFeatures,
-  overlayStartupHold,
-  supportedGameRunning,
-} from '@/shared/overlay/overlay';
+import type { FactStore, Facts } from '@/main/overlay/facts';
+import { supportedGameRunning } from '@/shared/overlay/overlay';
 import {
   gameStillRunning,
   type RunningGame,
@@ -27,34 +18,35 @@ const detection = { gameStillRunning, runningGame, warcraftForeverPresence };
 const sameGame = (one: RunningGame | null, other: RunningGame | null) =>
   one?.label === other?.label && one?.pids.join() === other?.pids.join();
 
-/** Keeps track of the game that is played, and of the one among them that the overlay serves. */
+interface GamesWatchOptions {
+  /** Hears when a supported game starts or ends; absent where nobody needs to know. */
+  supportedGameChanged?(running: boolean): void;
+  /** The player's character is in the world. */
+  inWorld(): boolean;
+  recordFeatureUse(use: { feature: string; action: string }, details?: object): void;
+  /** Called after every look that came to an end. */
+  looked(): void;
+}
+
+/** Keeps track of the game that is played. */
 export function createGamesWatch(
-  state: OverlayState,
-  operations: OverlayOperations,
+  facts: FactStore,
+  options: GamesWatchOptions,
   { gameStillRunning, runningGame, warcraftForeverPresence } = detection,
-): GamesOperations {
-  const { options } = state;
+) {
   let timer: NodeJS.Timeout | undefined;
   let checking = false;
-  let available = false;
   let scannedGames = false;
   let lastScanAt = Number.NEGATIVE_INFINITY;
-  let gameStartedAt: number | null = null;
+  let gameStartedAt = Number.NEGATIVE_INFINITY;
   let lastSupportedGameRunning: boolean | null = null;
 
-  const isOff = () => state.settings.mode === 'off';
-
-  function gamePresence(): GamePresence {
-    return {
-      available,
-      runningGameId: state.presentGame?.id ?? null,
-      warcraftForever: available ? warcraftForeverPresence() : 'unknown',
-    };
-  }
+  const isOff = () => facts.now().settings.mode === 'off';
+  const isAvailable = () => facts.now().gamePresence.available;
 
   function findGame() {
     lastScanAt = performance.now();
-    return runningGame(state.settings.games);
+    return runningGame(facts.now().settings.games);
   }
 
   function rescanPeriod(known: RunningGame | null) {
@@ -64,9 +56,9 @@ export function createGamesWatch(
 
   /** Only a fresh look can tell that no supported game runs any more. */
   function mayHaveEnded(known: RunningGame | null) {
-    if (!options.supportedGameChanged || !available || !lastSupportedGameRunning) return false;
+    if (!options.supportedGameChanged || !isAvailable() || !lastSupportedGameRunning) return false;
     if (known?.id) return false;
-    return Boolean(state.presentGame?.id) || warcraftForeverPresence() === 'closed';
+    return Boolean(facts.now().presentGame?.id) || warcraftForeverPresence() === 'closed';
   }
 
   function recordGameDetected({ source, label }: RunningGame) {
@@ -77,23 +69,25 @@ export function createGamesWatch(
     options.recordFeatureUse(use, { detection: source, game });
   }
 
-  function serve(game: RunningGame | null, justStarted: boolean) {
-    if (game && game.label !== state.game?.label) recordGameDetected(game);
-    const holds = justStarted && overlayStartupHold(game?.id ?? null);
-    gameStartedAt = holds ? performance.now() : null;
-    state.game = game;
-    state.handledForeground = null;
-    const features = gameFeatures(game?.id ?? null);
-    if (!features.farming) operations.closeFarming();
-    if (!features.damageMeter) operations.closeTimersArrange();
-    if (!isOff()) operations.registerHotkey();
+  /** Notes the game that was found, or that nobody can tell which one runs. */
+  function note(found: RunningGame | null, available: boolean, startingUp = false) {
+    const { presentGame: known } = facts.now();
+    facts.change({
+      presentGame: sameGame(found, known) ? known : found,
+      gamePresence: {
+        available,
+        runningGameId: found?.id ?? null,
+        warcraftForever: available ? warcraftForeverPresence() : 'unknown',
+      },
+      startingUp,
+    });
   }
 
   function reportSupportedGame(scanned: boolean) {
-    if (!options.supportedGameChanged || !available) return;
-    const presence = gamePresence();
-    const running = supportedGameRunning(presence);
-    const surelyEnded = scanned && presence.warcraftForever === 'closed';
+    if (!options.supportedGameChanged || !isAvailable()) return;
+    const { gamePresence } = facts.now();
+    const running = supportedGameRunning(gamePresence);
+    const surelyEnded = scanned && gamePresence.warcraftForever === 'closed';
     if (lastSupportedGameRunning && !running && !surelyEnded) return;
     const before = lastSupportedGameRunning;
     lastSupportedGameRunning = running;
@@ -104,27 +98,28 @@ export function createGamesWatch(
     if (checking) return;
     checking = true;
     try {
-      const { presentGame } = state;
+      const { presentGame } = facts.now();
       const known = presentGame && gameStillRunning(presentGame) ? presentGame : null;
       const due = performance.now() - lastScanAt >= rescanPeriod(known);
       const scans = due || mayHaveEnded(known);
       const found = scans ? await findGame() : known;
       if (!timer) return;
-      if (scans) available = true;
-      state.presentGame = found;
 
+      const { game, startingUp } = facts.now();
       const served = isOff() ? null : found;
-      const changed = !sameGame(served, state.game);
-      // A game that ran while the overlay was off is new to the overlay alone.
-      if (changed) serve(served, scannedGames && !sameGame(served, presentGame));
+      const isNew = !sameGame(served, game);
+      if (isNew && served && served.label !== game?.label) recordGameDetected(served);
+      // A game that was there before the app has been played for a while.
+      const starts = isNew && scannedGames;
+      if (starts) gameStartedAt = performance.now();
       scannedGames = true;
-      operations.introduceOverlay();
-      operations.apply({ focusOnShow: false, reorder: changed ? 'game-changed' : null });
+      note(found, scans || isAvailable(), isNew ? starts : startingUp);
+      options.looked();
       reportSupportedGame(scans);
     } catch (error) {
       if (!timer) return;
-      available = false;
-      operations.apply({ focusOnShow: false });
+      const { presentGame, startingUp } = facts.now();
+      note(presentGame, false, startingUp);
       console.warn('[overlay] game check failed', error);
     } finally {
       checking = false;
@@ -132,9 +127,7 @@ export function createGamesWatch(
   }
 
   return {
-    gamePresence,
-
-    watchGames() {
+    start(): () => void {
       timer = setInterval(check, GAME_CHECK_MS).unref();
       void check();
       return () => {
@@ -143,28 +136,20 @@ export function createGamesWatch(
       };
     },
 
-    async rescanGames() {
-      try {
-        const found = await findGame();
-        if (!timer) return;
-        available = true;
-        state.presentGame = found;
-        if (!isOff()) {
-          state.game = found;
-          operations.registerHotkey();
-        }
-      } catch {
-        available = false;
-      }
-      operations.apply();
+    /** Looks for a game right now; for changed settings. */
+    async rescan(): Promise<void> {
+      const found = await findGame().catch(() => undefined);
+      if (!timer) return;
+      const { presentGame, startingUp } = facts.now();
+      if (found === undefined) note(presentGame, false, startingUp);
+      else note(found, true, startingUp);
     },
 
-    startingUp() {
-      if (gameStartedAt === null) return false;
+    /** The overlay waits until the player is in the world, but no longer than a minute. */
+    endStartup({ startingUp }: Facts): void {
+      if (!startingUp) return;
       const expired = performance.now() - gameStartedAt >= GAME_STARTUP_HOLD_MS;
-      if (expired || !overlayStartupHold(state.game?.id ?? null) || options.inWorld())
-        gameStartedAt = null;
-      return gameStartedAt !== null;
+      if (expired || options.inWorld()) facts.change({ startingUp: false });
     },
   };
 }

@@ -4,7 +4,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { recordedSystem } from './recorded-system';
+import { recordedSystem } from '../../../../tests/support/recorded-system';
 import {
   gameStillRunning,
   robRunProcessMatch,
@@ -75,6 +75,9 @@ test('known games come before the player’s own, and those before what stores h
     '"AppState" { "installdir"  "HollowDeep"\n "name"\t\t"Hollow Deep" }',
   );
   const stored = { Id: 9, ProcessName: 'deep', Path: `${library}/common/HollowDeep/deep.exe` };
+  const shipping = `${library}/common/HollowDeep/Binaries/Win64/deep-Win64-Shipping.exe`;
+  const second = { Id: 12, ProcessName: 'deep-Win64-Shipping', Path: shipping };
+  const other = { Id: 13, ProcessName: 'deep', Path: `${library}/common/HollowDeeper/deep.exe` };
   const tool = { Id: 8, ProcessName: 'vr', Path: `${library}/common/SteamVR/vr.exe` };
   const custom = { Id: 7, ProcessName: 'RIFT', Path: null };
   const known = [
@@ -96,7 +99,17 @@ test('known games come before the player’s own, and those before what stores h
     pids: [7],
     source: 'custom',
   });
-  expect(await find([tool, stored])).toMatchObject({ label: 'Hollow Deep', source: 'library' });
+  expect(await find([tool, stored, other, second])).toMatchObject({
+    label: 'Hollow Deep',
+    pids: [9, 12],
+    source: 'library',
+  });
+  const steamPlay = ['SteamLinuxRuntime_sniper/wrap', 'Proton - Experimental/files/bin/wineserver'];
+  const runners = steamPlay.map((path) => ({
+    ProcessName: 'x',
+    Path: `${library}/common/${path}`,
+  }));
+  expect(await find([...runners, stored])).toMatchObject({ label: 'Hollow Deep' });
   expect(await find([tool, { ProcessName: 5 }])).toBeNull();
 });
 

@@ -56,6 +56,12 @@ const forever = {
 
 const sameText = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
+function isWithin(folder: string, program: string | null) {
+  return forwardSlashes(program ?? '')
+    .toLowerCase()
+    .startsWith(folder.toLowerCase());
+}
+
 /** A game that the environment asks to be treated as running, for working on the overlay. */
 function simulatedGame(): RunningGame | null {
   const name = process.env.BV_OVERLAY_FAKE_GAME?.trim();
@@ -136,9 +142,13 @@ export async function runningGame(
   if (known) return { ...known, source: 'known' };
   const custom = customGame(processes, customGames);
   if (custom) return { id: null, ...custom, source: 'custom' };
-  for (const { path, pid } of processes) {
+  for (const { path } of processes) {
     const match = await libraryGame(path);
-    if (match) return { id: null, label: match.label, pids: processIds([pid]), source: 'library' };
+    if (!match) continue;
+    // Many games are started by a small program of their own, which has no window.
+    const own = processes.filter((other) => isWithin(match.folder, other.path));
+    const pids = processIds(own.map(({ pid }) => pid));
+    return { id: null, label: match.label, pids, source: 'library' };
   }
   return null;
 }

@@ -30,9 +30,13 @@ const NOT_GAMES = new Set([
   'fpsmonitor',
   'playtime',
 ]);
+/** What Steam runs games from Windows with on Linux. */
+const STEAM_PLAY = /^(?:proton |steamlinuxruntime)/i;
 
 export interface LibraryMatch {
   label: string;
+  /** The game's own folder, where all its programs lie. */
+  folder: string;
   library: keyof typeof LIBRARY_FOLDERS;
 }
 
@@ -42,8 +46,13 @@ export async function libraryGame(path: string | null): Promise<LibraryMatch | n
   for (const [library, pattern] of Object.entries(LIBRARY_FOLDERS)) {
     const found = pattern.exec(program);
     const folder = found?.[1];
-    if (!found || !folder || NOT_GAMES.has(folder.toLowerCase())) continue;
-    const match = { label: folder, library: library as LibraryMatch['library'] };
+    if (!found || !folder) continue;
+    if (NOT_GAMES.has(folder.toLowerCase()) || STEAM_PLAY.test(folder)) continue;
+    const match = {
+      label: folder,
+      folder: program.slice(0, found.index + found[0].length),
+      library: library as LibraryMatch['library'],
+    };
     if (library !== 'Steam') return match;
     const names = await steamLibraryNames(program.slice(0, found.index + STEAM_LIBRARY.length));
     return { ...match, label: names.get(folder.toLowerCase()) ?? folder };

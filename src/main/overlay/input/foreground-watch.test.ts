@@ -1,15 +1,12 @@
 import { EventEmitter } from 'node:events';
 import type { BrowserWindow } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import {
-  type ForegroundWindow,
-  type OverlayOperations,
-  type OverlayOptions,
-  overlayState,
-} from '@/main/overlay/overlay-state';
-import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
+import { createFacts, type Facts, type ForegroundWindow } from '@/main/overlay/facts';
+import type { OverlayWindows } from '@/main/overlay/windows/overlay-windows';
+import { createWindowOrder } from '@/main/overlay/windows/window-order';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlayWidget } from '@/shared/overlay/overlay';
 import { createForegroundWatch } from './foreground-watch';
+import { createInputWatch } from './input-watch';
 
 const desktop = vi.hoisted(() => ({
   cursor: { x: 0, y: 0 },
@@ -67,65 +64,109 @@ function fakeWidget(id: OverlayWidget) {
     inGame: false,
     visible: window.isVisible,
     senderId: () => window.id,
-    recoverInput: vi.fn(),
     resumeInput: vi.fn(),
   };
 }
 
 function overlay() {
   const log = vi.fn();
-  const options = { log, mainWindow: () => null } as unknown as OverlayOptions;
-  const state = overlayState(options, { ...DEFAULT_OVERLAY_SETTINGS });
-  state.game = { id: 'aion2', label: 'Aion 2', pids: [GAME], source: 'known' };
   const meter = fakeWidget('meter');
   const dialog = fakeWidget('fights');
-  for (const widget of [meter, dialog])
-    state.widgets.set(widget.id, widget as unknown as WidgetWindow);
-  const operations = {
-    apply: vi.fn(),
-    applyMouseMode: vi.fn(),
-    followKeyboard: vi.fn(),
-    logShown: vi.fn(),
-    restoreMeter: vi.fn(),
-    restoreWindowOrder: vi.fn(),
+  const tools = fakeWidget('tools');
+  tools.window.shown = false;
+  // From the lowest to the highest.
+  const widgets = [meter, dialog, tools];
+  const windows = {
+    widget: (id: OverlayWidget) => widgets.find((widget) => widget.id === id),
+    widgets: () => widgets,
+    live: () => widgets.map(({ window }) => window),
+    stage: () => null,
+    nameOf: (pageId: number) => widgets.find(({ window }) => window.id === pageId)?.id ?? null,
+  } as unknown as OverlayWindows;
+
+  const facts = createFacts(DEFAULT_OVERLAY_SETTINGS);
+  const order = createWindowOrder(facts, windows, log);
+  const revive = vi.fn();
+  const input = createInputWatch(facts, windows, {
+    log,
+    mainWindow: () => null,
+    isBehind: (window) => !order.isTopmost(window),
+    revive,
+  });
+  const focusMoved = vi.fn();
+  const watch = createForegroundWatch(facts, windows, {
+    log,
+    focusMoved,
+    gameCameBack: input.retryRecoveries,
+  });
+  const keepOrder = (now: Facts, before: Facts) => order.keep(now.front !== before.front);
+  const stops = [
+    facts.follow(watch.look),
+    facts.follow(keepOrder),
+    facts.follow(watch.follow),
+    watch.start(),
+    input.start(),
+  ];
+  const stop = () => {
+    for (const end of stops) end();
   };
-  const watch = createForegroundWatch(state, operations as unknown as OverlayOperations);
+  facts.change({ presentGame: { id: 'aion2', label: 'Aion 2', pids: [GAME], source: 'known' } });
   const events = (name: string) =>
     log.mock.calls.filter(([event]) => event === name).map(([, fields]) => fields);
-  /** Seconds in which the pointer moves over both widgets. */
+  /** Seconds in which the pointer moves over all widgets. */
   function movePointer(seconds: number) {
     for (let second = 0; second < seconds; second += 1) {
       desktop.cursor = { x: 110 + (second % 2), y: 120 };
       vi.advanceTimersByTime(1000);
     }
   }
-  return { state, operations, watch, events, movePointer, meter, dialog };
+  /** A page that sees the pointer; ends with the answer. */
+  function hear({ window }: typeof meter) {
+    const timer = setInterval(() => input.pointerSeen(window.id), 1000);
+    return () => clearInterval(timer);
+  }
+  const kind = () => facts.now().front.kind;
+  return {
+    facts,
+    input,
+    revive,
+    focusMoved,
+    stop,
+    events,
+    movePointer,
+    hear,
+    kind,
+    meter,
+    dialog,
+    tools,
+  };
 }
 
 test('a deaf widget is shown again, then replaced, then left alone', () => {
-  const { watch, events, movePointer, meter, dialog } = overlay();
-  const stop = watch.followInput();
-  const hear = setInterval(() => watch.pointerSeen(dialog.window.id), 1000);
+  const { input, revive, stop, events, movePointer, meter, dialog } = overlay();
+  dialog.window.shown = false;
   desktop.cursor = { x: 110, y: 120 };
   vi.advanceTimersByTime(10_000);
-  expect(meter.recoverInput).not.toHaveBeenCalled();
+  expect(revive).not.toHaveBeenCalled();
 
   movePointer(5);
-  expect(meter.recoverInput.mock.calls).toEqual([[false]]);
+  expect(revive.mock.calls).toEqual([['meter', false]]);
   movePointer(12);
-  expect(meter.recoverInput).toHaveBeenCalledTimes(1);
+  expect(revive).toHaveBeenCalledTimes(1);
   movePointer(12);
-  expect(meter.recoverInput.mock.calls).toEqual([[false], [true]]);
+  expect(revive.mock.calls).toEqual([
+    ['meter', false],
+    ['meter', true],
+  ]);
   movePointer(60);
-  expect(meter.recoverInput).toHaveBeenCalledTimes(2);
-  expect(dialog.recoverInput).not.toHaveBeenCalled();
+  expect(revive).toHaveBeenCalledTimes(2);
   expect(events('overlay-input-lost')).toMatchObject([
     { window: 'meter', cause: 'deaf', action: 'shown-again', game: 'aion2' },
     { action: 'rebuilt' },
   ]);
 
   // A press that arrives proves that the window hears again.
-  watch.logPointer(meter.window.id, {
+  input.logPointer(meter.window.id, {
     kind: 'down',
     target: 'button',
     control: null,
@@ -133,36 +174,51 @@ test('a deaf widget is shown again, then replaced, then left alone', () => {
     captured: false,
   });
   movePointer(4);
-  expect(meter.recoverInput).toHaveBeenLastCalledWith(false);
-  clearInterval(hear);
+  expect(revive).toHaveBeenLastCalledWith('meter', false);
   stop();
   movePointer(60);
-  expect(meter.recoverInput).toHaveBeenCalledTimes(3);
+  expect(revive).toHaveBeenCalledTimes(3);
+});
+
+test('a widget is not deaf because another one covers it', () => {
+  const { revive, stop, movePointer, hear, meter, tools } = overlay();
+  // The page of a tool tells nobody of the pointer.
+  tools.window.shown = true;
+  movePointer(30);
+  expect(revive).not.toHaveBeenCalled();
+
+  tools.window.shown = false;
+  const stopHearing = hear(meter);
+  movePointer(30);
+  expect(revive).not.toHaveBeenCalled();
+  stopHearing();
+  movePointer(6);
+  expect(revive.mock.calls).toEqual([['fights', false]]);
+  stop();
 });
 
 test('missed presses are cured at most every five seconds', () => {
-  const { watch, meter } = overlay();
-  watch.pressesLost(meter.window.id);
-  watch.pressesLost(meter.window.id);
-  expect(meter.recoverInput.mock.calls).toEqual([[false]]);
+  const { input, revive, stop, meter } = overlay();
+  input.pressesLost(meter.window.id);
+  input.pressesLost(meter.window.id);
+  expect(revive.mock.calls).toEqual([['meter', false]]);
   vi.advanceTimersByTime(5000);
-  watch.pressesLost(meter.window.id);
-  expect(meter.recoverInput.mock.calls).toEqual([[false], [true]]);
+  input.pressesLost(meter.window.id);
+  expect(revive).toHaveBeenLastCalledWith('meter', true);
+  stop();
 });
 
 test('the dialog drops behind what the player turns to, and comes back with the game', () => {
-  const { state, operations, watch, events, meter, dialog } = overlay();
-  const stop = watch.followInput();
+  const { facts, stop, events, kind, meter, dialog } = overlay();
   desktop.front = front(GAME);
   vi.advanceTimersByTime(250);
-  expect(operations.apply).toHaveBeenCalledWith({ focusOnShow: false, reorder: 'game-foreground' });
+  expect(kind()).toBe('game');
   expect(meter.resumeInput).toHaveBeenCalled();
 
   // The app's own main window.
   desktop.front = front(process.pid, 9999);
   vi.advanceTimersByTime(1000);
-  expect(watch.foregroundKind()).toBe('app');
-  expect(operations.apply).toHaveBeenCalledTimes(2);
+  expect(kind()).toBe('app');
   expect(dialog.window.setAlwaysOnTop.mock.calls).toEqual([[false]]);
   expect(desktop.placeBehind.mock.calls).toEqual([[dialog.window, 9999n]]);
   expect(meter.window.setAlwaysOnTop).not.toHaveBeenCalled();
@@ -173,10 +229,10 @@ test('the dialog drops behind what the player turns to, and comes back with the 
   expect(desktop.placeBehind).toHaveBeenLastCalledWith(dialog.window, 77n);
   expect(dialog.window.setAlwaysOnTop).toHaveBeenCalledTimes(1);
 
-  state.pointerCaptured = true;
+  facts.change({ pointerCaptured: true });
   desktop.front = front(GAME);
   vi.advanceTimersByTime(250);
-  expect(state.pointerCaptured).toBe(false);
+  expect(facts.now().pointerCaptured).toBe(false);
   expect(dialog.window.setAlwaysOnTop).toHaveBeenLastCalledWith(true, 'screen-saver');
   expect(events('overlay-game-foreground')).toEqual([
     { active: true, game: 'aion2' },
@@ -187,65 +243,63 @@ test('the dialog drops behind what the player turns to, and comes back with the 
   // Among the overlay's own windows nothing changes.
   desktop.front = front(process.pid, dialog.window.id);
   vi.advanceTimersByTime(250);
-  expect(watch.gameHasKeyboard()).toBe(true);
+  expect(kind()).toBe('overlay');
   expect(events('overlay-game-foreground')).toHaveLength(3);
 
-  state.settings = { ...state.settings, mode: 'off' };
-  vi.advanceTimersByTime(250);
-  expect(watch.foregroundKind()).toBe('unknown');
+  facts.change({ settings: { ...DEFAULT_OVERLAY_SETTINGS, mode: 'off' } });
+  expect(kind()).toBe('unknown');
   stop();
 });
 
-test('a widget that appears over another program goes behind it', () => {
-  const { watch, operations, meter, dialog } = overlay();
+test('a decision rests on what is in front right then', () => {
+  const { facts, stop, kind } = overlay();
   desktop.front = front(77);
-  watch.widgetShown('fights');
-  watch.widgetShown('meter');
-  expect(operations.logShown.mock.calls).toEqual([['fights'], ['meter']]);
-  expect(desktop.placeBehind.mock.calls).toEqual([[dialog.window, 77n]]);
-  expect(meter.window.setAlwaysOnTop).not.toHaveBeenCalled();
+  facts.change({ dialogOpen: true });
+  expect(kind()).toBe('other');
+  // A game that is noticed only now may have been in front all along.
+  facts.change({ presentGame: { id: null, label: 'Rift', pids: [77], source: 'custom' } });
+  expect(kind()).toBe('game');
+  stop();
 });
 
 test('the order of the windows is restored once after the last loss of focus', async () => {
-  const { watch, operations } = overlay();
+  const { focusMoved, stop } = overlay();
   const { app } = await import('electron');
-  const stop = watch.followInput();
   const blur = () => app.emit('browser-window-blur');
   blur();
   vi.advanceTimersByTime(400);
   blur();
   vi.advanceTimersByTime(500);
-  expect(operations.restoreWindowOrder.mock.calls).toEqual([['app-window-blur']]);
+  expect(focusMoved).toHaveBeenCalledTimes(1);
   blur();
   stop();
   vi.advanceTimersByTime(5000);
-  expect(operations.restoreWindowOrder).toHaveBeenCalledTimes(1);
+  expect(focusMoved).toHaveBeenCalledTimes(1);
   expect(vi.getTimerCount()).toBe(0);
 });
 
 test('the pointer is inside a window only while its page knows of it', () => {
-  const { watch, meter } = overlay();
-  const stop = watch.followInput();
+  const { input, stop, meter } = overlay();
   const { id } = meter.window;
   desktop.cursor = { x: 100, y: 149 };
-  expect(watch.pointerInside(id)).toBe(true);
+  expect(input.pointerInside(id)).toBe(true);
   desktop.cursor = { x: 100, y: 150 };
-  expect(watch.pointerInside(id)).toBe(false);
+  expect(input.pointerInside(id)).toBe(false);
 
-  watch.pointerSeen(id);
+  input.pointerSeen(id);
   vi.advanceTimersByTime(3000);
   desktop.cursor = { x: 120, y: 120 };
   vi.advanceTimersByTime(1000);
-  expect(watch.pointerInside(id)).toBe(false);
-  watch.pointerSeen(id);
-  expect(watch.pointerInside(id)).toBe(true);
+  expect(input.pointerInside(id)).toBe(false);
+  input.pointerSeen(id);
+  expect(input.pointerInside(id)).toBe(true);
   meter.window.shown = false;
-  expect(watch.pointerInside(id)).toBe(false);
+  expect(input.pointerInside(id)).toBe(false);
   stop();
 });
 
 test('a window may write sixty pointer reports a minute into the log', () => {
-  const { watch, events, meter, dialog } = overlay();
+  const { input, stop, events, meter, dialog } = overlay();
   const report = {
     kind: 'up',
     target: 'div',
@@ -253,12 +307,12 @@ test('a window may write sixty pointer reports a minute into the log', () => {
     button: 0,
     captured: true,
   } as const;
-  for (let count = 0; count < 70; count += 1) watch.logPointer(meter.window.id, report);
-  watch.logPointer(dialog.window.id, report);
-  watch.logPointer(-1, report);
+  for (let count = 0; count < 70; count += 1) input.logPointer(meter.window.id, report);
+  input.logPointer(dialog.window.id, report);
+  input.logPointer(-1, report);
   expect(events('overlay-pointer')).toHaveLength(61);
   vi.advanceTimersByTime(60_000);
-  watch.logPointer(meter.window.id, report);
+  input.logPointer(meter.window.id, report);
   expect(events('overlay-pointer')).toHaveLength(62);
   expect(events('overlay-pointer')[0]).toMatchObject({
     window: 'meter',
@@ -268,4 +322,5 @@ test('a window may write sixty pointer reports a minute into the log', () => {
     meterAt: [100, 100, 50, 50],
     toolbarAt: null,
   });
+  stop();
 });

@@ -1,172 +1,106 @@
 import { app, type BrowserWindow } from 'electron';
 import {
+  type FactStore,
+  type Facts,
   type ForegroundKind,
-  type InputOperations,
-  type OverlayOperations,
-  type OverlayState,
-  orderedWidgets,
-  overlayWindows,
-} from '@/main/overlay/overlay-state';
-import { hasLivePage, sendToPage } from '@/main/system/page-push';
-import {
-  canObserveForegroundWindow,
-  foregroundWindow,
-  nativeHandle,
-  placeBehind,
-} from './foreground-window';
-import { createInputWatch } from './input-watch';
-import { gameHasKeyboard, hudStepsAside, staysOnTop } from './overlay-topmost';
+  type ForegroundWindow,
+  UNKNOWN_FRONT,
+} from '@/main/overlay/facts';
+import type { OverlayWindows } from '@/main/overlay/windows/overlay-windows';
+import { sendToPage } from '@/main/system/page-push';
+import { canObserveForegroundWindow, foregroundWindow, nativeHandle } from './foreground-window';
 
 const FOREGROUND_WATCH_MS = 250;
-const WINDOW_ORDER_SETTLE_MS = 500;
+const FOCUS_SETTLE_MS = 500;
+
+interface ForegroundWatchOptions {
+  log(event: string, fields: Record<string, unknown>): void;
+  /** The player is back in the game. */
+  gameCameBack(): void;
+  /** A window of the app lost the keyboard, and not to the game. */
+  focusMoved(): void;
+}
 
 /**
- * Keeps the overlay over the game and out of the way of everything else. Only Windows tells which
- * window has the keyboard; on other systems the overlay simply stays on top.
+ * Follows what the player turns to. Only Windows tells which window has the keyboard; elsewhere it
+ * stays unknown.
  */
 export function createForegroundWatch(
-  state: OverlayState,
-  operations: OverlayOperations,
-): InputOperations {
-  const { options, widgets } = state;
-  const { followPointer, retryRecoveries, ...pointer } = createInputWatch(state, operations);
-  let orderTimer: NodeJS.Timeout | undefined;
+  facts: FactStore,
+  windows: OverlayWindows,
+  { log, gameCameBack, focusMoved }: ForegroundWatchOptions,
+) {
+  let focusTimer: NodeJS.Timeout | undefined;
 
-  function foregroundKind(foreground = state.foreground): ForegroundKind {
-    if (!foreground) return 'unknown';
-    const { handle, processId } = foreground;
-    if (state.game?.pids.includes(processId)) return 'game';
+  function kindOf({ handle, processId }: ForegroundWindow): ForegroundKind {
+    if (facts.now().game?.pids.includes(processId)) return 'game';
     if (processId !== process.pid) return 'other';
     const isOurs = (window: BrowserWindow) => nativeHandle(window) === handle;
-    return overlayWindows(state).some(isOurs) ? 'overlay' : 'app';
+    return windows.live().some(isOurs) ? 'overlay' : 'app';
   }
 
-  function readForeground() {
-    if (state.settings.mode !== 'off') state.foreground = foregroundWindow() ?? state.foreground;
-  }
-
-  function wantsTop(window: BrowserWindow, kind: ForegroundKind) {
-    return staysOnTop(widgets.get('fights')?.window === window ? 'dialog' : 'hud', kind);
-  }
-
-  const isTopmost = (window: BrowserWindow) => state.topmost.get(window) ?? true;
-
-  function demote(window: BrowserWindow) {
-    if (isTopmost(window)) {
-      window.setAlwaysOnTop(false);
-      state.topmost.set(window, false);
+  function look() {
+    const { settings, front } = facts.now();
+    if (settings.mode === 'off') {
+      if (front !== UNKNOWN_FRONT) facts.change({ front: UNKNOWN_FRONT });
+      return;
     }
-    if (state.foreground && window.isVisible()) placeBehind(window, state.foreground.handle);
+    const window = foregroundWindow();
+    if (!window) return;
+    const kind = kindOf(window);
+    const { handle, processId } = front.window ?? {};
+    if (kind === front.kind && window.handle === handle && window.processId === processId) return;
+    facts.change({ front: { kind, window } });
   }
 
-  function applyTopmost(moved = false) {
-    const kind = foregroundKind();
-    const toolbar = widgets.get('toolbar');
-    const inGame = toolbar?.inGame ? toolbar.window : null;
-    for (const window of overlayWindows(state)) {
-      if (window === inGame) continue;
-      const wanted = wantsTop(window, kind);
-      if (wanted === isTopmost(window)) {
-        // The window that it has to stay behind is another one now.
-        if (moved && !wanted && window.isVisible()) demote(window);
-      } else if (wanted) {
-        window.setAlwaysOnTop(true, 'screen-saver');
-        state.topmost.set(window, true);
-      } else {
-        demote(window);
-      }
-    }
-  }
-
-  function resetOverlayInput() {
-    state.pointerCaptured = false;
-    if (hasLivePage(state.stage) && state.stage.isVisible()) operations.applyMouseMode();
-    for (const window of overlayWindows(state))
+  /** The pages forget what they know of the pointer, which has been elsewhere. */
+  function resetInput() {
+    facts.change({ pointerCaptured: false });
+    for (const window of windows.live())
       if (window.isVisible()) sendToPage(window, 'overlay:input-reset');
   }
 
-  function gameCameBack() {
-    resetOverlayInput();
-    retryRecoveries();
-    operations.apply({ focusOnShow: false, reorder: 'game-foreground' });
-    for (const widget of orderedWidgets(state)) widget.resumeInput();
-    options.log('overlay-game-foreground', { active: true, game: state.game?.id ?? null });
-  }
-
-  /** Acts when another window came to the front; true when that is the game. */
-  function watchForeground(): boolean {
-    if (state.settings.mode === 'off') {
-      state.foreground = null;
-      state.handledForeground = null;
-      return false;
-    }
-    const now = foregroundWindow();
-    if (!now) return false;
-    state.foreground = now;
-    operations.followKeyboard();
-    const { handledForeground: before } = state;
-    if (before?.handle === now.handle && before.processId === now.processId) return false;
-
-    state.handledForeground = now;
-    const left = foregroundKind(before);
-    const kind = foregroundKind(now);
-    const { onlyAboveGame } = state.settings;
-    applyTopmost(true);
-    if (kind === 'game') {
+  function follow({ front, game }: Facts, { front: before }: Facts) {
+    if (front === before) return;
+    const left = before.kind;
+    if (front.kind === 'game') {
+      resetInput();
+      for (const widget of windows.widgets()) widget.resumeInput();
       gameCameBack();
-      return true;
+      log('overlay-game-foreground', { active: true, game: game?.id ?? null });
+    } else if (front.kind === 'other' && left !== 'other' && left !== 'unknown') {
+      resetInput();
+      log('overlay-game-foreground', { active: false, left, game: game?.id ?? null });
     }
-    if (hudStepsAside(left, onlyAboveGame) !== hudStepsAside(kind, onlyAboveGame))
-      operations.apply({ focusOnShow: false });
-    if (kind === 'other' && left !== 'other' && left !== 'unknown') {
-      resetOverlayInput();
-      options.log('overlay-game-foreground', { active: false, left, game: state.game?.id ?? null });
-    }
-    return false;
   }
 
-  function restoreWindowOrderLater(reason: string) {
-    clearTimeout(orderTimer);
-    orderTimer = setTimeout(() => {
-      if (!watchForeground()) operations.restoreWindowOrder(reason);
-    }, WINDOW_ORDER_SETTLE_MS).unref();
+  function appWindowBlurred() {
+    clearTimeout(focusTimer);
+    focusTimer = setTimeout(() => {
+      const before = facts.now().front;
+      look();
+      const { front } = facts.now();
+      if (front === before || front.kind !== 'game') focusMoved();
+    }, FOCUS_SETTLE_MS).unref();
   }
 
   return {
-    ...pointer,
-    readForeground,
-    foregroundKind,
-    gameHasKeyboard: () => gameHasKeyboard(foregroundKind()),
-    wantsTop,
-    applyTopmost,
-    demote,
-    resetOverlayInput,
-    restoreWindowOrderLater,
+    /** Every decision about the windows and the keys rests on a fresh look: follow this first. */
+    look,
+    /** What the windows' pages need to hear of it comes after the windows themselves. */
+    follow,
 
-    followInput() {
-      const stopPointer = followPointer();
+    start(): () => void {
       const timer = canObserveForegroundWindow()
-        ? setInterval(watchForeground, FOREGROUND_WATCH_MS).unref()
+        ? setInterval(look, FOREGROUND_WATCH_MS).unref()
         : undefined;
-      const appWindowBlurred = () => restoreWindowOrderLater('app-window-blur');
       app.on('browser-window-blur', appWindowBlurred);
       return () => {
-        stopPointer();
         clearInterval(timer);
-        clearTimeout(orderTimer);
+        clearTimeout(focusTimer);
         app.off('browser-window-blur', appWindowBlurred);
-        state.foreground = null;
-        state.handledForeground = null;
+        facts.change({ front: UNKNOWN_FRONT });
       };
-    },
-
-    widgetShown(id) {
-      operations.restoreMeter(id);
-      operations.logShown(id);
-      const widget = widgets.get(id);
-      if (!widget || widget.inGame) return;
-      readForeground();
-      if (!wantsTop(widget.window, foregroundKind())) demote(widget.window);
     },
   };
 }

@@ -1,5 +1,5 @@
 import type { BrowserWindow, Rectangle } from 'electron';
-import type { ForegroundWindow } from '@/main/overlay/overlay-state';
+import type { ForegroundWindow } from '@/main/overlay/facts';
 import { type User32, windowsUser32 } from './user32';
 
 /** Keeps size and place, activates nothing and leaves the owner's place in the order alone. */

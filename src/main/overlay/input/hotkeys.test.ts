@@ -1,12 +1,7 @@
 import { app, BrowserWindow } from 'electron';
 import { shellState } from 'stand-ins/shell/electron';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import {
-  type OverlayOperations,
-  type OverlayOptions,
-  overlayState,
-} from '@/main/overlay/overlay-state';
-import { createFarmingWindow } from '@/main/overlay/widgets/farming-window';
+import { createFacts, type Front } from '@/main/overlay/facts';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
 import { openShell, testPages } from '../../../../tests/support/shell-windows';
 import { createHotkeys, panelToggleCommand } from './hotkeys';
@@ -29,7 +24,10 @@ beforeEach(() => {
   shellState.takenShortcuts.clear();
 });
 
+let stop = () => {};
+
 afterEach(() => {
+  stop();
   for (const window of BrowserWindow.getAllWindows()) window.destroy();
   vi.unstubAllEnvs();
   vi.restoreAllMocks();
@@ -41,35 +39,26 @@ const press = (key: string) => shellState.shortcuts.get(key)?.();
 /** An overlay in Aion 2 with a signed-in player. */
 function overlay(settings: Partial<OverlaySettings> = {}) {
   const options = {
+    togglePanel: vi.fn(),
+    toggleFarming: vi.fn(),
     toggleMeter: vi.fn(),
     toggleApp: vi.fn(),
     resetMeterTotal: vi.fn(),
     meterHotkeyAnywhere: false,
-    sessionUser: () => 'u1',
   };
-  const state = overlayState(options as unknown as OverlayOptions, {
-    ...DEFAULT_OVERLAY_SETTINGS,
-    ...settings,
-  });
-  state.game = { id: 'aion2', label: 'Aion 2', pids: [1], source: 'known' };
-  state.started = true;
-  const keyboard = { game: true };
-  const operations = {
-    apply: vi.fn(),
-    publishStatus: vi.fn(),
-    readForeground: vi.fn(),
-    gameHasKeyboard: () => keyboard.game,
-    togglePanel: vi.fn(),
-  } as unknown as OverlayOperations;
-  Object.assign(operations, createFarmingWindow(state, operations));
-  const hotkeys = createHotkeys(state, operations);
-  hotkeys.registerHotkey();
-  hotkeys.registerAppHotkey();
-  return { state, options, operations, hotkeys, keyboard };
+  const facts = createFacts({ ...DEFAULT_OVERLAY_SETTINGS, ...settings });
+  const aion2 = { id: 'aion2', label: 'Aion 2', pids: [1], source: 'known' } as const;
+  facts.change({ user: 'u1', presentGame: { ...aion2, pids: [1] } });
+  const hotkeys = createHotkeys(facts, options);
+  stop = hotkeys.start();
+  const choose = (change: Partial<OverlaySettings>) =>
+    facts.change({ settings: { ...facts.now().settings, ...change } });
+  const turnTo = (kind: Front['kind']) => facts.change({ front: { kind, window: null } });
+  return { facts, options, hotkeys, choose, turnTo };
 }
 
 test('each key does its own work', () => {
-  const { state, options, operations, hotkeys } = overlay({
+  const { options, choose } = overlay({
     meterResetHotkey: 'F9',
     farmingHotkey: 'Alt+Command+F',
   });
@@ -82,7 +71,7 @@ test('each key does its own work', () => {
     'F9',
   ]);
   press('Control+Shift+G');
-  expect(operations.togglePanel).toHaveBeenCalled();
+  expect(options.togglePanel).toHaveBeenCalled();
   press('Control+Shift+H');
   expect(options.toggleApp).toHaveBeenCalled();
   press('Control+D');
@@ -90,42 +79,54 @@ test('each key does its own work', () => {
   press('F9');
   expect(options.resetMeterTotal).toHaveBeenCalled();
   press('Alt+Super+F');
-  expect(state).toMatchObject({ farmingOpen: true, farmingTab: 'session' });
   press('Control+Shift+P');
-  expect(state).toMatchObject({ farmingOpen: true, farmingTab: 'pets' });
-  press('Control+Shift+P');
-  expect(state).toMatchObject({ farmingOpen: false, farmingTab: 'pets' });
+  expect(options.toggleFarming.mock.calls).toEqual([['session'], ['pets']]);
 
-  hotkeys.unregisterHotkey();
-  hotkeys.disposeAppHotkey();
+  choose({ mode: 'off' });
+  expect(held()).toEqual(['Control+Shift+H']);
+  choose({ mode: 'playing' });
+  expect(held()).toHaveLength(6);
+  stop();
   expect(held()).toEqual([]);
 });
 
+test('a key goes where it is wanted now', () => {
+  const { facts, options, choose } = overlay();
+  // The app gives up the key that the panel takes.
+  choose({ hotkey: 'Control+Shift+H', appHotkey: 'F4' });
+  press('Control+Shift+H');
+  expect(options.togglePanel).toHaveBeenCalled();
+  press('F4');
+  expect(options.toggleApp).toHaveBeenCalled();
+  facts.change({ user: null });
+  expect(held()).toEqual(['Control+D', 'Control+Shift+H', 'F4']);
+  facts.change({ presentGame: null });
+  expect(held()).toEqual(['Control+Shift+H', 'F4']);
+});
+
 test('the game keys belong to whatever has the keyboard', () => {
-  const { hotkeys, keyboard } = overlay();
-  keyboard.game = false;
-  hotkeys.followKeyboard();
+  const { hotkeys, choose, turnTo } = overlay();
+  turnTo('other');
   expect(held()).toEqual(['Control+Shift+G', 'Control+Shift+H']);
   // Asked for anew out there, they are only tried.
-  hotkeys.unregisterHotkey();
-  hotkeys.registerHotkey();
+  choose({ mode: 'off' });
+  choose({ mode: 'playing' });
   expect(held()).toEqual(['Control+Shift+G', 'Control+Shift+H']);
-  expect(hotkeys.hotkeyStatus().meterHotkeyAvailable).toBe(true);
-  keyboard.game = true;
-  hotkeys.followKeyboard();
+  expect(hotkeys.status().meterHotkeyAvailable).toBe(true);
+  turnTo('game');
   expect(held()).toContain('Control+D');
 });
 
 test('a key that somebody else has is told, and so is one with two uses', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   shellState.takenShortcuts.add('Control+Shift+G');
-  const { state, hotkeys } = overlay({
+  const { hotkeys, choose } = overlay({
     meterHotkey: 'F5',
     petHuntingHotkey: 'F5',
     appHotkey: 'Control+Shift+G',
   });
   expect(held()).toEqual([]);
-  expect(hotkeys.hotkeyStatus()).toEqual({
+  expect(hotkeys.status()).toEqual({
     hotkeyAvailable: false,
     meterHotkeyAvailable: false,
     petHuntingHotkeyAvailable: false,
@@ -137,16 +138,15 @@ test('a key that somebody else has is told, and so is one with two uses', () => 
 
   // With the overlay off, its keys are free for the app.
   shellState.takenShortcuts.clear();
-  state.settings = { ...state.settings, mode: 'off' };
-  hotkeys.unregisterHotkey();
-  hotkeys.registerAppHotkey();
+  choose({ mode: 'off' });
   expect(held()).toEqual(['Control+Shift+G']);
-  expect(hotkeys.workingAppHotkey()).toBe('Control+Shift+G');
+  expect(hotkeys.workingAppKey()).toBe('Control+Shift+G');
 });
 
 test('recording a key frees all of them, until it ends or its page does', async () => {
-  const { hotkeys } = overlay();
+  const { facts, hotkeys } = overlay();
   const all = held();
+  const { game } = facts.now();
   const open = async () => {
     const window = new BrowserWindow({ show: false });
     await window.loadFile(testPages.rendererFile);
@@ -155,16 +155,17 @@ test('recording a key frees all of them, until it ends or its page does', async 
   const settings = await open();
   const dialog = await open();
 
-  hotkeys.setHotkeyRecording(true, settings.webContents);
+  hotkeys.setRecording(true, settings.webContents);
   expect(held()).toEqual([]);
-  hotkeys.registerHotkey();
-  hotkeys.setHotkeyRecording(false, dialog.webContents);
+  facts.change({ presentGame: null });
+  facts.change({ presentGame: game });
+  hotkeys.setRecording(false, dialog.webContents);
   expect(held()).toEqual([]);
-  hotkeys.setHotkeyRecording(false, settings.webContents);
+  hotkeys.setRecording(false, settings.webContents);
   expect(held()).toEqual(all);
 
   for (const leave of [() => settings.reload(), () => settings.destroy()]) {
-    hotkeys.setHotkeyRecording(true, settings.webContents);
+    hotkeys.setRecording(true, settings.webContents);
     expect(held()).toEqual([]);
     leave();
     await vi.waitFor(() => expect(held()).toEqual(all));
@@ -172,12 +173,12 @@ test('recording a key frees all of them, until it ends or its page does', async 
 });
 
 test('an overlay that ends during a recording leaves no key behind', async () => {
-  const { state, hotkeys } = overlay();
+  const { hotkeys } = overlay();
   const page = new BrowserWindow({ show: false });
-  hotkeys.setHotkeyRecording(true, page.webContents);
+  hotkeys.setRecording(true, page.webContents);
   const ended = new Promise<void>((resolve) => page.webContents.once('destroyed', () => resolve()));
   page.destroy();
-  state.started = false;
+  stop();
   await ended;
   await Promise.resolve();
   expect(held()).toEqual([]);
@@ -188,7 +189,7 @@ test('a desktop that keeps the keys gets a command for the panel', () => {
   vi.stubEnv('APPIMAGE', "/home/mira/My games/it's.AppImage");
   const { hotkeys } = overlay();
   expect(held()).not.toContain('Control+Shift+H');
-  expect(hotkeys.hotkeyStatus()).toMatchObject({
+  expect(hotkeys.status()).toMatchObject({
     appHotkeyAvailable: null,
     panelToggleCommand: "'/home/mira/My games/it'\\''s.AppImage' --toggle-overlay",
   });

@@ -4,13 +4,15 @@ import {
   type WebContents,
   type WebContentsDidStartNavigationEventParams,
 } from 'electron';
-import type {
-  HotkeyOperations,
-  OverlayOperations,
-  OverlayState,
-} from '@/main/overlay/overlay-state';
+import { type FactStore, type Facts, farmingWanted } from '@/main/overlay/facts';
 import { compositorPlacesWindows } from '@/main/overlay/windows/compositor';
-import { gameFeatures, TOGGLE_PANEL_SWITCH } from '@/shared/overlay/overlay';
+import {
+  type FarmingTab,
+  gameFeatures,
+  type OverlayStatus,
+  TOGGLE_PANEL_SWITCH,
+} from '@/shared/overlay/overlay';
+import { gameHasKeyboard } from './overlay-topmost';
 import { createWidgetHotkey, freeKey, takeKey, type WidgetHotkey } from './widget-hotkey';
 
 function shellWord(word: string) {
@@ -43,61 +45,92 @@ function followPageEnd(page: WebContents, ended: () => void): () => void {
   };
 }
 
-export function createHotkeys(
-  state: OverlayState,
-  operations: OverlayOperations,
-): HotkeyOperations {
-  const { options } = state;
+export type HotkeyStatus = Pick<
+  OverlayStatus,
+  | 'farmingHotkeyAvailable'
+  | 'petHuntingHotkeyAvailable'
+  | 'hotkeyAvailable'
+  | 'appHotkeyAvailable'
+  | 'panelToggleCommand'
+  | 'meterHotkeyAvailable'
+  | 'meterResetHotkeyAvailable'
+>;
+
+interface HotkeyOptions {
+  togglePanel(): void;
+  toggleFarming(tab: FarmingTab): void;
+  toggleMeter?(): void;
+  resetMeterTotal?(): void;
+  toggleApp?(): void;
+  /** The meter's keys work without a game as well. */
+  meterHotkeyAnywhere: boolean;
+}
+
+const isOff = ({ settings }: Facts) => settings.mode === 'off';
+
+/** The keys of the overlay; they are free for others while it is off. */
+function overlayKeys(facts: Facts) {
+  const { hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey, farmingHotkey } = facts.settings;
+  if (isOff(facts)) return [];
+  return [hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey, farmingHotkey];
+}
+
+/** Whatever decides about the keys. One that somebody else had is tried again when any of it changes. */
+const reasons = (facts: Facts) => [
+  ...overlayKeys(facts),
+  facts.settings.appHotkey,
+  facts.game,
+  facts.user,
+  gameHasKeyboard(facts.front.kind),
+];
+
+const same = (some: readonly unknown[], others: readonly unknown[]) =>
+  some.length === others.length && some.every((value, index) => value === others[index]);
+
+/** Holds the keys that work in every program, as long as there is a use for them. */
+export function createHotkeys(facts: FactStore, options: HotkeyOptions) {
   const meterKey = createWidgetHotkey(() => options.toggleMeter?.());
   const meterResetKey = createWidgetHotkey(() => options.resetMeterTotal?.());
-  const petHuntingKey = createWidgetHotkey(() => operations.toggleFarming('pets'));
-  const farmingKey = createWidgetHotkey(() => operations.toggleFarming('session'));
+  const petHuntingKey = createWidgetHotkey(() => options.toggleFarming('pets'));
+  const farmingKey = createWidgetHotkey(() => options.toggleFarming('session'));
   const appKey = createWidgetHotkey(() => options.toggleApp?.());
 
   let panelKey: string | null = null;
   let panelKeyAvailable = true;
-  let gameKeysHeld = true;
   /** The page on which a new key is recorded, and how to let go of it. */
   let recorder: { page: WebContents; forget: () => void } | null = null;
+  let stopFollowing: (() => void) | null = null;
 
-  const isOff = () => state.settings.mode === 'off';
-  const features = () => gameFeatures(state.game?.id ?? null);
+  const features = () => gameFeatures(facts.now().game?.id ?? null);
 
-  function meterHotkeyWanted() {
+  function meterKeyWanted() {
     return Boolean(options.toggleMeter) && (options.meterHotkeyAnywhere || features().damageMeter);
   }
 
-  function meterResetHotkeyWanted() {
-    const { meterResetHotkey } = state.settings;
-    return Boolean(options.resetMeterTotal) && meterResetHotkey !== null && meterHotkeyWanted();
+  function meterResetKeyWanted() {
+    const { meterResetHotkey } = facts.now().settings;
+    return Boolean(options.resetMeterTotal) && meterResetHotkey !== null && meterKeyWanted();
   }
 
-  function petHuntingHotkeyWanted() {
-    return operations.farmingWanted() && features().petHunting;
+  const petHuntingKeyWanted = () => farmingWanted(facts.now()) && features().petHunting;
+
+  function farmingKeyWanted() {
+    return facts.now().settings.farmingHotkey !== null && farmingWanted(facts.now());
   }
 
-  function farmingHotkeyWanted() {
-    return state.settings.farmingHotkey !== null && operations.farmingWanted();
-  }
-
-  function holdPanelKey() {
-    const { hotkey } = state.settings;
+  function holdPanelKey(hotkey: string) {
     if (panelKey === hotkey) return;
-    unregisterHotkey();
-    panelKeyAvailable = takeKey(hotkey, () => operations.togglePanel());
+    panelKeyAvailable = takeKey(hotkey, options.togglePanel);
     if (panelKeyAvailable) panelKey = hotkey;
     else console.warn(`[overlay] hotkey ${hotkey} is taken by another app`);
   }
 
-  function registerHotkey() {
-    if (recorder) return;
-    operations.readForeground();
-    holdPanelKey();
-    gameKeysHeld = operations.gameHasKeyboard();
+  function holdOverlayKeys() {
+    const { settings, front } = facts.now();
+    const { hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey, farmingHotkey } = settings;
+    holdPanelKey(hotkey);
+    const gameKeysHeld = gameHasKeyboard(front.kind);
     const meterKeysHeld = gameKeysHeld || options.meterHotkeyAnywhere;
-
-    const { hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey, farmingHotkey } =
-      state.settings;
     const assign = (
       key: WidgetHotkey,
       wanted: string | null | false,
@@ -107,17 +140,17 @@ export function createHotkeys(
       if (wanted && !held) key.release(wanted, ...reserved);
       else key.set(wanted || null, ...reserved);
     };
-    assign(meterKey, meterHotkeyWanted() && meterHotkey, meterKeysHeld, hotkey, petHuntingHotkey);
+    assign(meterKey, meterKeyWanted() && meterHotkey, meterKeysHeld, hotkey, petHuntingHotkey);
     assign(
       petHuntingKey,
-      petHuntingHotkeyWanted() && petHuntingHotkey,
+      petHuntingKeyWanted() && petHuntingHotkey,
       gameKeysHeld,
       hotkey,
       meterHotkey,
     );
     assign(
       meterResetKey,
-      meterResetHotkeyWanted() && meterResetHotkey,
+      meterResetKeyWanted() && meterResetHotkey,
       meterKeysHeld,
       hotkey,
       meterHotkey,
@@ -125,80 +158,77 @@ export function createHotkeys(
     );
     assign(
       farmingKey,
-      farmingHotkeyWanted() && farmingHotkey,
+      farmingKeyWanted() && farmingHotkey,
       gameKeysHeld,
       hotkey,
       meterHotkey,
       petHuntingHotkey,
       meterResetHotkey,
     );
-    operations.publishStatus();
   }
 
-  function unregisterHotkey() {
-    for (const key of [meterKey, meterResetKey, petHuntingKey, farmingKey]) key.dispose();
+  function freeKeys() {
+    for (const key of [meterKey, meterResetKey, petHuntingKey, farmingKey, appKey]) key.dispose();
     if (panelKey) freeKey(panelKey);
     panelKey = null;
   }
 
-  function registerAppHotkey() {
-    const { appHotkey, hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey, farmingHotkey } =
-      state.settings;
-    const overlayKeys = [hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey, farmingHotkey];
-    if (recorder || compositorPlacesWindows()) appKey.dispose();
-    else appKey.set(appHotkey, ...(isOff() ? [] : overlayKeys));
-    operations.publishStatus();
+  function holdKeys() {
+    const now = facts.now();
+    if (!isOff(now)) holdOverlayKeys();
+    if (!compositorPlacesWindows()) appKey.set(now.settings.appHotkey, ...overlayKeys(now));
   }
 
-  function endRecording() {
-    recorder?.forget();
-    recorder = null;
-    // The page may have gone because the overlay ends, and the keys have to stay free then.
-    if (!state.started) return;
-    if (!isOff()) registerHotkey();
-    registerAppHotkey();
+  function follow(now: Facts, before: Facts) {
+    if (recorder || same(reasons(now), reasons(before))) return;
+    // A key may have gone from one use to another.
+    if (!same(overlayKeys(now), overlayKeys(before))) freeKeys();
+    holdKeys();
   }
 
-  function setHotkeyRecording(recording: boolean, page: WebContents) {
+  function setRecording(recording: boolean, page: WebContents) {
     // A page that gives up late must not end what another one has begun.
     if (recording === (recorder?.page === page)) return;
-    if (!recording) {
-      endRecording();
-      return;
-    }
     recorder?.forget();
-    const ended = () => queueMicrotask(() => setHotkeyRecording(false, page));
-    recorder = { page, forget: followPageEnd(page, ended) };
-    unregisterHotkey();
-    registerAppHotkey();
+    const ended = () => queueMicrotask(() => setRecording(false, page));
+    recorder = recording ? { page, forget: followPageEnd(page, ended) } : null;
+    if (recording) freeKeys();
+    // The page may have gone because the overlay ends, and the keys have to stay free then.
+    else if (stopFollowing) holdKeys();
+    facts.change();
   }
 
   return {
-    registerHotkey,
-    unregisterHotkey,
-    registerAppHotkey,
-    disposeAppHotkey: appKey.dispose,
-    setHotkeyRecording,
-
-    workingAppHotkey() {
-      return !compositorPlacesWindows() && appKey.available() ? state.settings.appHotkey : null;
+    start(): () => void {
+      holdKeys();
+      stopFollowing = facts.follow(follow);
+      return () => {
+        stopFollowing?.();
+        stopFollowing = null;
+        freeKeys();
+      };
     },
 
-    followKeyboard() {
-      if (operations.gameHasKeyboard() !== gameKeysHeld) registerHotkey();
+    /** While the player records a new key on this page, every key is free to be pressed. */
+    setRecording,
+
+    /** The key that brings the main window back, if it works. */
+    workingAppKey(): string | null {
+      const works = !compositorPlacesWindows() && appKey.available();
+      return works ? facts.now().settings.appHotkey : null;
     },
 
-    hotkeyStatus() {
+    status(): HotkeyStatus {
       const compositor = compositorPlacesWindows();
-      const resetWanted = !isOff() && meterResetHotkeyWanted();
+      const resetWanted = !isOff(facts.now()) && meterResetKeyWanted();
       return {
-        farmingHotkeyAvailable: farmingHotkeyWanted() ? (farmingKey.available() ?? true) : null,
-        petHuntingHotkeyAvailable: !petHuntingHotkeyWanted() || (petHuntingKey.available() ?? true),
+        farmingHotkeyAvailable: farmingKeyWanted() ? (farmingKey.available() ?? true) : null,
+        petHuntingHotkeyAvailable: !petHuntingKeyWanted() || (petHuntingKey.available() ?? true),
         hotkeyAvailable: panelKeyAvailable,
         appHotkeyAvailable: compositor ? null : (appKey.available() ?? true),
         panelToggleCommand: compositor ? panelToggleCommand() : null,
         meterHotkeyAvailable: options.toggleMeter
-          ? !meterHotkeyWanted() || (meterKey.available() ?? true)
+          ? !meterKeyWanted() || (meterKey.available() ?? true)
           : null,
         meterResetHotkeyAvailable: resetWanted ? meterResetKey.available() : null,
       };

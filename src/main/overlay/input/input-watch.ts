@@ -1,17 +1,11 @@
-import { screen } from 'electron';
-import {
-  type InputOperations,
-  type OverlayOperations,
-  type OverlayState,
-  overlayWindows,
-  stageMouse,
-  windowName,
-  windowPlace,
-} from '@/main/overlay/overlay-state';
+import { type BrowserWindow, screen } from 'electron';
+import type { FactStore } from '@/main/overlay/facts';
+import { type OverlayWindows, windowPlace } from '@/main/overlay/windows/overlay-windows';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
+import { hasLivePage } from '@/main/system/page-push';
 import type { OverlayWindow } from '@/shared/channels/channel';
 import type { DisplayRect, OverlayWidget } from '@/shared/overlay/overlay';
-import { pointerReportBudget } from '@/shared/overlay/overlay-pointer-report';
+import { type PointerReport, pointerReportBudget } from '@/shared/overlay/overlay-pointer-report';
 import { TIMER_GROUPS } from '@/shared/readings/aion2-own-timers';
 import { inputChildState } from './foreground-window';
 
@@ -63,19 +57,24 @@ function cursorPlace() {
   return [x, y];
 }
 
+interface InputWatchOptions {
+  mainWindow(): BrowserWindow | null;
+  log(event: string, fields: Record<string, unknown>): void;
+  /** A window lies behind another program, where it can't expect to hear the mouse. */
+  isBehind(window: BrowserWindow): boolean;
+  /** Shows a window anew, or replaces it. */
+  revive(id: OverlayWidget, rebuild: boolean): void;
+}
+
 /**
  * Windows over a game now and then stop hearing the mouse. This notices it, shows such a window
  * anew and, when that doesn't help, replaces it.
  */
 export function createInputWatch(
-  state: OverlayState,
-  operations: OverlayOperations,
-): Pick<InputOperations, 'pointerSeen' | 'pointerInside' | 'pressesLost' | 'logPointer'> & {
-  followPointer(): () => void;
-  /** Windows that were given up get another chance. */
-  retryRecoveries(): void;
-} {
-  const { options, widgets } = state;
+  facts: FactStore,
+  windows: OverlayWindows,
+  { mainWindow, log, isBehind, revive }: InputWatchOptions,
+) {
   const inputs = new Map<OverlayWidget, WidgetInput>();
   const budgets = new Map<OverlayWindow, ReturnType<typeof pointerReportBudget>>();
   const pointerSeenAt = new Map<number, number>();
@@ -102,37 +101,49 @@ export function createInputWatch(
     if (now - input.recoveredAt < RECOVERY_GAP_MS[cause]) return;
     const rebuild = input.recoveries > 0;
     Object.assign(input, { recoveries: input.recoveries + 1, cause, recoveredAt: now });
-    options.log('overlay-input-lost', {
+    const stage = windows.stage();
+    log('overlay-input-lost', {
       window: id,
       cause,
       action: rebuild ? 'rebuilt' : 'shown-again',
       inputChild: inputChildState(widget.window),
       cursor: cursorPlace(),
       at: windowPlace(widget.window),
-      stage: stageMouse(state),
-      stageAt: windowPlace(state.stage),
-      fightsOpen: state.fightsOpen,
-      toolsOpen: widgets.get('tools')?.visible() ?? false,
-      game: state.game?.id ?? null,
+      stage: stage?.mouse() ?? 'hidden',
+      stageAt: windowPlace(stage?.window),
+      fightsOpen: facts.now().dialogOpen,
+      toolsOpen: windows.widget('tools')?.visible() ?? false,
+      game: facts.now().game?.id ?? null,
     });
-    widget.recoverInput(rebuild);
-    operations.restoreWindowOrder('input-recovered');
+    revive(id, rebuild);
+  }
+
+  const hears = (widget: WidgetWindow) =>
+    performance.now() - seenAt(widget.senderId()) < POINTER_FRESH_MS;
+
+  /** Whether another window has the mouse here: one that lies above, or one that says so. */
+  function isCovered(widget: WidgetWindow, cursor: Point) {
+    const ordered = windows.widgets();
+    return ordered.some((other, place) => {
+      if (other === widget || !other.visible() || isBehind(other.window)) return false;
+      if (!isInside(cursor, other.window.getBounds())) return false;
+      return place > ordered.indexOf(widget) || hears(other);
+    });
   }
 
   function watchWidget(id: OverlayWidget, cursor: Point, moved: boolean) {
-    const widget = widgets.get(id);
+    const widget = windows.widget(id);
     const input = inputOf(id);
-    // What lies behind another window can't expect to hear the mouse.
-    if (!widget?.visible() || widget.inGame || state.topmost.get(widget.window) === false) {
+    if (!widget?.visible() || widget.inGame || isBehind(widget.window)) {
       input.ticks = 0;
       return;
     }
-    if (performance.now() - seenAt(widget.senderId()) < POINTER_FRESH_MS) {
+    if (hears(widget)) {
       input.ticks = 0;
       if (input.cause !== 'presses') input.recoveries = 0;
       return;
     }
-    if (!isInside(cursor, widget.window.getBounds())) input.ticks = 0;
+    if (!isInside(cursor, widget.window.getBounds()) || isCovered(widget, cursor)) input.ticks = 0;
     else if (moved) input.ticks += 1;
     if (input.ticks < INPUT_LOST_TICKS) return;
     input.ticks = 0;
@@ -149,43 +160,44 @@ export function createInputWatch(
 
   /** The watched widget that a page belongs to. */
   function watchedWidget(pageId: number) {
-    return WATCHED_WIDGETS.find((id) => widgets.get(id)?.senderId() === pageId);
+    return WATCHED_WIDGETS.find((id) => windows.widget(id)?.senderId() === pageId);
   }
 
   return {
-    followPointer() {
+    /** Returns its stop. */
+    start(): () => void {
       const timer = setInterval(watchPointer, INPUT_WATCH_MS).unref();
       return () => clearInterval(timer);
     },
 
-    retryRecoveries() {
+    /** Windows that were given up get another chance. */
+    retryRecoveries(): void {
       for (const input of inputs.values())
         if (input.recoveries >= MOST_RECOVERIES) input.recoveries = 0;
     },
 
-    pointerSeen: (pageId) => void pointerSeenAt.set(pageId, performance.now()),
+    pointerSeen: (pageId: number) => void pointerSeenAt.set(pageId, performance.now()),
 
-    pointerInside(pageId) {
-      const mainWindow = options.mainWindow();
-      const windows = [...overlayWindows(state), ...(mainWindow ? [mainWindow] : [])];
-      const window = windows.find(
-        (known) => !known.isDestroyed() && known.webContents.id === pageId,
+    pointerInside(pageId: number): boolean {
+      const window = [...windows.live(), mainWindow()].find(
+        (known) => hasLivePage(known) && known.webContents.id === pageId,
       );
       if (!window?.isVisible()) return false;
-      const toolbar = widgets.get('toolbar');
+      const toolbar = windows.widget('toolbar');
       if (toolbar?.inGame && toolbar.window === window) return true;
       if (cursorMovedAt - seenAt(pageId) > POINTER_FRESH_MS) return false;
       return isInside(screen.getCursorScreenPoint(), window.getBounds());
     },
 
-    pressesLost(pageId) {
+    /** A widget's page noticed presses that never reached it. */
+    pressesLost(pageId: number): void {
       const id = watchedWidget(pageId);
-      const widget = id && widgets.get(id);
+      const widget = id && windows.widget(id);
       if (widget) recover(id, widget, 'presses');
     },
 
-    logPointer(pageId, report) {
-      const name = windowName(state, pageId);
+    logPointer(pageId: number, report: PointerReport): void {
+      const name = windows.nameOf(pageId);
       if (!name) return;
       const pressed = report.kind === 'down' && report.button === 0 && watchedWidget(pageId);
       if (pressed) Object.assign(inputOf(pressed), { recoveries: 0, cause: null });
@@ -193,15 +205,17 @@ export function createInputWatch(
       const budget = budgets.get(name) ?? pointerReportBudget();
       budgets.set(name, budget);
       if (!budget()) return;
-      options.log('overlay-pointer', {
+      const stage = windows.stage();
+      const placeOf = (id: OverlayWidget) => windowPlace(windows.widget(id)?.window);
+      log('overlay-pointer', {
         window: name,
         ...report,
         cursor: cursorPlace(),
-        stage: stageMouse(state),
-        stageAt: windowPlace(state.stage),
-        toolbarAt: windowPlace(widgets.get('toolbar')?.window),
-        meterAt: windowPlace(widgets.get('meter')?.window),
-        dialogAt: windowPlace(widgets.get('fights')?.window),
+        stage: stage?.mouse() ?? 'hidden',
+        stageAt: windowPlace(stage?.window),
+        toolbarAt: placeOf('toolbar'),
+        meterAt: placeOf('meter'),
+        dialogAt: placeOf('fights'),
       });
     },
   };

@@ -1,4 +1,4 @@
-import type { ForegroundKind } from '@/main/overlay/overlay-state';
+import type { ForegroundKind } from '@/main/overlay/facts';
 
 /** Where nobody can tell who has the keyboard, the game gets the benefit of the doubt. */
 export function gameHasKeyboard(foreground: ForegroundKind): boolean {

@@ -1,16 +1,12 @@
 import { app, BrowserWindow } from 'electron';
 import { shellState } from 'stand-ins/shell/electron';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import {
-  type OverlayOperations,
-  type OverlayOptions,
-  overlayState,
-} from '@/main/overlay/overlay-state';
-import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
+import { createFacts } from '@/main/overlay/facts';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
 import type { SystemAlert } from '@/shared/overlay/overlay-requests';
 import { openShell } from '../../../../tests/support/shell-windows';
 import { createDialog } from './dialog';
+import { createSystemAlerts } from './system-alerts';
 
 vi.mock('electron', async () => {
   await import('../../../../tests/support/shell-windows');
@@ -22,14 +18,16 @@ beforeEach(() => {
   shellState.notifications = [];
 });
 
+const AION2 = { id: 'aion2', label: 'Aion 2', pids: [1], source: 'known' } as const;
+
 function overlay() {
-  const player = { user: 'u1' as string | null, startingUp: false, introduced: false };
+  const player = { introduced: false };
   const mainWindow = new BrowserWindow({ show: false });
   const options = {
     log: vi.fn(),
     recordFeatureUse: vi.fn(),
     openInApp: vi.fn(),
-    sessionUser: () => player.user,
+    opened: vi.fn(),
     mainWindow: () => mainWindow,
     introduction: {
       current: () => player.introduced,
@@ -38,45 +36,40 @@ function overlay() {
       },
     },
   };
-  const state = overlayState(options as unknown as OverlayOptions, { ...DEFAULT_OVERLAY_SETTINGS });
-  state.started = true;
-  const widget = { holdKeyboard: vi.fn(), takeFocus: vi.fn(), visible: () => state.fightsOpen };
-  state.widgets.set('fights', widget as unknown as WidgetWindow);
-  const operations = {
-    apply: vi.fn(),
-    publishStatus: vi.fn(),
-    startingUp: () => player.startingUp,
-  };
-  const dialog = createDialog(state, operations as unknown as OverlayOperations);
+  const facts = createFacts(DEFAULT_OVERLAY_SETTINGS);
+  const choose = (change: Partial<OverlaySettings>) =>
+    facts.change({ settings: { ...facts.now().settings, ...change } });
+  const dialog = createDialog(facts, options);
+  facts.follow(dialog.follow);
+  const close = () => facts.change({ dialogOpen: false });
   const outcomes = () => options.log.mock.calls.map(([, fields]) => fields.outcome);
-  return { player, mainWindow, options, state, widget, operations, dialog, outcomes };
+  const showSystemAlert = createSystemAlerts(facts, options);
+  return { player, mainWindow, options, facts, choose, dialog, close, outcomes, showSystemAlert };
 }
 
 test('the dialog opens where it is of use, and turns to each new request', () => {
-  const { player, options, state, widget, operations, dialog, outcomes } = overlay();
-  player.user = null;
-  dialog.openDialog({ tab: 'fights' });
-  expect(state.fightsOpen).toBe(false);
-  dialog.openDialog({ tab: 'settings', category: 'meter' });
-  expect(state.fightsOpen).toBe(true);
-  dialog.closeDialog();
-  dialog.closeDialog();
+  const { options, facts, choose, dialog, close, outcomes } = overlay();
+  dialog.open({ tab: 'fights' });
+  expect(facts.now().dialogOpen).toBe(false);
+  dialog.open({ tab: 'settings', category: 'meter' });
+  expect(facts.now().dialogOpen).toBe(true);
+  close();
+  close();
 
-  player.user = 'u1';
-  dialog.openDialog({ tab: 'fights' });
-  const before = state.dialogRequest;
-  dialog.openDialog({ tab: 'fights' });
-  expect(state.dialogRequest).toEqual({ tab: 'fights', sequence: before.sequence + 1 });
-  expect(operations.publishStatus).toHaveBeenCalledTimes(1);
-  expect(widget.takeFocus).toHaveBeenCalledTimes(1);
+  facts.change({ user: 'u1', asked: null });
+  dialog.open({ tab: 'fights' });
+  const before = facts.now().dialogRequest;
+  facts.change({ asked: null });
+  dialog.open({ tab: 'fights' });
+  expect(facts.now().dialogRequest).toEqual({ tab: 'fights', sequence: before.sequence + 1 });
+  expect(facts.now().asked).toBe('fights');
   expect(options.recordFeatureUse.mock.calls).toEqual([
     [{ feature: 'fights_window', action: 'opened' }],
   ]);
 
-  dialog.closeDialog();
-  expect(widget.holdKeyboard).toHaveBeenLastCalledWith(false);
-  state.settings = { ...state.settings, mode: 'off' };
-  dialog.openDialog({ tab: 'settings' });
+  close();
+  choose({ mode: 'off' });
+  dialog.open({ tab: 'settings' });
   expect(outcomes()).toEqual([
     'refused-signed-out',
     'requested',
@@ -89,19 +82,22 @@ test('the dialog opens where it is of use, and turns to each new request', () =>
 });
 
 test('the introduction comes once, and leaves the game the keyboard', () => {
-  const { player, state, widget, dialog } = overlay();
-  dialog.introduceOverlay();
-  state.game = { id: 'aion2', label: 'Aion 2', pids: [1], source: 'known' };
-  player.startingUp = true;
-  dialog.introduceOverlay();
-  expect(state.fightsOpen).toBe(false);
-  player.startingUp = false;
-  dialog.introduceOverlay();
-  expect(state).toMatchObject({ fightsOpen: true, dialogRequest: { tab: 'start' } });
-  expect(widget.holdKeyboard).not.toHaveBeenCalled();
-  dialog.closeDialog();
-  dialog.introduceOverlay();
-  expect(state.fightsOpen).toBe(false);
+  const { facts, dialog, close } = overlay();
+  facts.change({ user: 'u1' });
+  dialog.introduce();
+  facts.change({ presentGame: { ...AION2, pids: [1] }, startingUp: true });
+  dialog.introduce();
+  expect(facts.now().dialogOpen).toBe(false);
+  facts.change({ startingUp: false });
+  dialog.introduce();
+  expect(facts.now()).toMatchObject({
+    dialogOpen: true,
+    dialogRequest: { tab: 'start' },
+    asked: null,
+  });
+  close();
+  dialog.introduce();
+  expect(facts.now().dialogOpen).toBe(false);
 });
 
 const alert: SystemAlert = {
@@ -112,27 +108,25 @@ const alert: SystemAlert = {
 };
 
 test('an alert of the system leads into the app', () => {
-  const { options, state, dialog } = overlay();
-  state.stage = new BrowserWindow({ show: false });
-  const send = vi.spyOn(state.stage.webContents, 'send').mockImplementation(() => {});
-  expect(dialog.showSystemAlert(alert)).toBe(true);
+  const { options, showSystemAlert } = overlay();
+  expect(showSystemAlert(alert)).toBe(true);
   expect(shellState.notifications).toMatchObject([{ title: alert.title, silent: true }]);
   shellState.notifications[0]?.click();
   expect(options.openInApp).toHaveBeenCalledWith(alert.destination);
-  expect(send).toHaveBeenCalledWith('overlay:alert-opened', 'n1');
+  expect(options.opened).toHaveBeenCalledWith('n1');
 });
 
 test("the system's sound stands in for the app's, and nobody is told twice", () => {
-  const { mainWindow, state, dialog } = overlay();
-  state.settings = { ...state.settings, alertSound: 'off' };
-  dialog.showSystemAlert(alert);
-  dialog.showSystemAlert({ ...alert, silent: true });
+  const { mainWindow, choose, showSystemAlert } = overlay();
+  choose({ alertSound: 'off' });
+  showSystemAlert(alert);
+  showSystemAlert({ ...alert, silent: true });
   expect(shellState.notifications.map(({ silent }) => silent)).toEqual([false, true]);
 
   mainWindow.show();
-  expect(dialog.showSystemAlert(alert)).toBe(false);
+  expect(showSystemAlert(alert)).toBe(false);
   mainWindow.hide();
-  state.settings = { ...state.settings, systemNotifications: false };
-  expect(dialog.showSystemAlert(alert)).toBe(false);
+  choose({ systemNotifications: false });
+  expect(showSystemAlert(alert)).toBe(false);
   expect(shellState.notifications).toHaveLength(2);
 });

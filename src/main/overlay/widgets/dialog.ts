@@ -1,77 +1,64 @@
-import {
-  type DialogOperations,
-  type OverlayOperations,
-  type OverlayState,
-  stageMouse,
-  windowPlace,
-} from '@/main/overlay/overlay-state';
+import type { FactStore, Facts } from '@/main/overlay/facts';
+import type { SavedChoice } from '@/main/system/saved-choice';
 import { gameFeatures } from '@/shared/overlay/overlay';
-import { dialogNeedsAccount, GETTING_STARTED_DESTINATION } from '@/shared/overlay/overlay-dialog';
-import { createSystemAlerts } from './system-alerts';
+import {
+  dialogNeedsAccount,
+  GETTING_STARTED_DESTINATION,
+  type OverlayDialogDestination,
+} from '@/shared/overlay/overlay-dialog';
 
 /** The tabs that show how to use the app are no use of its features. */
 const HELP_TABS = ['settings', 'start'];
 
-export function createDialog(state: OverlayState, operations: OverlayOperations): DialogOperations {
-  const { options, widgets } = state;
+interface DialogOptions {
+  introduction?: SavedChoice;
+  log(event: string, fields: Record<string, unknown>): void;
+  recordFeatureUse(use: { feature: string; action: string }): void;
+}
 
-  const openDialog: DialogOperations['openDialog'] = (destination, keyboard = true) => {
+export function createDialog(
+  facts: FactStore,
+  { introduction, log, recordFeatureUse }: DialogOptions,
+) {
+  /** `keyboard` is false for a dialog that the player didn't ask for. */
+  function open(destination: OverlayDialogDestination, keyboard = true): void {
+    const { settings, user, dialogOpen, dialogRequest } = facts.now();
     const { tab, category = null } = destination;
-    const log = (outcome: string) => options.log('overlay-dialog', { tab, category, outcome });
-    if (state.settings.mode === 'off') {
-      log('refused-overlay-off');
+    const note = (outcome: string) => log('overlay-dialog', { tab, category, outcome });
+    if (settings.mode === 'off') {
+      note('refused-overlay-off');
       return;
     }
-    if (dialogNeedsAccount(destination) && options.sessionUser() === null) {
-      log('refused-signed-out');
+    if (dialogNeedsAccount(destination) && user === null) {
+      note('refused-signed-out');
       return;
     }
-    log(state.fightsOpen ? 'retargeted' : 'requested');
-    state.dialogRequest = { ...destination, sequence: state.dialogRequest.sequence + 1 };
-    const dialog = widgets.get('fights');
-    if (state.fightsOpen) {
-      operations.publishStatus();
-      if (keyboard) dialog?.holdKeyboard(true);
-      if (dialog?.visible()) dialog.takeFocus();
-      return;
-    }
-    state.fightsOpen = true;
-    if (!HELP_TABS.includes(tab))
-      options.recordFeatureUse({ feature: 'fights_window', action: 'opened' });
-    if (keyboard) dialog?.holdKeyboard(true);
-    operations.apply();
-  };
+    note(dialogOpen ? 'retargeted' : 'requested');
+    if (!dialogOpen && !HELP_TABS.includes(tab))
+      recordFeatureUse({ feature: 'fights_window', action: 'opened' });
+    facts.change({
+      dialogOpen: true,
+      dialogRequest: { ...destination, sequence: dialogRequest.sequence + 1 },
+      ...(keyboard && { asked: 'fights' }),
+    });
+  }
 
   return {
-    openDialog,
+    open,
 
-    closeDialog() {
-      if (!state.fightsOpen) return;
-      state.fightsOpen = false;
-      options.log('overlay-dialog', { outcome: 'closed' });
-      operations.apply();
-      widgets.get('fights')?.holdKeyboard(false);
-    },
-
-    introduceOverlay() {
-      const { introduction } = options;
-      if (!introduction || introduction.current() || state.fightsOpen) return;
-      if (!gameFeatures(state.game?.id ?? null).damageMeter || operations.startingUp()) return;
-      if (!state.started || options.sessionUser() === null) return;
+    /** Opens the dialog by itself, the first time that there is a damage meter to speak of. */
+    introduce(): void {
+      const { game, user, startingUp, dialogOpen } = facts.now();
+      if (!introduction || introduction.current() || dialogOpen || startingUp) return;
+      if (user === null || !gameFeatures(game?.id ?? null).damageMeter) return;
       introduction.remember(true);
-      options.recordFeatureUse({ feature: 'onboarding', action: 'overlay_guide_shown' });
+      recordFeatureUse({ feature: 'onboarding', action: 'overlay_guide_shown' });
       // The game is being played: it keeps the keyboard.
-      openDialog(GETTING_STARTED_DESTINATION, false);
+      open(GETTING_STARTED_DESTINATION, false);
     },
 
-    logShown(id) {
-      options.log('overlay-window-shown', {
-        window: id,
-        at: windowPlace(widgets.get(id)?.window),
-        stage: stageMouse(state),
-      });
+    follow({ dialogOpen }: Facts, before: Facts): void {
+      if (before.dialogOpen && !dialogOpen) log('overlay-dialog', { outcome: 'closed' });
     },
-
-    showSystemAlert: createSystemAlerts(state),
   };
 }

@@ -1,15 +1,16 @@
-import type { FeedOperations, OverlayState } from '@/main/overlay/overlay-state';
-import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
+import type { FactStore } from '@/main/overlay/facts';
+import { screenPlan } from '@/main/overlay/screen-plan';
+import { hearers } from '@/main/overlay/who-hears';
+import type { OverlayWindows } from '@/main/overlay/windows/overlay-windows';
+import type { PushChannel } from '@/shared/channels';
+import type { OverlayWindow } from '@/shared/channels/channel';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { meterSender } from '@/shared/fights/meter-details';
 import { fightActive, meterHudStatus } from '@/shared/fights/meter-hud-status';
-import { isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
-import { TIMER_GROUPS } from '@/shared/readings/aion2-own-timers';
+import { isTimerGroup } from '@/shared/overlay/overlay';
+import type { OwnTimers } from '@/shared/readings/aion2-own-timers';
 import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { widgetFeed } from './widget-feed';
-
-const METER_WIDGETS = ['meter', 'hps', 'toolbar', 'fights'] as const;
-const PVP_WIDGETS = ['meter', 'toolbar', 'fights'] as const;
 
 function meterKey(status: MeterStatus) {
   const { enabled, available, encounter, party } = status;
@@ -29,24 +30,30 @@ function meterKey(status: MeterStatus) {
 const pvpKey = ({ context, current, replay }: PvpStatus) =>
   `${context?.mapId ?? ''}:${current?.id ?? ''}:${replay}`;
 
-export function drawsMeter({ meterDocked }: OverlayState, widget: WidgetWindow): boolean {
-  return widget.mayShow() && widget.visible() && (widget.id !== 'toolbar' || meterDocked);
-}
+type Hearer = NonNullable<ReturnType<OverlayWindows['get']>>;
 
-/** Keeps the widgets up to date with the damage meter and with PvP. */
-export function createMeterFeeds(state: OverlayState): FeedOperations {
-  const draws = (widget: WidgetWindow) => drawsMeter(state, widget);
-  const meterFeed = widgetFeed('aion2:meter', meterKey, draws);
-  const pvpFeed = widgetFeed('aion2:pvp', pvpKey, draws);
-  const timersFeed = widgetFeed(
+/** Keeps the windows up to date with the damage meter, with PvP and with the player's timers. */
+export function createMeterFeeds(facts: FactStore, windows: Pick<OverlayWindows, 'get'>) {
+  /** The stage only needs to know when a fight begins, and the toolbar may not hold the meter. */
+  function draws(window: Hearer) {
+    if (window.id === 'stage' || (window.id === 'toolbar' && !facts.now().meterDocked))
+      return false;
+    return window.visible();
+  }
+  const meterFeed = widgetFeed<'aion2:meter', Hearer, MeterStatus>('aion2:meter', meterKey, draws);
+  const pvpFeed = widgetFeed<'aion2:pvp', Hearer>('aion2:pvp', pvpKey, draws);
+  const timersFeed = widgetFeed<'aion2:own-timers', Hearer>(
     'aion2:own-timers',
     () => '',
     // A stack is off screen while nothing counts down, and comes back with the next timer.
-    (widget) => (isTimerGroup(widget.id) ? widget.mayShow() : widget.visible()),
+    (window) =>
+      isTimerGroup(window.id)
+        ? screenPlan(facts.now()).allowed.includes(window.id)
+        : window.visible(),
   );
-  const toDialog = meterSender(() => meterFeed.resync(windows(['fights'])));
+  const toDialog = meterSender(() => meterFeed.resync([windows.get('fights')]));
 
-  const windows = (ids: readonly OverlayWidget[]) => ids.map((id) => state.widgets.get(id));
+  const to = (channel: PushChannel) => hearers(channel).map((name) => windows.get(name));
 
   function publishMeter(status: MeterStatus, force = false) {
     let reduced: MeterStatus | undefined;
@@ -55,38 +62,41 @@ export function createMeterFeeds(state: OverlayState): FeedOperations {
       return reduced;
     };
     if (force) toDialog.forget();
-    const payload = (widget: WidgetWindow) => {
-      if (widget.id !== 'fights') return forHud();
-      return toDialog.pack(state.fightsOpen && widget.visible() ? status : forHud());
+    const payload = (window: Hearer) => {
+      if (window.id !== 'fights') return forHud();
+      return toDialog.pack(facts.now().dialogOpen && window.visible() ? status : forHud());
     };
-    meterFeed.publish(status, windows(METER_WIDGETS), payload, force);
+    meterFeed.publish(status, to('aion2:meter'), payload, force);
   }
 
   function publishPvp(status: PvpStatus, force = false) {
-    pvpFeed.publish(status, windows(PVP_WIDGETS), () => status, force);
+    pvpFeed.publish(status, to('aion2:pvp'), () => status, force);
   }
 
   return {
     publishMeter,
     publishPvp,
-    publishOwnTimers: (timers) =>
-      timersFeed.publish(timers, windows([...TIMER_GROUPS, 'fights']), () => timers),
 
-    restoreMeter(id) {
-      if (id === 'fights') toDialog.forget();
-      const inMeter = METER_WIDGETS.some((widget) => widget === id);
-      const inPvp = PVP_WIDGETS.some((widget) => widget === id);
-      if (inMeter) meterFeed.resync(windows([id]));
-      if (inPvp) pvpFeed.resync(windows([id]));
+    publishOwnTimers(timers: OwnTimers | null): void {
+      timersFeed.publish(timers, to('aion2:own-timers'), () => timers);
     },
 
-    catchUpFeeds() {
+    /** Sends a window the latest figures whether it draws them or not. */
+    restore(name: OverlayWindow): void {
+      if (name === 'fights') toDialog.forget();
+      if (hearers('aion2:meter').includes(name)) meterFeed.resync([windows.get(name)]);
+      if (hearers('aion2:pvp').includes(name)) pvpFeed.resync([windows.get(name)]);
+    },
+
+    /** Sends the latest figures to the windows that draw them only now. */
+    catchUp(): void {
       meterFeed.catchUp();
       pvpFeed.catchUp();
       timersFeed.catchUp();
     },
 
-    clearFeeds() {
+    /** Another account: forgets the figures and tells the windows that there are none. */
+    clear(): void {
       meterFeed.clear();
       pvpFeed.clear();
       timersFeed.clear();

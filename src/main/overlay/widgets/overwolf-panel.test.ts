@@ -1,7 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { InGamePanel } from '@/main/overlay/overlay-state';
-import { followOverwolfPanel } from './overwolf-panel';
+import { followOverwolfPanel, type InGamePanel } from './overwolf-panel';
 
 const { app } = vi.hoisted(() => ({ app: { once: vi.fn() } }));
 vi.mock('electron', () => ({ app }));

@@ -1,7 +1,25 @@
 import { app, type BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
-import type { InGamePanel, PanelSession } from '@/main/overlay/overlay-state';
 import { type HostPackages, hostPackages } from '@/main/system/overwolf-host';
+import type { DisplayRect } from '@/shared/overlay/overlay';
 import { isRecord } from '@/shared/value-rules';
+
+/** What an injected game offers the window that lives in it. */
+export interface PanelSession {
+  /** Names one run of one game. */
+  key: string;
+  createWindow(options: BrowserWindowConstructorOptions): Promise<BrowserWindow>;
+  /** Takes the keyboard and the mouse from the game, and gives them back. */
+  holdInput(): void;
+  releaseInput(): void;
+  /** Whether the game took its input back from this panel. */
+  lostExclusiveInput(): boolean;
+}
+
+export interface InGamePanel extends PanelSession {
+  /** The game's picture, with its top left corner at 0, 0. */
+  viewport: DisplayRect;
+  focused: boolean;
+}
 
 /** The host's classes of the games that the panel can live in. */
 const GAME_IDS = [765, 21_630, 24_690, 28_260];

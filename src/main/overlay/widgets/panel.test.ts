@@ -1,17 +1,11 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-import {
-  type InGamePanel,
-  type OverlayOperations,
-  type OverlayOptions,
-  overlayState,
-} from '@/main/overlay/overlay-state';
-import { readOverlaySettings } from '@/main/overlay/settings';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createFacts } from '@/main/overlay/facts';
 import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
-import type { PanelFollower } from './overwolf-panel';
-import { createPanel } from './panel';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
+import type { InGamePanel, PanelFollower } from './overwolf-panel';
+import { createPanel, showsWarcraft } from './panel';
 
 const { follower } = vi.hoisted(() => ({ follower: {} as { current: PanelFollower } }));
-vi.mock('electron', () => ({ app: { getPath: () => '/nowhere' } }));
 vi.mock('./overwolf-panel', () => ({
   followOverwolfPanel(current: PanelFollower) {
     follower.current = current;
@@ -19,110 +13,125 @@ vi.mock('./overwolf-panel', () => ({
   },
 }));
 
-const warcraft = { id: 'wow', label: 'World of Warcraft', pids: [1], source: 'known' } as const;
+const warcraft = { id: 'wow', label: 'World of Warcraft', source: 'known' } as const;
 
+/** A toolbar whose page hears what it is asked for. */
 function open() {
+  const facts = createFacts(DEFAULT_OVERLAY_SETTINGS);
+  facts.change({ user: 'u1', panelReady: true });
   const toolbar = {
-    inGame: false,
     drawn: vi.fn(() => true),
     restartPage: vi.fn(),
     sent: [] as string[],
     send: (channel: string, value?: string) => toolbar.sent.push(value ?? channel),
-    takeFocus: vi.fn(),
-    releaseFocus: vi.fn(),
-    holdKeyboard: vi.fn(),
-    presentInGame: vi.fn(async (panel: object | null) => {
-      toolbar.inGame = panel !== null;
-    }),
+    presentInGame: vi.fn(async (panel: object | null) =>
+      facts.change({ toolbarInGame: panel !== null }),
+    ),
   };
-  const options = { recordFeatureUse: vi.fn() };
-  const state = overlayState(options as unknown as OverlayOptions, readOverlaySettings());
-  state.widgets.set('toolbar', toolbar as unknown as WidgetWindow);
-  const operations = { apply: vi.fn(), fitDisplay: vi.fn(), forgetCountedTool: vi.fn() };
-  const panel = createPanel(state, operations as unknown as OverlayOperations);
-  panel.followInGamePanel();
-  return { toolbar, state, operations, panel, recordFeatureUse: options.recordFeatureUse };
+  const recordFeatureUse = vi.fn();
+  const windows = { widget: () => toolbar as unknown as WidgetWindow };
+  const panel = createPanel(facts, windows, recordFeatureUse);
+  const stops = [facts.follow(panel.follow), panel.start()];
+  return { facts, toolbar, panel, recordFeatureUse, stops };
 }
 
 let overlay: ReturnType<typeof open>;
 
 beforeEach(() => {
+  vi.useFakeTimers();
   overlay = open();
 });
 
-test('the panel may show from the request until its page has closed it', async () => {
-  const { panel, state, toolbar, operations, recordFeatureUse } = overlay;
-  panel.togglePanel();
-  expect(state.panelHold).toBe(true);
+afterEach(() => {
+  for (const stop of overlay.stops) stop();
+  vi.useRealTimers();
+});
+
+test('the panel may show from the request until its page has closed it', () => {
+  const { facts, panel, toolbar, recordFeatureUse } = overlay;
+  panel.toggle();
+  expect(facts.now().panelAsked).toBe(true);
   expect(toolbar.sent).toEqual(['overlay:toggle-panel']);
-  panel.setPanelOpen(true);
-  panel.setPanelOpen(true);
-  expect(toolbar.takeFocus).toHaveBeenCalledOnce();
+  panel.setOpen(true);
+  expect(facts.now()).toMatchObject({ panelAsked: true, panelOpen: true, asked: 'toolbar' });
+  facts.change({ asked: null });
+  panel.setOpen(true);
+  expect(facts.now().asked).toBeNull();
   expect(recordFeatureUse).toHaveBeenCalledExactlyOnceWith({
     feature: 'overlay_panel',
     action: 'opened',
   });
-  operations.apply.mockClear();
-  panel.setPanelOpen(false);
-  expect(state).toMatchObject({ panelHold: false, panelOpen: false });
-  expect(toolbar.releaseFocus).toHaveBeenCalledOnce();
-  expect(operations.apply).not.toHaveBeenCalled();
-  await Promise.resolve();
-  expect(operations.apply).toHaveBeenCalledOnce();
+  panel.setOpen(false);
+  expect(facts.now()).toMatchObject({ panelAsked: false, panelOpen: false });
+});
+
+test('a page that is still loading is asked later, and a player who has left is not waited for', () => {
+  const { facts, panel, toolbar } = overlay;
+  facts.change({ panelReady: false });
+  panel.toggle();
+  panel.setOpen(false);
+  expect(facts.now().panelAsked).toBe(true);
+  expect(toolbar.sent).toEqual([]);
+  facts.change({ panelReady: true });
+  expect(toolbar.sent).toEqual(['overlay:toggle-panel']);
+
+  facts.change({ panelReady: false });
+  panel.toggle();
+  facts.change({ user: null });
+  facts.change({ user: 'u2', panelReady: true });
+  expect(toolbar.sent).toEqual(['overlay:toggle-panel']);
 });
 
 test('a page that never answers keeps nothing on screen', () => {
-  vi.useFakeTimers();
-  const { panel, state, toolbar } = overlay;
-  panel.togglePanel();
-  panel.setPanelOpen(true);
+  const { facts, panel, toolbar } = overlay;
+  panel.toggle();
+  panel.setOpen(true);
   vi.runAllTimers();
-  expect(state).toMatchObject({ panelHold: true, panelOpen: true });
+  expect(facts.now()).toMatchObject({ panelAsked: true, panelOpen: true });
 
   // It hangs with its panel open.
-  panel.togglePanel();
+  panel.toggle();
   vi.runAllTimers();
   expect(toolbar.restartPage).toHaveBeenCalledOnce();
-  expect(state).toMatchObject({ panelHold: false, panelOpen: false });
+  expect(facts.now()).toMatchObject({ panelAsked: false, panelOpen: false });
 
   // It has no panel: nobody is signed in there.
   toolbar.drawn.mockReturnValue(false);
-  state.game = { ...warcraft, pids: [1] };
+  facts.change({ presentGame: { ...warcraft, pids: [1] } });
   panel.openTradeBoard('BVM1:1');
   vi.runAllTimers();
   expect(toolbar.restartPage).toHaveBeenCalledOnce();
-  expect(state.panelHold).toBe(false);
-  vi.useRealTimers();
+  expect(facts.now().panelAsked).toBe(false);
 });
 
 test('a trade code opens the trade board over a Warcraft game only', () => {
-  const { panel, state, toolbar } = overlay;
+  const { facts, panel, toolbar } = overlay;
   panel.openTradeBoard('BVM1:1');
   expect(toolbar.sent).toEqual([]);
-  state.game = { ...warcraft, pids: [1] };
+  facts.change({ presentGame: { ...warcraft, pids: [1] } });
   panel.openTradeBoard('BVM1:1');
   expect(toolbar.sent).toEqual(['BVM1:1']);
-  expect(state.panelHold).toBe(true);
-  state.settings = { ...state.settings, mode: 'off' };
-  expect(panel.showsWarcraft()).toBe(false);
+  expect(facts.now().panelAsked).toBe(true);
+  const off: OverlaySettings = { ...DEFAULT_OVERLAY_SETTINGS, mode: 'off' };
+  facts.change({ settings: off });
+  expect(showsWarcraft(facts.now())).toBe(false);
 });
 
 test('inside a game the panel closes with the focus and stays closed', async () => {
-  const { panel, state, toolbar } = overlay;
+  const { facts, panel, toolbar } = overlay;
   const inGame = { key: '1:7', focused: true } as InGamePanel;
   follower.current.changed(inGame);
-  await vi.waitFor(() => expect(toolbar.inGame).toBe(true));
-  panel.togglePanel();
-  panel.setPanelOpen(true);
-  expect(toolbar.holdKeyboard).toHaveBeenLastCalledWith(true);
+  expect(facts.now().toolbarInGame).toBe(true);
+  panel.toggle();
+  panel.setOpen(true);
 
   toolbar.sent.length = 0;
   follower.current.changed({ ...inGame, focused: false });
   expect(toolbar.sent).toEqual(['overlay:close-panel']);
-  expect(toolbar.holdKeyboard).toHaveBeenLastCalledWith(false);
-  panel.togglePanel();
-  expect(state.panelHold).toBe(false);
+  expect(facts.now().panelOpen).toBe(false);
+  panel.toggle();
+  expect(facts.now().panelAsked).toBe(false);
   follower.current.changed(inGame);
-  expect(state.panelOpen).toBe(false);
+  expect(facts.now().panelOpen).toBe(false);
   expect(toolbar.presentInGame).toHaveBeenCalledOnce();
 });

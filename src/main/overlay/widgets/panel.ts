@@ -1,26 +1,32 @@
-import type {
-  InGamePanel,
-  OverlayOperations,
-  OverlayState,
-  PanelOperations,
-} from '@/main/overlay/overlay-state';
-import { followOverwolfPanel } from './overwolf-panel';
+import type { FactStore, Facts } from '@/main/overlay/facts';
+import { screenPlan } from '@/main/overlay/screen-plan';
+import type { OverlayWindows } from '@/main/overlay/windows/overlay-windows';
+import { followOverwolfPanel, type InGamePanel } from './overwolf-panel';
 
 /** The toolbar's page answers when its panel has opened or closed, which takes a moment. */
 const ANSWER_MS = 10_000;
 
-/** The panel that the toolbar opens over the game, or inside of it where the game lets it in. */
-export function createPanel(state: OverlayState, operations: OverlayOperations): PanelOperations {
-  const { options, widgets } = state;
-  const toolbar = () => widgets.get('toolbar');
-  let refresh: (() => void) | null = null;
-  let unanswered: NodeJS.Timeout | undefined;
+export function showsWarcraft({ game }: Facts): boolean {
+  return game?.label.toLowerCase().includes('warcraft') ?? false;
+}
 
-  /** Lets the toolbar show, wherever it is, until its page has closed the panel again. */
-  function holdPanel() {
-    if (state.panelOpen) return;
-    state.panelHold = true;
-    operations.apply();
+/** The panel that the toolbar opens over the game, or inside of it where the game lets it in. */
+export function createPanel(
+  facts: FactStore,
+  windows: Pick<OverlayWindows, 'widget'>,
+  recordFeatureUse: (use: { feature: string; action: string }) => void,
+) {
+  const toolbar = () => windows.widget('toolbar');
+  /** What the toolbar's page has to be asked as soon as it can hear it. */
+  let request: (() => void) | null = null;
+  let unanswered: NodeJS.Timeout | undefined;
+  /** The game that the toolbar was last sent into. */
+  let presentedIn: string | null = null;
+  let refresh: (() => void) | null = null;
+
+  function ask(tell: () => void) {
+    request = tell;
+    facts.change({ panelAsked: facts.now().panelAsked || !facts.now().panelOpen });
   }
 
   /** Without an answer, what the page has drawn would stay over everything for good. */
@@ -28,83 +34,90 @@ export function createPanel(state: OverlayState, operations: OverlayOperations):
     clearTimeout(unanswered);
     unanswered = setTimeout(() => {
       if (toolbar()?.drawn()) toolbar()?.restartPage();
-      closePanel();
+      close();
     }, ANSWER_MS).unref();
   }
 
-  function setPanelOpen(open: boolean) {
+  function setOpen(open: boolean): void {
+    // A page that has just loaded says that its panel is closed, and is asked for it only then.
+    if (!open && request) return;
     clearTimeout(unanswered);
-    if (!open && state.panelHold) {
-      state.panelHold = false;
-      queueMicrotask(() => operations.apply());
-    }
-    const widget = toolbar();
-    if (!widget || open === state.panelOpen) return;
-    state.panelOpen = open;
-    operations.forgetCountedTool();
-    if (open) options.recordFeatureUse({ feature: 'overlay_panel', action: 'opened' });
-    if (widget.inGame) widget.holdKeyboard(open);
-    else if (open) widget.takeFocus();
-    else widget.releaseFocus();
+    const opens = open && !facts.now().panelOpen;
+    if (opens) recordFeatureUse({ feature: 'overlay_panel', action: 'opened' });
+    facts.change({
+      panelOpen: open,
+      panelAsked: open && facts.now().panelAsked,
+      ...(opens && { asked: 'toolbar' }),
+    });
   }
 
-  function closePanel() {
+  function close(): void {
+    request = null;
     toolbar()?.send('overlay:close-panel');
-    setPanelOpen(false);
+    setOpen(false);
   }
 
-  function showsWarcraft() {
-    const label = state.game?.label ?? '';
-    return state.settings.mode !== 'off' && label.toLowerCase().includes('warcraft');
+  function gameChanged(panel: InGamePanel | null) {
+    const before = facts.now().inGamePanel;
+    facts.change({ inGamePanel: panel });
+    if (panel?.key !== before?.key) close();
   }
 
-  async function presentOverwolfPanel(panel: InGamePanel | null) {
-    const widget = toolbar();
-    if (!widget) return;
-    const sameGame = panel?.key === state.inGamePanel?.key;
-    state.inGamePanel = panel;
-    if (!sameGame || !panel?.focused) closePanel();
-    if (!sameGame) await widget.presentInGame(panel);
-    if (widget !== toolbar()) return;
-    operations.fitDisplay();
-    operations.apply();
+  function follow(now: Facts, before: Facts) {
+    const wasOff = before.settings.mode === 'off';
+    if ((now.settings.mode === 'off') !== wasOff) refresh?.();
+
+    const { inGamePanel } = now;
+    const game = inGamePanel?.key ?? null;
+    if (game !== presentedIn && toolbar()) {
+      presentedIn = game;
+      void toolbar()?.presentInGame(inGamePanel);
+    }
+
+    const allowed = screenPlan(now).allowed.includes('toolbar');
+    if (!allowed && (now.panelOpen || now.panelAsked)) close();
+    const tell = request;
+    if (!now.panelReady && (now.panelAsked || now.panelOpen)) return;
+    request = null;
+    if (now.panelReady) tell?.();
   }
 
   return {
-    followInGamePanel() {
+    follow,
+    setOpen,
+
+    /** The game's own panel is followed until the app ends; the stop forgets what it said. */
+    start(): () => void {
+      let running = true;
       refresh = followOverwolfPanel({
-        enabled: () => state.settings.mode !== 'off' && toolbar() !== undefined,
-        changed: (panel) => void presentOverwolfPanel(panel),
-        dismissed: closePanel,
+        enabled: () => running && facts.now().settings.mode !== 'off',
+        changed: (panel) => {
+          if (running) gameChanged(panel);
+        },
+        dismissed: close,
       });
       return () => {
-        clearTimeout(unanswered);
+        running = false;
         refresh = null;
-        state.inGamePanel = null;
+        presentedIn = null;
+        clearTimeout(unanswered);
+        facts.change({ inGamePanel: null });
       };
     },
 
-    refreshInGamePanel: () => refresh?.(),
-
-    togglePanel() {
-      if (state.settings.mode === 'off') return;
-      if (toolbar()?.inGame && !state.inGamePanel?.focused) return;
-      holdPanel();
-      toolbar()?.send('overlay:toggle-panel');
+    toggle(): void {
+      const { settings, user, toolbarInGame, inGamePanel } = facts.now();
+      if (settings.mode === 'off' || user === null) return;
+      if (toolbarInGame && !inGamePanel?.focused) return;
+      ask(() => toolbar()?.send('overlay:toggle-panel'));
       awaitAnswer();
     },
 
-    setPanelOpen,
-    closePanel,
-
-    openTradeBoard(code) {
-      if (!showsWarcraft()) return;
+    openTradeBoard(code: string): void {
+      if (!showsWarcraft(facts.now())) return;
       // A panel that is open has nothing to answer.
-      if (!state.panelOpen) awaitAnswer();
-      holdPanel();
-      toolbar()?.send('overlay:trade-code', code);
+      if (!facts.now().panelOpen) awaitAnswer();
+      ask(() => toolbar()?.send('overlay:trade-code', code));
     },
-
-    showsWarcraft,
   };
 }

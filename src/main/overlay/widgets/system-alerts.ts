@@ -1,15 +1,24 @@
-import { Notification } from 'electron';
-import type { DialogOperations, OverlayState } from '@/main/overlay/overlay-state';
-import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import { type BrowserWindow, Notification } from 'electron';
+import type { FactStore } from '@/main/overlay/facts';
+import { hasLivePage } from '@/main/system/page-push';
+import type { AppDestination } from '@/shared/app-destination';
+import type { SystemAlert } from '@/shared/overlay/overlay-requests';
 
 const MAX_LIVE_NOTIFICATIONS = 20;
+
+interface SystemAlertOptions {
+  mainWindow(): BrowserWindow | null;
+  openInApp(destination: AppDestination): void;
+  recordFeatureUse(use: { feature: string; action: string }): void;
+  /** The player has answered the alert with this id. */
+  opened(notificationId: string): void;
+}
 
 /**
  * Shows the stage's alerts through the system, for players who don't see the stage. The function
  * answers whether it showed one.
  */
-export function createSystemAlerts(state: OverlayState): DialogOperations['showSystemAlert'] {
-  const { options } = state;
+export function createSystemAlerts(facts: FactStore, options: SystemAlertOptions) {
   /** A notification that nothing refers to is collected, and its click goes nowhere. */
   const live = new Set<Notification>();
 
@@ -18,8 +27,8 @@ export function createSystemAlerts(state: OverlayState): DialogOperations['showS
     return hasLivePage(window) && window.isVisible() && window.isFocused();
   }
 
-  return ({ notificationId, title, body, silent, destination }) => {
-    const { systemNotifications, alertSound } = state.settings;
+  return ({ notificationId, title, body, silent, destination }: SystemAlert): boolean => {
+    const { systemNotifications, alertSound } = facts.now().settings;
     if (!systemNotifications || !Notification.isSupported() || playerIsInMainWindow()) return false;
     const notification = new Notification({
       title,
@@ -31,7 +40,7 @@ export function createSystemAlerts(state: OverlayState): DialogOperations['showS
       live.delete(notification);
       options.recordFeatureUse({ feature: 'system_notification', action: 'opened' });
       options.openInApp(destination);
-      sendToPage(state.stage, 'overlay:alert-opened', notificationId);
+      options.opened(notificationId);
     });
     notification.on('failed', (_event, error) => {
       live.delete(notification);

@@ -17,7 +17,7 @@ export interface ToolsViewEvents {
 
 /** Shows the web app's tools inside the window that draws the frame around them. */
 export class ToolsView {
-  private readonly window: BrowserWindow;
+  private readonly frame: () => BrowserWindow | undefined;
   private readonly webOrigin: string;
   private readonly events: ToolsViewEvents;
   private view: WebContentsView | null = null;
@@ -35,8 +35,8 @@ export class ToolsView {
   private appearance = 0;
   private opacityStyle: string | null = null;
 
-  constructor(window: BrowserWindow, webOrigin: string, events: ToolsViewEvents) {
-    this.window = window;
+  constructor(frame: () => BrowserWindow | undefined, webOrigin: string, events: ToolsViewEvents) {
+    this.frame = frame;
     this.webOrigin = webOrigin;
     this.events = events;
   }
@@ -79,9 +79,10 @@ export class ToolsView {
   }
 
   show(path: string, bounds: DisplayRect): void {
-    if (!this.open || path !== this.toolPath || this.window.isDestroyed()) return;
+    const frame = this.frame();
+    if (!this.open || path !== this.toolPath || !frame || frame.isDestroyed()) return;
     this.view ??= this.createView();
-    const { contentView } = this.window;
+    const { contentView } = frame;
     if (!contentView.children.includes(this.view)) contentView.addChildView(this.view);
     this.place(bounds);
     this.view.setVisible(true);
@@ -126,7 +127,8 @@ export class ToolsView {
     this.pagePath = null;
     this.open = false;
     this.failed = false;
-    if (view && !this.window.isDestroyed()) this.window.contentView.removeChildView(view);
+    const frame = this.frame();
+    if (view && frame && !frame.isDestroyed()) frame.contentView.removeChildView(view);
     page?.close();
     this.events.changed();
   }

@@ -3,14 +3,16 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { app, BrowserWindow, session } from 'electron';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { createFacts } from '@/main/overlay/facts';
+import { screenPlan } from '@/main/overlay/screen-plan';
+import { createOverlayWindows } from '@/main/overlay/windows/overlay-windows';
+import { createScreen } from '@/main/overlay/windows/screen';
+import { createWindowOrder } from '@/main/overlay/windows/window-order';
 import {
-  type OverlayOperations,
-  type OverlayOptions,
-  overlayState,
-} from '@/main/overlay/overlay-state';
-import { createSettings, readOverlaySettings } from '@/main/overlay/settings';
-import { createWindows } from '@/main/overlay/windows/stage-window';
-import type { ToolsStatus } from '@/shared/overlay/overlay';
+  DEFAULT_OVERLAY_SETTINGS,
+  type OverlaySettings,
+  type ToolsStatus,
+} from '@/shared/overlay/overlay';
 import { openShell, testPages } from '../../../../tests/support/shell-windows';
 import { createTools } from './tools';
 
@@ -47,26 +49,23 @@ beforeAll(async () => {
 
 afterAll(() => site.close());
 
+/** An overlay over the desktop, on which Mira looks at the tools of Aion 2. */
 function openTools() {
-  const options = {
+  const options = { webOrigin: origin, followGuide: vi.fn(), recordFeatureUse: vi.fn() };
+  const facts = createFacts({ ...DEFAULT_OVERLAY_SETTINGS, systemNotifications: false });
+  facts.change({ user: 'mira', toolsGame: 'aion-2' });
+  const windows = createOverlayWindows(facts, {
     ...testPages,
-    webOrigin: origin,
-    sessionUser: vi.fn((): string | null => 'mira'),
-    followGuide: vi.fn(),
-    recordFeatureUse: vi.fn(),
-  };
-  const state = overlayState(options as unknown as OverlayOptions, readOverlaySettings());
-  const operations = {
-    apply: vi.fn(),
-    publishStatus: vi.fn(),
-    restoreMeter: vi.fn(),
-    fitDisplay: vi.fn(),
-    widgetShown: vi.fn(),
-  } as unknown as OverlayOperations;
-  const tools = createTools(state, operations);
-  Object.assign(operations, createWindows(state, operations), createSettings(state, operations));
-  Object.assign(operations, tools);
-  return { ...options, state, tools, operations };
+    loaded: () => {},
+    stageClosed: () => {},
+  });
+  const screen = createScreen(facts, windows, createWindowOrder(facts, windows, vi.fn()), vi.fn());
+  const tools = createTools(facts, windows, options);
+  const stops = [screen.start(), facts.follow(tools.follow)];
+  const choose = (change: Partial<OverlaySettings>) =>
+    facts.change({ settings: { ...facts.now().settings, ...change } });
+  const end = () => facts.change({ toolPath: null, toolOpen: false });
+  return { ...options, facts, windows, tools, stops, choose, end };
 }
 
 let overlay: ReturnType<typeof openTools>;
@@ -76,23 +75,25 @@ beforeEach(() => {
 });
 
 afterEach(() => {
-  overlay.tools.destroyTools();
+  overlay.end();
+  for (const stop of overlay.stops) stop();
+  overlay.windows.closeAll();
   vi.clearAllMocks();
 });
 
 function toolPage() {
-  const frame = overlay.state.widgets.get('tools')?.window;
+  const frame = overlay.windows.widget('tools')?.window;
   const [view] = (frame?.contentView.children ?? []) as Electron.WebContentsView[];
   if (!view) throw new Error('No tool is shown.');
   return view;
 }
 
 const settled = (status: Partial<ToolsStatus>) =>
-  vi.waitFor(() => expect(overlay.tools.toolsStatus()).toMatchObject(status), 5000);
+  vi.waitFor(() => expect(overlay.tools.status()).toMatchObject(status), 5000);
 
 async function showMap() {
-  expect(overlay.tools.openTool(MAP)).toBe(true);
-  overlay.tools.showTool(MAP, area);
+  expect(overlay.tools.open(MAP)).toBe(true);
+  overlay.tools.show(MAP, area);
   await settled({ title: MAP, loading: false });
   return toolPage();
 }
@@ -104,18 +105,19 @@ const goTo = (url: string) =>
   toolPage().webContents.executeJavaScript(`void (location.href = ${JSON.stringify(url)})`);
 
 test('only tools open, only for a player who is signed in, and only while the overlay is on', () => {
-  const { tools, state, sessionUser } = overlay;
-  expect(tools.openTool('/account')).toBe(false);
-  sessionUser.mockReturnValueOnce(null);
-  expect(tools.openTool(MAP)).toBe(false);
-  state.settings = { ...state.settings, mode: 'off' };
-  expect(tools.openTool(MAP)).toBe(false);
-  expect(state.widgets.size).toBe(0);
-  expect(tools.toolsStatus()).toMatchObject({ open: false, requestId: 0 });
+  const { tools, facts, choose } = overlay;
+  expect(tools.open('/account')).toBe(false);
+  facts.change({ user: null });
+  expect(tools.open(MAP)).toBe(false);
+  facts.change({ user: 'mira' });
+  choose({ mode: 'off' });
+  expect(tools.open(MAP)).toBe(false);
+  expect(BrowserWindow.getAllWindows()).toEqual([]);
+  expect(tools.status()).toMatchObject({ open: false, requestId: 0 });
 });
 
 test('a tool shows inside its frame, looks like the overlay and stays loaded while hidden', async () => {
-  const { tools } = overlay;
+  const { tools, choose } = overlay;
   const view = await showMap();
   expect(address().search).toBe('?presentation=overlay');
   expect(view.getBounds()).toEqual({ x: 10, y: 20, width: 301, height: 200 });
@@ -125,16 +127,16 @@ test('a tool shows inside its frame, looks like the overlay and stays loaded whi
       getComputedStyle(document.querySelector('nav')).display,
       getComputedStyle(document.body).opacity]`);
   await vi.waitFor(async () => expect(await look()).toEqual(['none', '1']), 5000);
-  tools.setToolsOpacity(40);
-  tools.setToolsOpacity(55);
+  choose({ toolsOpacity: 40 });
+  choose({ toolsOpacity: 55 });
   await vi.waitFor(async () => expect(await look()).toEqual(['none', '0.55']), 5000);
 
-  tools.hideTool();
+  tools.hide();
   expect(view.getVisible()).toBe(false);
   const load = vi.spyOn(page, 'loadURL');
-  tools.showTool(ITEMS, area);
+  tools.show(ITEMS, area);
   expect(view.getVisible()).toBe(false);
-  tools.showTool(MAP, area);
+  tools.show(MAP, area);
   expect(view.getVisible()).toBe(true);
   expect(load).not.toHaveBeenCalled();
 });
@@ -201,52 +203,54 @@ test('a tool that failed is hidden and loads again when it is opened again', asy
     view.webContents.emit('did-fail-load', {}, code, '', '', isMainFrame);
   failure(-3, true);
   failure(-105, false);
-  expect(tools.toolsStatus()).toMatchObject({ failed: false, requestId: 1 });
+  expect(tools.status()).toMatchObject({ failed: false, requestId: 1 });
   failure(-105, true);
-  expect(tools.toolsStatus()).toMatchObject({ failed: true, open: true });
+  expect(tools.status()).toMatchObject({ failed: true, open: true });
   expect(view.getVisible()).toBe(false);
 
   const load = vi.spyOn(view.webContents, 'loadURL');
-  tools.openTool(MAP);
-  expect(tools.toolsStatus()).toMatchObject({ failed: false, requestId: 2 });
-  tools.showTool(MAP, area);
+  tools.open(MAP);
+  expect(tools.status()).toMatchObject({ failed: false, requestId: 2 });
+  tools.show(MAP, area);
   expect(load).toHaveBeenCalledOnce();
-  tools.openTool(MAP);
-  expect(tools.toolsStatus().requestId).toBe(2);
+  tools.open(MAP);
+  expect(tools.status().requestId).toBe(2);
 });
 
 test('escape gives the keyboard back and leaves the tool open; closing its frame closes it', async () => {
   const view = await showMap();
-  const widget = overlay.state.widgets.get('tools');
+  const widget = overlay.windows.widget('tools');
   const release = vi.spyOn(widget!, 'releaseFocus');
   view.webContents.emit('before-input-event', {}, { type: 'keyDown', key: 'Escape' });
   expect(release).toHaveBeenCalledOnce();
-  expect(overlay.tools.toolsStatus().open).toBe(true);
+  expect(overlay.tools.status().open).toBe(true);
   widget?.window.close();
-  expect(overlay.tools.toolsStatus().open).toBe(false);
+  expect(overlay.tools.status().open).toBe(false);
   expect(view.getVisible()).toBe(false);
 });
 
 test('a tool is wanted while its game is played, or chosen while none is', () => {
-  const { tools, state } = overlay;
-  tools.openTool(MAP);
-  expect(tools.toolWanted()).toBe(false);
-  tools.setToolsContext('aion-2');
-  expect(tools.toolWanted()).toBe(true);
-  const game = { id: null, label: 'Throne and Liberty', pids: [], source: 'custom' } as const;
-  state.game = { ...game, pids: [] };
-  expect(tools.toolWanted()).toBe(false);
-  state.game = { ...game, pids: [], label: 'AION2' };
-  expect(tools.toolWanted()).toBe(true);
-  tools.closeTool();
-  expect(tools.toolWanted()).toBe(false);
+  const { tools, facts } = overlay;
+  const wanted = () => screenPlan(facts.now()).allowed.includes('tools');
+  facts.change({ toolsGame: null });
+  tools.open(MAP);
+  expect(wanted()).toBe(false);
+  facts.change({ toolsGame: 'aion-2' });
+  expect(wanted()).toBe(true);
+  const game = { id: null, pids: [], source: 'custom' } as const;
+  facts.change({ presentGame: { ...game, pids: [], label: 'Throne and Liberty' } });
+  expect(wanted()).toBe(false);
+  facts.change({ presentGame: { ...game, pids: [], label: 'AION2' } });
+  expect(wanted()).toBe(true);
+  facts.change({ toolOpen: false });
+  expect(wanted()).toBe(false);
 });
 
 test('each tool counts once until the panel opens or closes', () => {
-  const { tools, recordFeatureUse } = overlay;
-  for (const path of [MAP, `${MAP}?region=eu`, ITEMS, ITEMS]) tools.openTool(path);
-  tools.forgetCountedTool();
-  tools.openTool(ITEMS);
+  const { tools, facts, recordFeatureUse } = overlay;
+  for (const path of [MAP, `${MAP}?region=eu`, ITEMS, ITEMS]) tools.open(path);
+  facts.change({ panelOpen: true });
+  tools.open(ITEMS);
   const use = { feature: 'overlay_tool', action: 'opened' };
   expect(recordFeatureUse.mock.calls).toEqual([
     [use, { tool: 'map', game_slug: 'aion-2' }],
@@ -257,8 +261,8 @@ test('each tool counts once until the panel opens or closes', () => {
 
 test('the end of the tools takes their windows with it', async () => {
   const { webContents } = await showMap();
-  overlay.tools.destroyTools();
+  overlay.end();
   expect(webContents.isDestroyed()).toBe(true);
   expect(BrowserWindow.getAllWindows()).toEqual([]);
-  expect(overlay.tools.toolsStatus()).toMatchObject({ open: false, path: null });
+  expect(overlay.tools.status()).toMatchObject({ open: false, path: null });
 });

@@ -1,82 +1,62 @@
-import type {
-  OverlayOperations,
-  OverlayState,
-  ToolsOperations,
-} from '@/main/overlay/overlay-state';
-import { CLOSED_TOOLS_STATUS } from '@/shared/overlay/overlay';
-import { toolByPath, toolGameNamed } from '@/shared/overlay/overlay-tools';
+import type { FactStore, Facts } from '@/main/overlay/facts';
+import { toolFits } from '@/main/overlay/screen-plan';
+import type { OverlayWindows } from '@/main/overlay/windows/overlay-windows';
+import type { GuideHandoff } from '@/shared/guide-handoff';
+import { CLOSED_TOOLS_STATUS, type ToolsHost, type ToolsStatus } from '@/shared/overlay/overlay';
+import { toolByPath } from '@/shared/overlay/overlay-tools';
 import { ToolsView } from './tools-view';
 
+interface ToolsOptions {
+  webOrigin: string;
+  followGuide(guide: GuideHandoff): void;
+  recordFeatureUse(use: { feature: string; action: string }, details?: object): void;
+}
+
+function toolsHost(facts: Facts): ToolsHost {
+  return {
+    opacity: facts.settings.toolsOpacity,
+    path: facts.toolPath,
+    shown: facts.toolOpen,
+    contextAvailable: toolFits(facts),
+  };
+}
+
 /** Opens the web app's tools over the game. */
-export function createTools(state: OverlayState, operations: OverlayOperations): ToolsOperations {
-  const { options, widgets } = state;
+export function createTools(facts: FactStore, windows: OverlayWindows, options: ToolsOptions) {
   let view: ToolsView | null = null;
-  /** The game whose tools the toolbar lists while none runs. */
-  let chosenGame: string | null = null;
   let sentHost = '';
   let countedTool: string | null = null;
 
-  const toolsStatus = () => view?.toolsStatus() ?? CLOSED_TOOLS_STATUS;
+  const status = (): ToolsStatus => view?.toolsStatus() ?? CLOSED_TOOLS_STATUS;
 
-  function toolsHost() {
-    const { path, open } = toolsStatus();
-    const game = state.game ? (toolGameNamed(state.game.label)?.slug ?? null) : chosenGame;
-    return {
-      opacity: state.settings.toolsOpacity,
-      path,
-      shown: open,
-      contextAvailable: path !== null && path.split('/')[2] === game,
-    };
-  }
-
-  function publishToolsHost() {
-    const host = toolsHost();
+  function publishHost(now: Facts) {
+    const host = toolsHost(now);
     const text = JSON.stringify(host);
     if (text === sentHost) return;
     sentHost = text;
-    for (const id of ['toolbar', 'tools'] as const)
-      widgets.get(id)?.send('overlay:tools-host', host);
+    windows.tell('overlay:tools-host', host);
   }
 
-  function publishTools() {
-    const status = toolsStatus();
-    for (const id of ['toolbar', 'tools'] as const)
-      widgets.get(id)?.send('overlay:tools-state', status);
-    publishToolsHost();
+  function publish() {
+    windows.tell('overlay:tools-state', status());
+    publishHost(facts.now());
+  }
+
+  function createView() {
+    const created = new ToolsView(() => windows.widget('tools')?.window, options.webOrigin, {
+      changed: publish,
+      escapePressed: () => windows.widget('tools')?.releaseFocus(),
+      guideFollowed: options.followGuide,
+    });
+    created.setOpacity(facts.now().settings.toolsOpacity);
+    view = created;
+    return created;
   }
 
   function endView() {
     const ended = view;
     view = null;
     ended?.destroy();
-    operations.destroyWidget('tools');
-  }
-
-  function closeTool() {
-    if (!view?.toolsStatus().open) return;
-    view.closeTool();
-    operations.apply();
-    widgets.get('tools')?.holdKeyboard(false);
-  }
-
-  function createView() {
-    const widget = operations.createWidget('tools', {
-      load() {
-        sentHost = '';
-        publishTools();
-      },
-      gone: () => view?.hide(),
-    });
-    widget.window.on('close', closeTool);
-    const created = new ToolsView(widget.window, options.webOrigin, {
-      changed: publishTools,
-      escapePressed: () => widget.releaseFocus(),
-      guideFollowed: options.followGuide,
-    });
-    created.setOpacity(state.settings.toolsOpacity);
-    view = created;
-    operations.fitDisplay();
-    return created;
   }
 
   function recordToolOpened(path: string) {
@@ -88,55 +68,43 @@ export function createTools(state: OverlayState, operations: OverlayOperations):
     const key = `${game}/${tool}`;
     if (key === countedTool) return;
     countedTool = key;
-    options.recordFeatureUse(
-      { feature: 'overlay_tool', action: 'opened' },
-      { tool, game_slug: game },
-    );
+    const use = { feature: 'overlay_tool', action: 'opened' };
+    options.recordFeatureUse(use, { tool, game_slug: game });
   }
 
   return {
-    openTool(path) {
-      const allowed = state.settings.mode !== 'off' && options.sessionUser() !== null;
-      if (!allowed || !toolByPath(path)) return false;
+    status,
+    host: () => toolsHost(facts.now()),
+
+    open(path: string): boolean {
+      const { settings, user } = facts.now();
+      if (settings.mode === 'off' || user === null || !toolByPath(path)) return false;
       (view ?? createView()).openTool(path);
-      const widget = widgets.get('tools');
-      widget?.holdKeyboard(true);
-      operations.apply();
-      if (widget?.visible()) widget.takeFocus();
+      facts.change({ toolPath: path, toolOpen: true, asked: 'tools' });
       recordToolOpened(path);
       return true;
     },
 
-    closeTool,
-    publishTools,
-    toolsHost,
-    publishToolsHost,
-    toolsStatus,
-
-    toolWanted() {
-      const { shown, contextAvailable } = toolsHost();
-      return shown && contextAvailable;
+    follow(now: Facts, before: Facts): void {
+      view?.setOpacity(now.settings.toolsOpacity);
+      // Opening the panel and the same tool again counts again.
+      if (now.panelOpen !== before.panelOpen) countedTool = null;
+      if (now.toolPath === null) endView();
+      else if (before.toolOpen && !now.toolOpen) view?.closeTool();
+      // The frame around it went, and comes back where it belongs.
+      if (before.drawn.includes('tools') && !now.drawn.includes('tools')) view?.hide();
+      publishHost(now);
     },
 
-    showTool: (path, bounds) => view?.show(path, bounds),
-    placeTool: (bounds) => view?.place(bounds),
-    hideTool: () => view?.hide(),
-    setToolsOpacity: (percent) => view?.setOpacity(percent),
-    setToolsTextScale: (scale) => view?.setTextScale(scale),
-
-    setToolsContext(gameSlug) {
-      chosenGame = gameSlug;
-      operations.apply();
+    /** The page around the tool has loaded, and knows nothing yet. */
+    frameLoaded(): void {
+      sentHost = '';
+      publish();
     },
 
-    forgetCountedTool() {
-      countedTool = null;
-    },
-
-    destroyTools() {
-      endView();
-      chosenGame = null;
-      publishTools();
-    },
+    show: (path: string, bounds: Electron.Rectangle) => view?.show(path, bounds),
+    place: (bounds: Electron.Rectangle) => view?.place(bounds),
+    hide: () => view?.hide(),
+    setTextScale: (scale: number) => view?.setTextScale(scale),
   };
 }

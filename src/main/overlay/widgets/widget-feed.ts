@@ -1,4 +1,3 @@
-import type { WidgetWindow } from '@/main/overlay/windows/widget-window';
 import type { PushChannel, Pushes } from '@/shared/channels';
 
 /** Whoever can be sent something: a widget, or another window's page. */
@@ -14,7 +13,7 @@ export interface FeedDestination {
  */
 export function widgetFeed<
   Channel extends PushChannel,
-  Destination extends FeedDestination = WidgetWindow,
+  Destination extends FeedDestination,
   Status = Pushes[Channel][0],
 >(
   channel: Channel,

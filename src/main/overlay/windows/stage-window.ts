@@ -1,148 +1,140 @@
 import { BrowserWindow, screen } from 'electron';
-import {
-  type OverlayOperations,
-  type OverlayState,
-  orderedWidgets,
-  type WidgetEvents,
-  type WindowOperations,
-} from '@/main/overlay/overlay-state';
-import { hasLivePage } from '@/main/system/page-push';
-import { isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
-import { loadOverlayPage } from './overlay-page';
-import { overlayWindowOptions, raiseAboveGames, WidgetWindow } from './widget-window';
+import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import { placeWindow } from '@/main/system/place-window';
+import type { PushChannel, Pushes } from '@/shared/channels';
+import type { DisplayRect, OverlayViewport } from '@/shared/overlay/overlay';
+import { sameBounds } from '@/shared/overlay/overlay-displays';
+import { loadOverlayPage, type PageEvents, type PageSource } from './overlay-page';
+import { overlayWindowOptions, raiseAboveGames, showOverlayWindow } from './widget-window';
 
-/** Makes and ends the overlay's windows: the stage, as large as a display, and the widgets. */
-export function createWindows(
-  state: OverlayState,
-  operations: OverlayOperations,
-): WindowOperations {
-  const { options, widgets } = state;
+const STAGE_CURSOR_MS = 33;
 
-  function resetStage() {
-    state.hasContent = false;
-    state.pointerCaptured = false;
-    operations.forgetStageViewport();
-    operations.apply();
-    // A stage that stays must not keep the mouse from the game for a page that is gone.
-    if (hasLivePage(state.stage) && state.stage.isVisible()) operations.applyMouseMode();
-  }
+/** What the stage does with the mouse: nothing, watch it pass by, or take its clicks. */
+export type MouseMode = 'ignore' | 'forward' | 'accept';
 
-  function createStage() {
-    const look = overlayWindowOptions(options.preloadPath);
-    const stage = new BrowserWindow({
+export interface StageWindowOptions extends PageSource, PageEvents {
+  preloadPath: string;
+  /** Somebody else closed the window. */
+  closed(): void;
+}
+
+/** Lies over a whole display, for alerts and guides. The game has the clicks that its page doesn't want. */
+export class StageWindow {
+  readonly id = 'stage';
+  readonly window: BrowserWindow;
+  private mouseMode: MouseMode = 'ignore';
+  private display: DisplayRect;
+  private placed: DisplayRect | null = null;
+  private sentViewport = '';
+  private sentCursor: { x: number; y: number } | null = null;
+  private cursorTimer: NodeJS.Timeout | undefined;
+
+  constructor({ preloadPath, closed, ...page }: StageWindowOptions) {
+    this.display = screen.getPrimaryDisplay().bounds;
+    const look = overlayWindowOptions(preloadPath);
+    this.window = new BrowserWindow({
       ...look,
       // Alerts sound without anybody having touched the page.
       webPreferences: { ...look.webPreferences, autoplayPolicy: 'no-user-gesture-required' },
-      ...screen.getPrimaryDisplay().bounds,
+      ...this.display,
       title: '',
     });
-    state.stage = stage;
-    state.mouseMode = 'ignore';
-    raiseAboveGames(stage);
-    stage.setIgnoreMouseEvents(true);
-    stage.on('closed', () => {
-      if (state.stage === stage) operations.stop();
+    raiseAboveGames(this.window);
+    this.window.setIgnoreMouseEvents(true);
+    this.window.on('closed', () => {
+      this.followCursor(false);
+      closed();
     });
-    loadOverlayPage(stage, options, null, {
-      left: resetStage,
-      loaded() {
-        resetStage();
-        operations.publishStatus(true);
-      },
-      gone() {
-        resetStage();
-        operations.setMouseMode('ignore');
-        stage.hide();
+    loadOverlayPage(this.window, page, null, {
+      ...page,
+      left: () => {
+        this.sentViewport = '';
+        page.left();
       },
     });
   }
 
-  function createWidget(id: OverlayWidget, { load, gone, switchable }: WidgetEvents = {}) {
-    const widget = new WidgetWindow(id, {
-      preloadPath: options.preloadPath,
-      pages: options.pages,
-      switchable,
-      onLoad() {
-        load?.();
-        operations.apply();
-        operations.publishStatus(true);
-        operations.restoreMeter(id);
-      },
-      onGone: () => gone?.(),
-      onShown: () => operations.widgetShown(id),
-    });
-    widgets.set(id, widget);
-    widget.setDisplay(
-      screen.getPrimaryDisplay().bounds,
-      screen.getAllDisplays().map(({ bounds }) => bounds),
-    );
-    return widget;
+  senderId(): number | null {
+    return hasLivePage(this.window) ? this.window.webContents.id : null;
   }
 
-  function destroyWidget(id: OverlayWidget) {
-    const widget = widgets.get(id);
-    widgets.delete(id);
-    widget?.destroy();
+  visible(): boolean {
+    return hasLivePage(this.window) && this.window.isVisible();
   }
 
-  function closeArranging(mode: 'timersArranging' | 'alertsArranging') {
-    if (!state[mode]) return;
-    state[mode] = false;
-    operations.publishStatus();
+  send<Channel extends PushChannel>(channel: Channel, ...payload: Pushes[Channel]): void {
+    sendToPage(this.window, channel, ...payload);
   }
 
-  function leaveToolbar() {
-    state.meterDocked = false;
-    operations.closePanel();
+  mouse(): MouseMode | 'hidden' {
+    return this.visible() ? this.mouseMode : 'hidden';
   }
 
-  return {
-    createWidget,
-    destroyWidget,
+  viewport(): OverlayViewport {
+    return { x: 0, y: 0, width: this.display.width, height: this.display.height };
+  }
 
-    openWindows() {
-      if (!state.started) return;
-      if (!state.stage) {
-        // Every page costs some 30 MB, so there is none before there is something to draw over.
-        if (!operations.shouldShow() && !state.fightsOpen && !state.guidePreview?.visible) return;
-        createStage();
-        createWidget('toolbar', { load: leaveToolbar, gone: leaveToolbar });
-        createWidget('meter');
-        operations.refreshInGamePanel();
-      }
-      if (state.fightsOpen && !widgets.has('fights'))
-        createWidget('fights', { gone: operations.closeDialog, switchable: true });
-      if (state.farmingOpen && !widgets.has('farming'))
-        createWidget('farming', { gone: operations.closeFarming });
-    },
+  /** Moves to the display with this id, or else to the one where the player is. */
+  chooseDisplay(id: string | undefined): void {
+    const display =
+      screen.getAllDisplays().find((known) => String(known.id) === id) ??
+      screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+    this.display = display.bounds;
+    if (this.visible()) this.place();
+  }
 
-    destroyWindows() {
-      operations.setMouseMode('ignore');
-      for (const { id } of orderedWidgets(state)) destroyWidget(id);
-      const { stage } = state;
-      // Its end would stop the overlay, which is what happens already.
-      state.stage = null;
-      if (stage && !stage.isDestroyed()) stage.destroy();
-      closeArranging('timersArranging');
-    },
+  private place() {
+    if (!this.placed || !sameBounds(this.placed, this.display)) {
+      this.placed = this.display;
+      placeWindow(this.window, this.display);
+    }
+    const viewport = this.viewport();
+    const text = JSON.stringify(viewport);
+    if (text === this.sentViewport) return;
+    this.sentViewport = text;
+    this.send('overlay:viewport', viewport);
+  }
 
-    setHealingWindow(open) {
-      if (open === widgets.has('hps') || !hasLivePage(state.stage)) return;
-      if (open) createWidget('hps');
-      else destroyWidget('hps');
-      operations.apply();
-    },
+  /** Answers whether the stage has come on screen just now. */
+  show(takesClicks: boolean): boolean {
+    if (!hasLivePage(this.window)) return false;
+    this.place();
+    this.setMouseMode(takesClicks ? 'accept' : 'forward');
+    if (this.visible()) return false;
+    showOverlayWindow(this.window);
+    this.send('overlay:shown');
+    return true;
+  }
 
-    setTimerWindows(groups) {
-      if (!hasLivePage(state.stage)) return;
-      for (const id of [...widgets.keys()].filter(isTimerGroup))
-        if (!groups.includes(id)) destroyWidget(id);
-      for (const group of groups) if (!widgets.has(group)) createWidget(group);
-      if (groups.length === 0) closeArranging('timersArranging');
-      operations.apply();
-    },
+  hide(): void {
+    if (this.visible()) this.window.hide();
+    this.setMouseMode('ignore');
+  }
 
-    closeTimersArrange: () => closeArranging('timersArranging'),
-    closeAlertsArrange: () => closeArranging('alertsArranging'),
-  };
+  private setMouseMode(mode: MouseMode) {
+    if (!hasLivePage(this.window) || mode === this.mouseMode) return;
+    this.mouseMode = mode;
+    if (mode === 'accept') this.window.setIgnoreMouseEvents(false);
+    else this.window.setIgnoreMouseEvents(true, { forward: mode === 'forward' });
+    this.followCursor(mode !== 'ignore');
+  }
+
+  private followCursor(follow: boolean) {
+    if (follow) {
+      this.cursorTimer ??= setInterval(() => this.sendCursor(), STAGE_CURSOR_MS).unref();
+      return;
+    }
+    clearInterval(this.cursorTimer);
+    this.cursorTimer = undefined;
+    this.sentCursor = null;
+  }
+
+  private sendCursor() {
+    if (!this.visible()) return;
+    const cursor = screen.getCursorScreenPoint();
+    if (cursor.x === this.sentCursor?.x && cursor.y === this.sentCursor.y) return;
+    this.sentCursor = cursor;
+    const { x, y } = this.placed ?? this.window.getBounds();
+    this.send('overlay:cursor', { x: cursor.x - x, y: cursor.y - y });
+  }
 }

@@ -1,6 +1,6 @@
 import { app, BrowserWindow, type Display, screen } from 'electron';
 import { afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
-import type { PanelSession } from '@/main/overlay/overlay-state';
+import type { PanelSession } from '@/main/overlay/widgets/overwolf-panel';
 import type { OverlayWidget } from '@/shared/overlay/overlay';
 import { openShell, remembered, testPages } from '../../../../tests/support/shell-windows';
 import { WidgetWindow } from './widget-window';
@@ -27,7 +27,10 @@ const playSystem = (value: string) => Object.defineProperty(process, 'platform',
 
 const onLoad = vi.fn();
 const onGone = vi.fn();
-const onShown = vi.fn();
+const onClosed = vi.fn();
+const onDrawn = vi.fn();
+const onMoved = vi.fn();
+const events = { onLoad, onGone, onClosed, onDrawn, onMoved, onLeft: () => {} };
 const open = new Set<WidgetWindow>();
 
 beforeAll(() => openShell(app));
@@ -42,7 +45,7 @@ afterEach(() => {
 
 /** A widget whose page has loaded, and what its page was sent since. */
 async function openWidget(id: OverlayWidget = 'meter') {
-  const widget = new WidgetWindow(id, { ...testPages, onLoad, onGone, onShown });
+  const widget = new WidgetWindow(id, { ...testPages, ...events });
   open.add(widget);
   await soon(() => expect(onLoad).toHaveBeenCalled());
   const sent: unknown[][] = [];
@@ -59,34 +62,34 @@ async function openWidget(id: OverlayWidget = 'meter') {
 async function showWidget(id?: OverlayWidget) {
   const opened = await openWidget(id);
   opened.widget.setDisplay(home);
-  opened.widget.allow(true);
   opened.widget.report(rect);
+  opened.widget.show();
   return opened;
 }
 
-test('a widget is on screen while its page draws it and the overlay allows it', async () => {
+test('a widget shows where its page draws, and nothing that it does not', async () => {
   const { widget, sent } = await openWidget();
   widget.report(rect);
-  widget.allow(true);
-  expect(widget.visible()).toBe(false);
+  expect(onDrawn).toHaveBeenCalledOnce();
+  expect(widget.show()).toBe(false);
 
   widget.setDisplay(home);
   expect(sent).toEqual([['overlay:viewport', { x: 0, y: 0, width: 1920, height: 1080 }]]);
-  widget.allow(true);
-  expect(widget.visible()).toBe(true);
+  expect(widget.show()).toBe(true);
+  expect(widget.show()).toBe(false);
   expect(widget.window.getBounds()).toEqual(rect);
   const viewport = { x: 100, y: 50, width: 1920, height: 1080 };
   expect(sent.slice(1)).toEqual([['overlay:viewport', viewport], ['overlay:shown']]);
-  expect(onShown).toHaveBeenCalledOnce();
 
   widget.setDisplay(home, [home, other]);
   widget.setDisplay(home, [home, other]);
   expect(sent.slice(3)).toEqual([['overlay:viewport', { ...viewport, displays: [home, other] }]]);
+  widget.report({ ...rect, x: 200 });
+  expect(onDrawn).toHaveBeenCalledOnce();
   widget.report(null);
+  expect(onDrawn).toHaveBeenCalledTimes(2);
   expect(widget.visible()).toBe(false);
-  widget.report(rect);
-  widget.allow(false);
-  expect(widget.visible()).toBe(false);
+  expect(widget.show()).toBe(false);
 });
 
 test('a widget dragged onto a smaller display shrinks only when it rests', async () => {
@@ -106,27 +109,23 @@ test('a widget dragged onto a smaller display shrinks only when it rests', async
 test('closing a widget closes what it shows and keeps its window for the next time', async () => {
   const { widget } = await showWidget();
   widget.window.close();
-  expect(onGone).toHaveBeenCalledOnce();
+  expect(onClosed).toHaveBeenCalledOnce();
   expect(widget.window.isDestroyed()).toBe(false);
 });
 
 test.each(['linux', 'win32', 'darwin'])(
-  'on %s the keyboard goes to a widget that holds it, unless the game needs it, and back again',
+  'on %s the keyboard goes to a widget that is given it, and back again',
   async (system) => {
     playSystem(system);
     const neighbour = new BrowserWindow({ show: false });
     onTestFinished(() => neighbour.destroy());
     neighbour.showInactive();
     const { widget } = await showWidget('toolbar');
-    widget.allow(false);
-    widget.holdKeyboard(true);
-    widget.allow(true, false);
     expect(widget.window.isFocused()).toBe(false);
-    widget.allow(false);
-    widget.allow(true);
+    widget.takeFocus();
     expect(widget.window.isFocused()).toBe(true);
     expect(remembered(widget.window).look.inTaskbar).toBe(false);
-    widget.holdKeyboard(false);
+    widget.releaseFocus();
     expect(BrowserWindow.getFocusedWindow()).toBeNull();
     expect(widget.visible()).toBe(true);
   },
@@ -157,6 +156,7 @@ test('a page that reloads, crashes or hangs takes its window off the screen', as
   expect(sent.at(-1)?.[0]).toBe('overlay:viewport');
 
   widget.report(rect);
+  widget.show();
   expect(widget.visible()).toBe(true);
   const reload = vi.spyOn(page, 'reload');
   page.forcefullyCrashRenderer = () => {
@@ -172,19 +172,19 @@ test('a page that reloads, crashes or hangs takes its window off the screen', as
 });
 
 test('a widget deaf to the mouse is shown anew, and then replaced', async () => {
-  const { widget, sent } = await showWidget();
+  const { widget, sent } = await showWidget('toolbar');
   const first = widget.window;
-  widget.recoverInput(false);
+  expect(widget.recoverInput(false)).toBe(false);
   expect(sent.at(-1)).toEqual(['overlay:shown']);
-  expect(onShown).toHaveBeenCalledOnce();
-  widget.recoverInput(true);
+  widget.takeFocus();
+  expect(widget.recoverInput(true)).toBe(true);
   expect(first.isDestroyed()).toBe(true);
   expect(widget.visible()).toBe(false);
   first.webContents.emit('render-process-gone', {}, {});
   expect(onGone).not.toHaveBeenCalled();
   await soon(() => expect(onLoad).toHaveBeenCalledTimes(2));
   widget.report(rect);
-  expect(widget.visible()).toBe(true);
+  expect(widget.show()).toBe(true);
 });
 
 /** A game that opens the windows it is asked for when told to. */

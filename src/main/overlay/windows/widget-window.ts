@@ -4,7 +4,7 @@ import {
   giveKeyboardTo,
   nativeHandle,
 } from '@/main/overlay/input/foreground-window';
-import type { PanelSession } from '@/main/overlay/overlay-state';
+import type { PanelSession } from '@/main/overlay/widgets/overwolf-panel';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import { placeWindow } from '@/main/system/place-window';
 import { isShuttingDown } from '@/main/system/shutdown';
@@ -28,12 +28,18 @@ export interface WidgetWindowOptions extends PageSource {
   preloadPath: string;
   /** A window like any other, with a place in the taskbar. */
   switchable?: boolean;
+  /** Called when the page goes, whatever comes after it. */
+  onLeft(): void;
   /** Called with every page that finished loading. */
   onLoad(): void;
-  /** Called when the page's process ended, and when the player closes the window. */
+  /** Called when the page's process ended. */
   onGone(): void;
-  /** Called when the window comes on screen. */
-  onShown(): void;
+  /** Called when the player closes the window, which is kept: without it he could never open it again. */
+  onClosed(): void;
+  /** Called when the page begins to draw something, and when it ends. */
+  onDrawn(): void;
+  /** Called when the window has moved into a game, or out of it. */
+  onMoved(): void;
 }
 
 /** The displays as a page sees them: measured from the top left corner of its home display. */
@@ -107,8 +113,8 @@ export function raiseAboveGames(window: BrowserWindow): void {
 }
 
 /**
- * A widget over the game in a window of its own. The page says where it draws and the overlay
- * whether it may; the window is on screen while both agree.
+ * A widget over the game in a window of its own, which lies where its page draws. It shows, takes
+ * the keyboard and gives it back only when it is told to.
  */
 export class WidgetWindow {
   readonly id: OverlayWidget;
@@ -122,8 +128,8 @@ export class WidgetWindow {
 
   /** Where the page draws, from the corner of the home display; null while it draws nothing. */
   private rect: DisplayRect | null = null;
-  private allowed = false;
-  private keyboard = false;
+  /** A click on the window may bring the keyboard to it. */
+  private focusable: boolean;
   /** The window that had the keyboard before. */
   private keyboardFrom: bigint | null = null;
   private display: DisplayRect | null = null;
@@ -136,6 +142,7 @@ export class WidgetWindow {
   constructor(id: OverlayWidget, options: WidgetWindowOptions) {
     this.id = id;
     this.options = options;
+    this.focusable = options.switchable === true;
     this.anchor = compositorPlacesWindows() ? hyprlandAnchor(this.title()) : null;
     this.current = new BrowserWindow(this.windowOptions());
     this.loadWindow(this.current);
@@ -167,7 +174,7 @@ export class WidgetWindow {
       height: 1,
       title: this.title(),
       skipTaskbar: !switchable,
-      focusable: switchable || (process.platform === 'linux' && TYPED_INTO.includes(this.id)),
+      focusable: this.focusable || (process.platform === 'linux' && TYPED_INTO.includes(this.id)),
     };
   }
 
@@ -180,15 +187,14 @@ export class WidgetWindow {
       raiseAboveGames(window);
       window.on('close', (event) => {
         if (isShuttingDown()) return;
-        // The player closes what the window shows. Without the window it could never open again.
         event.preventDefault();
-        this.options.onGone();
+        this.options.onClosed();
       });
     }
     loadOverlayPage(window, this.options, this.id, {
       left: whileCurrent(() => this.forgetRenderer()),
       loaded: whileCurrent(() => {
-        this.forgetRenderer();
+        this.sentViewport = '';
         this.sendViewport();
         this.options.onLoad();
       }),
@@ -212,21 +218,8 @@ export class WidgetWindow {
     sendToPage(this.current, channel, ...payload);
   }
 
-  mayShow(): boolean {
-    return this.allowed;
-  }
-
   drawn(): boolean {
     return this.rect !== null;
-  }
-
-  wantsScreen(): boolean {
-    return this.allowed && this.drawn();
-  }
-
-  allow(allowed: boolean, focusOnShow = true): void {
-    this.allowed = allowed;
-    this.apply(focusOnShow);
   }
 
   /** Takes the place that the page draws in, or null when it draws nothing. */
@@ -236,30 +229,31 @@ export class WidgetWindow {
     const moved = before?.x !== rect?.x || before?.y !== rect?.y;
     if (before && rect && moved && !resized) this.movedAt = performance.now();
     this.rect = rect;
-    this.apply();
+    if (!rect) this.hide();
+    else if (this.visible()) this.placeWindow();
+    if ((before === null) !== (rect === null)) this.options.onDrawn();
   }
 
   private forgetRenderer() {
-    this.rect = null;
     this.sentViewport = '';
-    this.apply();
+    this.options.onLeft();
+    this.report(null);
   }
 
-  private apply(focusOnShow = true) {
-    const window = this.current;
-    if (!hasLivePage(window)) return;
-    if (!this.wantsScreen() || !this.display) {
-      // A page that went away in the middle of a drag never says that it ended.
-      this.anchor?.stopDrag();
-      if (window.isVisible()) window.hide();
-      return;
-    }
+  /** Leaves the keyboard where it is; answers whether the window has come on screen just now. */
+  show(): boolean {
+    if (!hasLivePage(this.current) || !this.rect || !this.display) return false;
     this.placeWindow();
-    if (window.isVisible()) return;
+    if (this.visible()) return false;
     this.showInactive();
     this.send('overlay:shown');
-    if (this.keyboard && focusOnShow) this.takeFocus();
-    this.options.onShown();
+    return true;
+  }
+
+  hide(): void {
+    // A page that went away in the middle of a drag never says that it ended.
+    this.anchor?.stopDrag();
+    if (this.visible()) this.current.hide();
   }
 
   private showInactive() {
@@ -349,14 +343,6 @@ export class WidgetWindow {
     this.send('overlay:viewport', viewport);
   }
 
-  /** Keeps the keyboard with the widget whenever it is on screen, until it lets go. */
-  holdKeyboard(hold: boolean): void {
-    if (this.keyboard === hold) return;
-    this.keyboard = hold;
-    if (!hold) this.releaseFocus();
-    else if (this.visible()) this.takeFocus();
-  }
-
   takeFocus(): void {
     const window = this.current;
     if (window.isDestroyed()) return;
@@ -365,6 +351,7 @@ export class WidgetWindow {
     } else {
       const before = foregroundWindow()?.handle ?? null;
       if (before !== nativeHandle(window)) this.keyboardFrom = before;
+      this.focusable = true;
       window.setFocusable(true);
       // Windows lists a window that can be typed into.
       window.setSkipTaskbar(!this.options.switchable);
@@ -382,25 +369,34 @@ export class WidgetWindow {
     const held = window.isFocused();
     const next = held ? this.keyboardFrom : foregroundWindow()?.handle;
     // Windows hands the keyboard to any of its windows then, so it is told whose turn it is.
-    if (!this.options.switchable) window.setFocusable(false);
+    if (!this.options.switchable) {
+      this.focusable = false;
+      window.setFocusable(false);
+    }
     if ((next && giveKeyboardTo(next)) || !held || !window.isVisible()) return;
+    // A compositor would put the window somewhere else.
+    if (compositorPlacesWindows()) return;
     // Elsewhere hiding is what gives the keyboard back to the window below.
     window.hide();
     showOverlayWindow(window);
   }
 
-  /** Brings a window back to life that no longer hears the mouse; the thorough way is a new one. */
-  recoverInput(rebuild: boolean): void {
+  /**
+   * Brings a window back to life that no longer hears the mouse; the thorough way is a new one.
+   * Answers whether the window had the keyboard, which it loses.
+   */
+  recoverInput(rebuild: boolean): boolean {
     const window = this.current;
-    if (this.inGame || !hasLivePage(window) || !window.isVisible()) return;
+    if (this.inGame || !hasLivePage(window) || !window.isVisible()) return false;
+    const hadKeyboard = window.isFocused();
     if (rebuild) {
       this.replaceWindow(new BrowserWindow(this.windowOptions()));
-      return;
+    } else {
+      window.hide();
+      showOverlayWindow(window);
+      this.send('overlay:shown');
     }
-    window.hide();
-    showOverlayWindow(window);
-    this.send('overlay:shown');
-    if (this.keyboard) this.takeFocus();
+    return hadKeyboard;
   }
 
   /** Ends a page that no longer answers. Its window leaves the screen until the page is back. */
@@ -417,11 +413,10 @@ export class WidgetWindow {
     const old = this.current;
     clearTimeout(this.dragSettleTimer);
     this.current = window;
-    this.rect = null;
     this.placedBounds = null;
-    this.sentViewport = '';
     this.movedAt = Number.NEGATIVE_INFINITY;
     if (!old.isDestroyed()) old.destroy();
+    this.forgetRenderer();
     this.loadWindow(window);
   }
 
@@ -440,6 +435,7 @@ export class WidgetWindow {
       if (window.isDestroyed()) return;
       this.gamePanel = panel;
       this.replaceWindow(window);
+      this.options.onMoved();
       window.once('closed', () => {
         if (window === this.current && panel === this.gamePanel) this.returnToDesktop();
       });
@@ -451,7 +447,9 @@ export class WidgetWindow {
   private returnToDesktop() {
     this.gamePanel?.releaseInput();
     this.gamePanel = null;
+    this.focusable = this.options.switchable === true;
     this.replaceWindow(new BrowserWindow(this.windowOptions()));
+    this.options.onMoved();
   }
 
   destroy(): void {

@@ -6,13 +6,11 @@ import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
 import { SegmentedControl } from '../ui/segmented-control';
 import { ACTIVITY_FILTERS, type ActivityFilter, groupByDay, passesFilter } from './activity-groups';
-import type { Respond } from './activity-response-picker';
 import { ActivityRow } from './activity-row';
 
 interface ActivitiesPageProps {
   dashboard: PlayerDashboard;
   now: number;
-  respond: Respond;
   selectedActivityId: string | null;
   onOpenActivity: (activityId: string) => void;
   /** Without it, the page has a choice of its own. */
@@ -22,7 +20,6 @@ interface ActivitiesPageProps {
 export function ActivitiesPage({
   dashboard,
   now,
-  respond,
   selectedActivityId,
   onOpenActivity,
   filter: given,
@@ -57,7 +54,6 @@ export function ActivitiesPage({
               key={activity.id}
               activity={activity}
               now={now}
-              respond={respond}
               selected={activity.id === selectedActivityId}
               onOpen={onOpenActivity}
             />

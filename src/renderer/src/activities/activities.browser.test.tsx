@@ -2,38 +2,41 @@ import { activities, signUps } from 'stand-ins/backend/world/activities';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import type { VantorBridge } from '@/bridge/api';
 import { EMPTY_DASHBOARD } from '../../../../tests/support/dashboard';
 import { MIRAVEL } from '../../../../tests/support/guild-page';
 import { openPageBackend, type PageBackend } from '../../../../tests/support/page-backend';
 import { FollowedCharacterProvider } from '../player/followed-character';
 import { type PlayerDashboard, usePlayerDashboard } from '../player/use-player-dashboard';
 import '../ui/ui.css';
-import type { ActivityDetails } from '../player/activity-details';
+import type { ActivityDetails, ActivityPartyMember } from '../backend/functions/activities';
 import { ActivitiesPage } from './activities-page';
 import { ActivityDetail, checkInValue } from './activity-detail';
-import type { Respond } from './activity-response-picker';
 import { DashboardFacts } from './dashboard-facts';
 import { PartyMemberRow } from './party-card';
 
 const HOUR = 3_600_000;
 
+const recordFeatureUse = vi.fn();
+window.bvVantor = { recordFeatureUse } as unknown as VantorBridge;
+
 /** The list with the details of one activity beside it, as the app's window shows them. */
-function Activities({ shown, respond }: { shown?: string; respond?: Respond }) {
-  const { dashboard, respondToActivity } = usePlayerDashboard(true);
+function Activities({ shown }: { shown?: string }) {
+  const { dashboard } = usePlayerDashboard(true);
   if (!dashboard) return null;
   const activity = dashboard.activities.find(({ id }) => id === shown);
-  const shared = { now: Date.now(), respond: respond ?? respondToActivity };
+  const now = Date.now();
   return (
     <FollowedCharacterProvider value={MIRAVEL}>
       <section aria-label="List">
         <ActivitiesPage
-          {...shared}
           dashboard={dashboard}
+          now={now}
           selectedActivityId={shown ?? null}
           onOpenActivity={() => {}}
         />
       </section>
-      {activity && <ActivityDetail {...shared} activity={activity} />}
+      {activity && <ActivityDetail activity={activity} now={now} />}
     </FollowedCharacterProvider>
   );
 }
@@ -101,22 +104,21 @@ test('while an answer is on its way, no other can be given', async () => {
     respondedAt: 0,
     checkedInAt: null,
   });
-  let settle = () => {};
-  const respond = vi.fn(
-    () =>
-      new Promise<void>((resolve) => {
-        settle = resolve;
-      }),
-  );
-  await render(backend.around(<Activities shown={next.id} respond={respond} />));
+  const answer = backend.hold('activities/lifecycle:updateActivityResponse');
+  await render(backend.around(<Activities shown={next.id} />));
   const choices = page.getByRole('article').getByRole('group', { name: next.name });
   await expect.element(choices.getByRole('button', { name: 'Waitlisted' })).toBeDisabled();
+  recordFeatureUse.mockClear();
   await choices.getByRole('button', { name: 'Maybe' }).click();
-  expect(respond).toHaveBeenCalledExactlyOnceWith(next.id, 'tentative');
   await expect.element(choices).toHaveAttribute('aria-busy', 'true');
   await expect.element(choices.getByRole('button', { name: 'Decline' })).toBeDisabled();
-  settle();
+  expect(recordFeatureUse).not.toHaveBeenCalled();
+  answer();
   await expect.element(choices.getByRole('button', { name: 'Decline' })).toBeEnabled();
+  await expect
+    .element(choices.getByRole('button', { name: 'Maybe', pressed: true }))
+    .toBeDisabled();
+  expect(recordFeatureUse).toHaveBeenCalledOnce();
 });
 
 test('what runs shows its parties, and that answers are closed', async () => {
@@ -140,13 +142,34 @@ test('what runs shows its parties, and that answers are closed', async () => {
   await expect.element(others).not.toBeInTheDocument();
   await details.getByText('All parties · 1').click();
   await expect.element(others).toBeVisible();
+
+  backend.table(activities).update(running.id, { status: 'cancelled' });
+  const row = page
+    .getByRole('region', { name: 'List' })
+    .getByRole('button', { name: running.name });
+  await expect.element(row).toHaveTextContent('Cancelled');
+  await expect.element(row).not.toHaveTextContent('Live');
+  await expect.element(details).toHaveTextContent('This activity was cancelled.');
+  await expect.element(details).not.toHaveTextContent(/Live now|Ends in/);
+});
+
+test('details that could not load say so', async () => {
+  const backend = openPageBackend();
+  const running = upcoming(backend)[0]!;
+  backend.fail('activities/participation:activityDetails');
+  await render(backend.around(<Activities shown={running.id} />));
+  const details = page.getByRole('article', { name: running.name });
+  await expect.element(details).toHaveTextContent("Couldn't load the parties.");
+  await expect.element(details).toHaveTextContent('Responses—Check-in—');
 });
 
 test('a party member whose picture is gone has its initials, in whole letters', async () => {
-  const member = { characterId: 'a', characterName: 'e𝓜ber', isActiveCharacter: false };
-  const { container } = await render(
-    <PartyMemberRow member={{ ...member, isLeader: false, avatarUrl: 'http://localhost:1/a' }} />,
-  );
+  const member = {
+    characterId: 'a',
+    characterName: 'e𝓜ber',
+    avatarUrl: 'http://localhost:1/a',
+  } as ActivityPartyMember;
+  const { container } = await render(<PartyMemberRow member={member} />);
   await expect.poll(() => container.querySelector('[data-initials="E"]')).not.toBeNull();
 });
 

@@ -10,22 +10,23 @@ import {
   Users,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import {
-  type ActivityDetails,
-  type ActivityLineup,
-  type ActivityParty,
-  useActivityDetails,
-} from '../player/activity-details';
+import type {
+  ActivityDetails,
+  ActivityLineup,
+  ActivityParty,
+} from '../backend/functions/activities';
+import type { Answer } from '../backend/use-answer';
+import { useActivityDetails } from '../player/activity-details';
 import {
   activityDayAndTime,
   activityEndsAt,
   type DashboardActivity,
   formatCountdown,
+  isCancelled,
   isLiveActivity,
   responseClosure,
   startsWithinHour,
   statusLabel,
-  statusTone,
 } from '../player/dashboard-utils';
 import { SectionSkeleton, Skeleton } from '../ui/flat/skeleton';
 import { FactRow } from '../ui/raised/fact-row';
@@ -33,10 +34,12 @@ import { Panel, Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 import { calendarDateTime } from '../ui/time';
 import { ActivityPicture } from './activity-picture';
-import { ActivityResponsePicker, type Respond } from './activity-response-picker';
+import { ActivityResponsePicker } from './activity-response-picker';
+import { StandingBadge, takesAnswers } from './activity-row';
 import { PartyMembers } from './party-card';
 
 export function timing(activity: DashboardActivity, now: number): string {
+  if (isCancelled(activity)) return 'Cancelled';
   if (isLiveActivity(activity, now)) {
     return `Ends in ${formatCountdown(activityEndsAt(activity) - now)}`;
   }
@@ -56,13 +59,12 @@ export function checkInValue({ checkIn, response }: ActivityDetails, now: number
 interface ActivityDetailProps {
   activity: DashboardActivity;
   now: number;
-  respond: Respond;
   /** Stands between the activity and its parties. */
   raidLoot?: ReactNode;
 }
 
-export function ActivityDetail({ activity, now, respond, raidLoot }: ActivityDetailProps) {
-  const { details } = useActivityDetails(activity.id);
+export function ActivityDetail({ activity, now, raidLoot }: ActivityDetailProps) {
+  const details = useActivityDetails(activity.id);
   const { name, description, partyNames } = activity;
   return (
     <article aria-label={name} className="flex flex-col gap-6">
@@ -72,12 +74,18 @@ export function ActivityDetail({ activity, now, respond, raidLoot }: ActivityDet
         </h2>
         <Panel>
           <Summary activity={activity} details={details} now={now} />
-          <Answer activity={activity} details={details} now={now} respond={respond} />
+          <Response activity={activity} details={details} now={now} />
         </Panel>
       </div>
       {raidLoot}
-      {details && <ActivityParties details={details} />}
-      {!details && partyNames.length > 0 && <SectionSkeleton rows={4} />}
+      {details.known && <ActivityParties details={details.value} />}
+      {details.known || partyNames.length === 0 ? null : details.failed ? (
+        <Section title="Your party">
+          <p className="px-3.5 py-3 text-muted text-xs">Couldn't load the parties.</p>
+        </Section>
+      ) : (
+        <SectionSkeleton rows={4} />
+      )}
       <EventDetails activity={activity} details={details} now={now} />
       {description && (
         <Section title="About">
@@ -92,18 +100,12 @@ export function ActivityDetail({ activity, now, respond, raidLoot }: ActivityDet
 
 interface PartProps {
   activity: DashboardActivity;
-  /** Missing until they are loaded. */
-  details: ActivityDetails | undefined;
+  details: Answer<ActivityDetails>;
   now: number;
 }
 
-function canAnswer(activity: DashboardActivity, now: number) {
-  return responseClosure(activity, now) === null && activity.allowedResponseTypes.length > 0;
-}
-
 function Summary({ activity, details, now }: PartProps) {
-  const { myStatus, typeName } = activity;
-  const answerable = canAnswer(activity, now);
+  const { typeName } = activity;
   const type = typeName === activity.name ? null : typeName;
   return (
     <div className="flex gap-3.5 p-3.5">
@@ -121,15 +123,13 @@ function Summary({ activity, details, now }: PartProps) {
           {[type, timing(activity, now)].filter(Boolean).join(' · ')}
         </p>
         <div className="mt-2 flex flex-wrap gap-1.5">
-          <StatusBadge tone={statusTone(myStatus, answerable)}>
-            {myStatus === null && answerable ? 'Response needed' : statusLabel(myStatus)}
-          </StatusBadge>
+          <StandingBadge activity={activity} now={now} owed="Response needed" />
           {isLiveActivity(activity, now) && <StatusBadge tone="success">Live now</StatusBadge>}
           {startsWithinHour(activity, now) && (
             <StatusBadge tone="warning">Starting soon</StatusBadge>
           )}
-          {details?.isMandatory && <StatusBadge tone="destructive">Mandatory</StatusBadge>}
-          {details?.countsTowardAttendance === false && (
+          {details.value?.isMandatory && <StatusBadge tone="destructive">Mandatory</StatusBadge>}
+          {details.value?.countsTowardAttendance === false && (
             <StatusBadge>Attendance not counted</StatusBadge>
           )}
         </div>
@@ -138,18 +138,18 @@ function Summary({ activity, details, now }: PartProps) {
   );
 }
 
-function Answer({ activity, details, now, respond }: PartProps & { respond: Respond }) {
-  if (canAnswer(activity, now)) {
+function Response({ activity, details, now }: PartProps) {
+  if (takesAnswers(activity, now)) {
     return (
       <section aria-label="Your response" className="flex flex-col gap-2 p-3.5">
         <h3 className="font-medium text-muted text-xs">Your response</h3>
-        <ActivityResponsePicker activity={activity} respond={respond} size="lg" />
+        <ActivityResponsePicker activity={activity} size="lg" />
       </section>
     );
   }
   const reason =
     responseClosure(activity, now) ??
-    details?.responseUnavailableReason ??
+    details.value?.responseUnavailableReason ??
     "This activity doesn't take responses in the app.";
   return (
     <p className="flex items-start gap-2 px-3.5 py-3 text-muted text-xs">
@@ -165,7 +165,7 @@ function Answer({ activity, details, now, respond }: PartProps & { respond: Resp
 
 function EventDetails({ activity, details, now }: PartProps) {
   const { maxParticipants, responseDeadline } = activity;
-  const going = details?.participantCount ?? activity.currentParticipants;
+  const going = details.value?.participantCount ?? activity.currentParticipants;
   return (
     <Section title="Event details">
       <dl className="divide-y divide-border">
@@ -182,7 +182,7 @@ function EventDetails({ activity, details, now }: PartProps) {
         <DetailFact
           icon={ListChecks}
           label="Responses"
-          value={details ? details.responseCount : <Skeleton className="my-[3px] h-3.5 w-8" />}
+          value={<LoadedFact details={details} width="w-8" read={(known) => known.responseCount} />}
         />
         {responseDeadline !== null && (
           <DetailFact
@@ -195,12 +195,24 @@ function EventDetails({ activity, details, now }: PartProps) {
           icon={Scan}
           label="Check-in"
           value={
-            details ? checkInValue(details, now) : <Skeleton className="my-[3px] h-3.5 w-28" />
+            <LoadedFact details={details} width="w-28" read={(known) => checkInValue(known, now)} />
           }
         />
       </dl>
     </Section>
   );
+}
+
+interface LoadedFactProps {
+  details: Answer<ActivityDetails>;
+  /** The class of its width while it loads. */
+  width: string;
+  read: (details: ActivityDetails) => ReactNode;
+}
+
+function LoadedFact({ details, width, read }: LoadedFactProps) {
+  if (details.known) return read(details.value) ?? '—';
+  return details.failed ? '—' : <Skeleton className={`my-[3px] h-3.5 ${width}`} />;
 }
 
 interface DetailFactProps {

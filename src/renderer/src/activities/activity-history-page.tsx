@@ -1,30 +1,14 @@
-import { makeFunctionReference } from 'convex/server';
 import { CalendarCheck, CalendarX, History } from 'lucide-react';
-import { useLiveQuery } from '../backend/use-live-query';
+import { Awaiting } from '../backend/awaiting';
+import { activities, type PastActivity } from '../backend/functions/activities';
+import { useAnswer } from '../backend/use-answer';
 import { type FollowedCharacter, useFollowedCharacter } from '../player/followed-character';
 import { dashboardQueryNow } from '../player/use-player-dashboard';
 import { ContentRow } from '../ui/content-row';
-import { PageSkeleton } from '../ui/flat/skeleton';
-import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
 import { StatusBadge, type Tone } from '../ui/status-badge';
 import { calendarDateTime } from '../ui/time';
-
-interface PastActivity {
-  id: string;
-  name: string;
-  /** Epoch milliseconds. */
-  scheduledAt: number;
-  activityType?: string | null;
-  response?: { status?: string | null } | null;
-}
-
-const listHistory = makeFunctionReference<
-  'query',
-  { guildId: string; characterId: string; now: number },
-  { activities: PastActivity[]; hasMore: boolean }
->('activities/participation:listHistory');
 
 export const OUTCOME_TONES: Readonly<Record<string, Tone>> = {
   attended: 'success',
@@ -59,16 +43,24 @@ export function ActivityHistoryPage() {
 
 function CharacterHistory({ character }: { character: FollowedCharacter }) {
   const { guildId, characterId } = character;
-  const { data, isError } = useLiveQuery(
-    listHistory,
+  const history = useAnswer(
+    activities.history,
     { guildId, characterId, now: dashboardQueryNow() },
-    { keepPrevious: true },
+    { keepFormer: true },
   );
-  if (isError) {
-    return <LoadFailure title="Couldn't load activity history" />;
+  if (!history.known) {
+    const failure = "Couldn't load activity history";
+    return (
+      <Awaiting
+        answer={history}
+        label="Loading activity history"
+        sections={SIX_ROWS}
+        failure={failure}
+      />
+    );
   }
-  if (!data) return <PageSkeleton label="Loading activity history" sections={SIX_ROWS} />;
-  if (data.activities.length === 0) {
+  const { activities: past, hasMore } = history.value;
+  if (past.length === 0) {
     return (
       <Notice icon={<History className="size-5" />} title="No past activities yet">
         Activities you took part in show up here.
@@ -78,11 +70,11 @@ function CharacterHistory({ character }: { character: FollowedCharacter }) {
   return (
     <div className="flex flex-col gap-2.5">
       <Section title="Recent">
-        {data.activities.map((activity) => (
+        {past.map((activity) => (
           <HistoryRow key={activity.id} activity={activity} />
         ))}
       </Section>
-      {data.hasMore && <p className="text-faint text-xs">Showing the 100 most recent.</p>}
+      {hasMore && <p className="text-faint text-xs">Showing the 100 most recent.</p>}
     </div>
   );
 }

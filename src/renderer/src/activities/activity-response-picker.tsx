@@ -1,10 +1,9 @@
-import { ConvexError } from 'convex/values';
 import { Check, CircleQuestionMark, LoaderCircle, type LucideIcon, X } from 'lucide-react';
-import { useState } from 'react';
+import { activities } from '../backend/functions/activities';
+import { useOrder } from '../backend/use-order';
 import type { DashboardActivity, ResponseType } from '../player/dashboard-utils';
+import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
-
-export type Respond = (activityId: string, response: ResponseType) => Promise<unknown>;
 
 interface Choice {
   response: ResponseType;
@@ -36,44 +35,37 @@ const SIZE = {
   lg: { group: 'w-full gap-1 rounded-xl p-1', choice: 'h-9 flex-1 gap-2 rounded-lg px-3 text-sm' },
 } as const;
 
-/** The backend's own words where it refused an answer. */
-export function responseFailure(failure: unknown): string {
-  const message = failure instanceof ConvexError ? failure.data?.message : undefined;
-  return typeof message === 'string' ? message : "Couldn't save your response. Try again.";
+const inputOf = (responseType: ResponseType) => JSON.stringify({ responseType });
+
+/** The activities are a screen of the main window and of the panel over the game. */
+function recordResponse() {
+  const { bvOverlay, bvVantor } = window;
+  if (bvOverlay) {
+    bvOverlay.recordFeatureUse({ feature: 'overlay_panel', action: 'activity_responded' });
+  } else {
+    bvVantor.recordFeatureUse({ feature: 'activities', action: 'responded' });
+  }
 }
 
 interface ActivityResponsePickerProps {
   activity: DashboardActivity;
-  respond: Respond;
   size?: keyof typeof SIZE;
 }
 
 /** The followed character's answer to an activity. A new one shows once the backend has it. */
-export function ActivityResponsePicker({
-  activity,
-  respond,
-  size = 'sm',
-}: ActivityResponsePickerProps) {
-  const [saving, setSaving] = useState<ResponseType | null>(null);
-  const [failure, setFailure] = useState<string | null>(null);
-
-  const { id, name, myStatus, allowedResponseTypes } = activity;
+export function ActivityResponsePicker({ activity, size = 'sm' }: ActivityResponsePickerProps) {
+  const { id: activityId, name, myStatus, allowedResponseTypes } = activity;
+  const character = useFollowedCharacter();
+  const { busy, running, failure, run } = useOrder(activities.respond, {
+    about: activityId,
+    otherwise: "Couldn't save your response. Try again.",
+    onceDone: recordResponse,
+  });
   const choices = RESPONSES.filter(({ response }) => allowedResponseTypes.includes(response));
-  if (choices.length === 0) return null;
+  if (choices.length === 0 || !character) return null;
+  const { guildId, characterId: targetCharacterId } = character;
   const waitlisted = myStatus === 'waitlisted';
   const chosen = waitlisted ? 'signed_up' : myStatus;
-
-  async function choose(response: ResponseType) {
-    setSaving(response);
-    setFailure(null);
-    try {
-      await respond(id, response);
-    } catch (error) {
-      setFailure(responseFailure(error));
-    } finally {
-      setSaving(null);
-    }
-  }
 
   return (
     <div className={cn('flex flex-col gap-1.5', size === 'sm' && 'max-w-80 items-start')}>
@@ -81,20 +73,22 @@ export function ActivityResponsePicker({
       <div
         role="group"
         aria-label={`Respond to ${name}`}
-        aria-busy={saving !== null}
+        aria-busy={busy}
         className={cn('flex max-w-full flex-wrap border border-input bg-control', SIZE[size].group)}
       >
         {choices.map((choice) => {
           const { response } = choice;
           const pressed = response === chosen;
           const { label, selected } = pressed && waitlisted ? WAITLISTED : choice;
-          const Icon = response === saving ? LoaderCircle : choice.icon;
+          const input = inputOf(response);
+          const saving = running?.input === input;
+          const Icon = saving ? LoaderCircle : choice.icon;
           return (
             <button
               key={response}
               type="button"
               aria-pressed={pressed}
-              disabled={pressed || saving !== null}
+              disabled={pressed || busy}
               className={cn(
                 'inline-flex items-center justify-center whitespace-nowrap font-medium transition-colors',
                 SIZE[size].choice,
@@ -102,14 +96,11 @@ export function ActivityResponsePicker({
                   ? selected
                   : 'text-muted enabled:hover:bg-control-hover enabled:hover:text-foreground',
               )}
-              onClick={() => void choose(response)}
+              onClick={() => void run({ guildId, activityId, targetCharacterId, input })}
             >
               <Icon
                 aria-hidden
-                className={cn(
-                  'size-3.5 shrink-0',
-                  response === saving && 'motion-safe:animate-spin',
-                )}
+                className={cn('size-3.5 shrink-0', saving && 'motion-safe:animate-spin')}
               />
               {label}
             </button>

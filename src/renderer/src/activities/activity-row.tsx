@@ -4,6 +4,7 @@ import {
   activityEndsAt,
   type DashboardActivity,
   formatCountdown,
+  isCancelled,
   isLiveActivity,
   needsResponse,
   responseClosure,
@@ -14,7 +15,7 @@ import {
 import { ContentRow } from '../ui/content-row';
 import { StatusBadge, type Tone } from '../ui/status-badge';
 import { ActivityPicture } from './activity-picture';
-import { ActivityResponsePicker, type Respond } from './activity-response-picker';
+import { ActivityResponsePicker } from './activity-response-picker';
 
 export function participantCount({ currentParticipants, maxParticipants }: DashboardActivity) {
   return maxParticipants
@@ -22,7 +23,25 @@ export function participantCount({ currentParticipants, maxParticipants }: Dashb
     : `${currentParticipants} going`;
 }
 
+export function takesAnswers(activity: DashboardActivity, now: number) {
+  return responseClosure(activity, now) === null && activity.allowedResponseTypes.length > 0;
+}
+
+/** The character's part in an activity; `owed` says that an answer is due. */
+export function StandingBadge({ activity, now, owed }: StandingBadgeProps) {
+  const answerable = takesAnswers(activity, now);
+  const standing = isCancelled(activity) ? 'cancelled' : activity.myStatus;
+  return (
+    <StatusBadge tone={statusTone(standing, answerable)}>
+      {standing === null && answerable ? owed : statusLabel(standing)}
+    </StatusBadge>
+  );
+}
+
+type StandingBadgeProps = { activity: DashboardActivity; now: number; owed: string };
+
 function rowTone(activity: DashboardActivity, now: number): Tone {
+  if (isCancelled(activity)) return 'neutral';
   if (isLiveActivity(activity, now)) return 'success';
   if (startsWithinHour(activity, now)) return 'warning';
   return needsResponse(activity, now) ? 'primary' : 'info';
@@ -40,7 +59,6 @@ function when(activity: DashboardActivity, now: number) {
 interface ActivityRowProps {
   activity: DashboardActivity;
   now: number;
-  respond: Respond;
   selected: boolean;
   onOpen: (activityId: string) => void;
   /** Decides on the answer choices in place of whether an answer is owed, while answers are open. */
@@ -50,30 +68,25 @@ interface ActivityRowProps {
 export function ActivityRow({
   activity,
   now,
-  respond,
   selected,
   onOpen,
   showResponses = needsResponse(activity, now),
 }: ActivityRowProps) {
-  const open = responseClosure(activity, now) === null;
-  const answerable = open && activity.allowedResponseTypes.length > 0;
   const Glyph = isLiveActivity(activity, now) ? Radio : CalendarClock;
   return (
     <ContentRow
       icon={<ActivityPicture url={activity.iconUrl} glyph={<Glyph className="size-4.5" />} />}
       tone={rowTone(activity, now)}
       eyebrow={when(activity, now)}
-      badge={
-        <StatusBadge tone={statusTone(activity.myStatus, answerable)}>
-          {activity.myStatus === null && answerable ? 'Respond' : statusLabel(activity.myStatus)}
-        </StatusBadge>
-      }
+      badge={<StandingBadge activity={activity} now={now} owed="Respond" />}
       title={activity.name}
       detail={[activity.typeName, participantCount(activity)].filter(Boolean).join(' · ')}
       selected={selected}
       onOpen={() => onOpen(activity.id)}
     >
-      {open && showResponses && <ActivityResponsePicker activity={activity} respond={respond} />}
+      {showResponses && takesAnswers(activity, now) && (
+        <ActivityResponsePicker activity={activity} />
+      )}
     </ContentRow>
   );
 }

@@ -2,7 +2,9 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { dashboardActivity, EMPTY_DASHBOARD } from '../../../../tests/support/dashboard';
+import { MIRAVEL } from '../../../../tests/support/guild-page';
 import { openPageBackend } from '../../../../tests/support/page-backend';
+import { FollowedCharacterProvider } from '../player/followed-character';
 import type { PlayerDashboard } from '../player/use-player-dashboard';
 import '../ui/ui.css';
 import type { DashboardActivity } from '../player/dashboard-utils';
@@ -14,22 +16,28 @@ const NOW = new Date(2027, 2, 1, 12).getTime();
 const activity = (name: string, startsIn: number, fields: Partial<DashboardActivity> = {}) =>
   dashboardActivity(name, NOW + startsIn * MINUTE, { myStatus: 'signed_up', ...fields });
 
-async function open(fields: Partial<PlayerDashboard>, respond = async () => {}) {
+async function open(fields: Partial<PlayerDashboard>) {
   const onOpenActivity = vi.fn();
   const onShowAllActivities = vi.fn();
   const backend = openPageBackend();
   const at = (now: number) =>
     backend.around(
-      <DashboardPage
-        dashboard={{ ...EMPTY_DASHBOARD, ...fields }}
-        now={now}
-        respond={respond}
-        onOpenActivity={onOpenActivity}
-        onShowAllActivities={onShowAllActivities}
-      />,
+      <FollowedCharacterProvider value={MIRAVEL}>
+        <DashboardPage
+          dashboard={{ ...EMPTY_DASHBOARD, ...fields }}
+          now={now}
+          onOpenActivity={onOpenActivity}
+          onShowAllActivities={onShowAllActivities}
+        />
+      </FollowedCharacterProvider>,
     );
   const { rerender } = await render(at(NOW));
-  return { onOpenActivity, onShowAllActivities, moveTo: (now: number) => rerender(at(now)) };
+  return {
+    backend,
+    onOpenActivity,
+    onShowAllActivities,
+    moveTo: (now: number) => rerender(at(now)),
+  };
 }
 
 const section = (name: string) => page.getByRole('region', { name });
@@ -65,15 +73,18 @@ test('what needs the player comes first, each activity once', async () => {
 });
 
 test('an activity that needs no answer is still shown as long as it runs', async () => {
-  await open({ activities: [activity('Runs', -10), activity('Later', 400)] });
+  const cancelled = activity('Off', -5, { status: 'cancelled', partyNames: ['Party 1'] });
+  await open({ activities: [activity('Runs', -10), activity('Later', 400), cancelled] });
   expect(titles('Needs attention')).toEqual(['Runs']);
-  expect(titles('Coming up')).toEqual(['Later']);
+  expect(titles('Coming up')).toEqual(['Later', 'Off']);
+  await expect.element(page.getByText('Your party')).not.toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: 'See all' })).not.toBeInTheDocument();
 });
 
 test('a failed answer is told of the activity that it was for', async () => {
   const activities = [activity('Soon', 20), activity('Next', 90)];
-  const { moveTo } = await open({ activities }, () => Promise.reject(new Error('lost')));
+  const { backend, moveTo } = await open({ activities });
+  backend.fail('activities/lifecycle:updateActivityResponse');
   await page.getByRole('button', { name: 'Decline' }).click();
   await expect.element(page.getByRole('alert')).toBeVisible();
   await moveTo(NOW + 60 * MINUTE);

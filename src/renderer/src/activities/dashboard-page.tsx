@@ -4,6 +4,7 @@ import {
   activityEndsAt,
   type DashboardActivity,
   featuredActivity,
+  isCancelled,
   needsResponse,
 } from '../player/dashboard-utils';
 import type { PlayerDashboard } from '../player/use-player-dashboard';
@@ -13,7 +14,6 @@ import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 import { TreasureChest } from '../ui/treasure-chest';
-import type { Respond } from './activity-response-picker';
 import { ActivityRow } from './activity-row';
 import { DashboardFacts } from './dashboard-facts';
 import { NextParty } from './next-party';
@@ -28,7 +28,8 @@ function withParty(
 ): DashboardActivity | undefined {
   if (featured && featured.partyNames.length > 0) return featured;
   const [first] = activities
-    .filter((activity) => activity.partyNames.length > 0 && activityEndsAt(activity) > now)
+    .filter((activity) => activity.partyNames.length > 0 && !isCancelled(activity))
+    .filter((activity) => activityEndsAt(activity) > now)
     .toSorted((one, other) => one.scheduledAt - other.scheduledAt);
   return first;
 }
@@ -36,7 +37,6 @@ function withParty(
 interface DashboardPageProps {
   dashboard: PlayerDashboard;
   now: number;
-  respond: Respond;
   onOpenActivity: (activityId: string) => void;
   onShowAllActivities: () => void;
 }
@@ -45,7 +45,6 @@ interface DashboardPageProps {
 export function DashboardPage({
   dashboard,
   now,
-  respond,
   onOpenActivity,
   onShowAllActivities,
 }: DashboardPageProps) {
@@ -57,7 +56,7 @@ export function DashboardPage({
   const party = withParty(featured, activities, now);
   const attention =
     featured || toAnswer.length > 0 || pendingRolls.length > 0 || wishes > 0 || leave.pending > 0;
-  const row = { now, respond, selected: false, onOpen: onOpenActivity };
+  const row = { now, selected: false, onOpen: onOpenActivity };
 
   return (
     <div className="flex flex-col gap-5">

@@ -18,9 +18,9 @@ interface NextPartyProps {
 
 /** The followed character's own party in an activity. */
 export function NextParty({ activity, now, onOpenActivity }: NextPartyProps) {
-  const { details, failed } = useActivityDetails(activity.id);
-  if (!details) return failed ? null : <SectionSkeleton rows={4} />;
-  const party = details.parties.find(({ isActiveCharacterParty }) => isActiveCharacterParty);
+  const details = useActivityDetails(activity.id);
+  if (!details.known) return details.failed ? null : <SectionSkeleton rows={4} />;
+  const party = details.value.parties.find(({ isActiveCharacterParty }) => isActiveCharacterParty);
   if (!party) return null;
   return (
     <Section

@@ -1,5 +1,5 @@
 import { Crown } from 'lucide-react';
-import type { ActivityParty, ActivityPartyMember } from '../player/activity-details';
+import type { ActivityParty, ActivityPartyMember } from '../backend/functions/activities';
 import { usableImageUrl } from '../player/dashboard-utils';
 import { CharacterAvatar } from '../ui/character-avatar';
 import { cn } from '../ui/cn';
@@ -13,7 +13,7 @@ export const ROLE_COLORS: Readonly<Record<string, string>> = {
   support: '#8B5CF6',
 };
 
-export const PARTY_STATUS: Record<ActivityParty['status'], string> = {
+export const PARTY_STATUS: Readonly<Record<string, string>> = {
   ready: 'Party ready',
   incomplete: 'Party still needs assignments',
   forming: 'Party is being formed',

@@ -10,10 +10,14 @@ interface AwaitingProps {
   sections?: number[];
   /** What couldn't be loaded, as a sentence without its end. */
   failure: string;
+  /** Offers another try. */
+  again?: boolean;
 }
 
 /** Stands where an answer will be, or says that there is none. */
-export function Awaiting({ answer, label, sections, failure }: AwaitingProps) {
-  if (answer.failed) return <LoadFailure title={failure} />;
+export function Awaiting({ answer, label, sections, failure, again }: AwaitingProps) {
+  if (answer.failed) {
+    return <LoadFailure title={failure} onRetry={again ? answer.retry : undefined} />;
+  }
   return <PageSkeleton label={label} sections={sections} />;
 }

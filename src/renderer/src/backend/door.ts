@@ -28,8 +28,8 @@ export interface Order<Args, Answer> {
   name: string;
   /** Null when the answer says nothing, or can't be read: the order was carried out all the same. */
   read: Reader<Answer | null>;
-  /** The argument by which the backend knows an order that is given again. */
-  id: string | null;
+  /** The argument by which the backend knows an order that is given again, and how it begins. */
+  id: { name: string; start: string } | null;
   takes?: Args;
 }
 
@@ -67,8 +67,11 @@ function ordering<Args, Answer>(fields: Order<Args, Answer>) {
         },
       }),
     /** Names the argument that makes giving it again safe. `useOrder` fills it in. */
-    knownBy: <Id extends keyof Args & string>(id: Id) =>
-      ordering<Omit<Args, Id> & Partial<Pick<Args, Id>>, Answer>({ ...fields, id }),
+    knownBy: <Id extends keyof Args & string>(name: Id, start = '') =>
+      ordering<Omit<Args, Id> & Partial<Pick<Args, Id>>, Answer>({
+        ...fields,
+        id: { name, start },
+      }),
   };
 }
 

@@ -20,6 +20,13 @@ export function only<Value>(test: (value: unknown) => value is Value): Reader<Va
 
 export const text = only((value) => typeof value === 'string');
 
+/** Without the blanks around it; a text of nothing else is refused. */
+export const words: Reader<string> = (value) => {
+  const trimmed = text(value).trim();
+  if (trimmed) return trimmed;
+  throw MALFORMED;
+};
+
 export const number = only((value): value is number => Number.isFinite(value));
 
 /** False unless it is true. */
@@ -46,6 +53,17 @@ export const maybe = <Value>(read: Reader<Value>) => or(read, null);
 
 /** Left out of its record when it is missing. */
 export const optional = <Value>(read: Reader<Value>) => or(read, undefined);
+
+/** One of two forms. */
+export function either<One, Other>(read: Reader<One>, readOther: Reader<Other>) {
+  return (value: unknown): One | Other => {
+    try {
+      return read(value);
+    } catch {
+      return readOther(value);
+    }
+  };
+}
 
 /** The well-formed entries; none when it is no list. */
 export function list<Entry>(read: Reader<Entry>): Reader<Entry[]> {

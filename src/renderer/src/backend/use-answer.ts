@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { ConvexError, convexToJson, jsonToConvex } from 'convex/values';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { ask, follow, type Question } from './door';
@@ -76,4 +76,25 @@ export function useAnswer<Args extends object, Value>(
   }
   const retry = () => setAttempt(attempt + 1);
   return { known: false, failed: isError, cause: error, retry };
+}
+
+/** What a query says that puts several answers together, or isn't asked live. */
+export function answerOf<Value>({
+  data,
+  error,
+  isError,
+  isPlaceholderData,
+  refetch,
+}: UseQueryResult<Value, unknown>): Answer<Value> {
+  if (data !== undefined && !(error instanceof ConvexError)) {
+    return { known: true, value: data, stale: isError || isPlaceholderData };
+  }
+  return { known: false, failed: isError, cause: error, retry: () => void refetch() };
+}
+
+const RETRIES = 2;
+
+/** The backend means what it refuses; anything else may pass. */
+export function retryUnlessRefused(failures: number, cause: unknown): boolean {
+  return failures < RETRIES && !(cause instanceof ConvexError);
 }

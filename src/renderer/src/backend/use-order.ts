@@ -58,15 +58,21 @@ function note(about: string, attempt: Attempt | null) {
   return attempt;
 }
 
+/** A failure is told until the next order about the same thing, whichever that is. */
+const latest = new Map<string, Call>();
+
 /** For another account. */
-export const forgetOrders = () => attempts.set(new Map());
+export function forgetOrders() {
+  latest.clear();
+  attempts.set(new Map());
+}
 
 /** Given again after an uncertain outcome, an order must not be carried out twice. */
 function callOf<Args extends object>(order: Order<Args, unknown>, args: Args, last?: Call): Call {
   const again =
     last?.order === order.name && JSON.stringify(last.args) === JSON.stringify(args) ? last : null;
   if (again && !again.settled) return again;
-  const id = order.id && { [order.id]: crypto.randomUUID() };
+  const id = order.id && { [order.id.name]: `${order.id.start}${crypto.randomUUID()}` };
   const sent = again?.sent ?? { ...id, ...args };
   const outcome = deliver(order, sent as Args).then(async (answer) => {
     await screenRead();
@@ -89,15 +95,23 @@ interface OrderOptions<Answer> {
   speaking?: ReadonlySet<unknown>;
   /** Called when it has worked, unless the screen is gone by then. */
   onDone?: (answer: Answer | null) => void;
+  /** Called when it has worked, also when the screen is gone by then: for those that outlive it. */
+  onceDone?: (answer: Answer | null) => void;
+}
+
+interface Failed {
+  call: Call;
+  failure: string;
+  uncertain: boolean;
 }
 
 /** A change at the backend, as a button or a form gives it. */
 export function useOrder<Args extends object, Answer>(
   order: Order<Args, Answer>,
-  { about, otherwise, speaking, onDone }: OrderOptions<Answer>,
+  { about, otherwise, speaking, onDone, onceDone }: OrderOptions<Answer>,
 ) {
   const attempt = useSyncExternalStore(attempts.subscribe, () => attemptAbout(about));
-  const [failed, setFailed] = useState({ about, failure: null as string | null, uncertain: false });
+  const [failed, setFailed] = useState<Failed | null>(null);
   const shown = useRef(false);
   useMountEffect(() => {
     shown.current = true;
@@ -106,35 +120,37 @@ export function useOrder<Args extends object, Answer>(
     };
   });
 
-  function fail(cause: unknown, uncertain: boolean) {
+  function fail(call: Call, cause: unknown, uncertain: boolean) {
     const failure = getSafeUserFacingErrorMessage(cause, otherwise, speaking);
-    setFailed({ about, failure, uncertain });
+    setFailed({ call, failure, uncertain });
   }
 
   /** Tells whether it worked, with the screen still there to go on. It never fails otherwise. */
   async function run(args: Args): Promise<boolean> {
     const last = attemptAbout(about);
     if (last?.running) return false;
-    setFailed({ about, failure: null, uncertain: false });
+    setFailed(null);
     const call = callOf(order, args, last?.call);
+    latest.set(about, call);
     let own = note(about, { call, running: true });
     const timer = setTimeout(() => {
       own = note(about, { call, running: false });
-      fail(new Unanswered(), true);
+      fail(call, new Unanswered(), true);
     }, PATIENCE_MS);
     try {
       const answer = (await call.outcome) as Answer | null;
       // Given again meanwhile, it is the later one's to tell.
       if (attemptAbout(about) !== own) return false;
       note(about, null);
-      setFailed({ about, failure: null, uncertain: false });
+      setFailed(null);
+      onceDone?.(answer);
       if (shown.current) onDone?.(answer);
       return shown.current;
     } catch (cause) {
       if (attemptAbout(about) !== own) return false;
       const refused = cause instanceof ConvexError;
       note(about, refused ? null : { call, running: false });
-      fail(cause, !refused && !(cause instanceof Offline && !last));
+      fail(call, cause, !refused && !(cause instanceof Offline && !last));
       return false;
     } finally {
       clearTimeout(timer);
@@ -142,8 +158,7 @@ export function useOrder<Args extends object, Answer>(
   }
 
   const own = attempt?.running && attempt.call.order === order.name ? attempt.call : null;
-  const { failure, uncertain } =
-    failed.about === about ? failed : { failure: null, uncertain: false };
+  const told = failed && latest.get(about) === failed.call ? failed : null;
   return {
     run,
     /** Something about it is under way, or what is on screen is yet to show it. */
@@ -151,8 +166,8 @@ export function useOrder<Args extends object, Answer>(
     /** What this very order is carrying out. */
     running: own && (own.args as Args),
     /** Why it didn't work, in words. */
-    failure,
+    failure: told?.failure ?? null,
     /** It may have worked all the same; running it again with the same arguments is safe. */
-    uncertain,
+    uncertain: told?.uncertain === true,
   };
 }

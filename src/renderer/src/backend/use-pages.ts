@@ -1,6 +1,6 @@
 import type { InfiniteData } from '@tanstack/react-query';
 import { ConvexError } from 'convex/values';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import type { Question } from './door';
 import type { Page } from './readers';
 import type { Answer } from './use-answer';
@@ -10,9 +10,13 @@ interface Place {
   paginationOpts: { cursor: Cursor; numItems: number };
 }
 
+type RowOf<Part> = Part extends Page<infer Row> ? Row : never;
+
 interface PagesOptions<Row> {
   /** Rows on a page. */
   size: number;
+  /** Rows on the first page, where it has another number of them. */
+  firstSize?: number;
   /** A row that moved while the list was read may come twice. */
   idOf: (row: Row) => string;
 }
@@ -21,36 +25,53 @@ interface PagesOptions<Row> {
  * A long list, page by page, as the backend has it now and from then on. While only its search,
  * order or filter changes, the former rows stay, as `stale`.
  */
-export function usePages<Args extends Place, Row>(
-  question: Question<Args, Page<Row>>,
+export function usePages<Args extends Place, Part extends Page<unknown>>(
+  question: Question<Args, Part>,
   args: NoInfer<Omit<Args, keyof Place>> | null,
-  { size, idOf }: PagesOptions<Row>,
+  { size, firstSize = size, idOf }: PagesOptions<RowOf<Part>>,
 ) {
   const list = useConvexCursorInfiniteQuery({
     query: question.name,
     queryKey: ['pages', question.name, args],
     enabled: args !== null,
     initialPageParam: null as Cursor,
-    getPageArgs: (cursor) => ({ ...args, paginationOpts: { cursor, numItems: size } }),
+    getPageArgs: (cursor) => ({
+      ...args,
+      paginationOpts: { cursor, numItems: cursor === null ? firstSize : size },
+    }),
     getNextPageParam: (page: unknown) => question.read(page).next,
   });
   // Read here and now: a component is only drawn again for what it has read of a query.
   const { data, error, isError, isPlaceholderData, hasNextPage, isFetchingNextPage } = list;
   const { fetchNextPage, refetch } = list;
 
+  const pages = useMemo(
+    () => (data as InfiniteData<unknown> | undefined)?.pages.map(question.read),
+    [data, question],
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a row's id is never changes
   const rows = useMemo(() => {
-    const pages = (data as InfiniteData<unknown> | undefined)?.pages;
-    const all = pages?.flatMap((page) => question.read(page).rows);
+    const all = pages?.flatMap((page) => page.rows as RowOf<Part>[]);
     return all && [...new Map(all.map((row) => [idOf(row), row])).values()];
-  }, [data, question]);
+  }, [pages]);
 
-  const known = args !== null && rows !== undefined && !(error instanceof ConvexError);
-  const answer: Answer<Row[]> = known
+  // Until another list is there, the former one stays on screen, and stays what it was.
+  const asked = JSON.stringify(args);
+  const [shown, setShown] = useState(asked);
+  if (!isPlaceholderData && shown !== asked) setShown(asked);
+
+  // Of a former list without rows there is nothing to keep.
+  const shows = rows !== undefined && (rows.length > 0 || !isPlaceholderData);
+  const known = args !== null && shows && !(error instanceof ConvexError);
+  const answer: Answer<RowOf<Part>[]> = known
     ? { known, value: rows, stale: isError || isPlaceholderData }
     : { known: false, failed: isError, cause: error, retry: () => void refetch() };
   return {
     ...answer,
+    /** The first page, which may say more than its rows. */
+    first: pages?.[0],
+    /** Which list the rows are of, for `useShownEntry`. */
+    list: shown,
     hasMore: hasNextPage && !isPlaceholderData,
     loadingMore: isFetchingNextPage,
     loadMore: () => void fetchNextPage(),

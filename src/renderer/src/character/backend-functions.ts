@@ -115,12 +115,6 @@ export const refreshCharacterSheet = makeFunctionReference<
 >('characters/battleNetSheet:refreshCharacterSheet');
 
 /** A row of the guild's roster, or null. */
-export const memberDirectoryEntry = makeFunctionReference<
-  'query',
-  { guildId: string; memberCharacterId: string },
-  unknown
->('memberDirectory:memberDirectoryEntry');
-
 export const publicGames = makeFunctionReference<
   'query',
   Record<string, never>,

@@ -1,8 +1,9 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { craftingGuild, memberKey } from '../guild/crafting/crafting-guild';
+import { memberKey } from '../guild/crafting/crafting-guild';
 import { ProfessionArt } from '../guild/crafting/recipe-icons';
 import { type GameClass, memberClass, useGameClasses } from '../guild/game-classes';
+import type { GuildPanelSource } from '../guild/guild-panel-source';
 import { ClassName } from '../guild/member-avatar';
 import { useGuildData } from '../guild/use-guild-data';
 import type { FollowedCharacter } from '../player/followed-character';
@@ -19,11 +20,14 @@ interface Profession {
 }
 
 /** The professions of a guild's member, as the guild's data tells them. */
-export function professionSkills(guildData: unknown, characterName: string): Profession[] {
-  const member = craftingGuild(guildData)?.members.find(
+export function professionSkills(
+  guildData: GuildPanelSource | undefined,
+  characterName: string,
+): Profession[] {
+  const member = guildData?.members.find(
     ({ name }) => memberKey(name) === memberKey(characterName),
   );
-  return member?.professions.map(({ name, skill }) => ({ name, skill })) ?? [];
+  return member?.profile?.professions ?? [];
 }
 
 interface CharacterGlanceProps {
@@ -66,7 +70,7 @@ export function CharacterGlance({ followed, aside, onOpen }: CharacterGlanceProp
           <SheetGlance
             sheet={sheet}
             gameClass={gameClass}
-            professions={professionSkills(guildData.data, characterName)}
+            professions={professionSkills(guildData.value, characterName)}
           />
         ) : awaited ? (
           <>

@@ -1,13 +1,12 @@
-import { useLiveQuery } from '../backend/use-live-query';
+import { members } from '../backend/functions/members';
+import { useAnswer } from '../backend/use-answer';
 import { memberClass, useGameClasses } from '../guild/game-classes';
 import { MemberDetail } from '../guild/roster/member-detail';
-import { memberDirectoryEntry as readEntry } from '../guild/roster/roster-entries';
 import type { FollowedCharacter } from '../player/followed-character';
 import { useGuildPermissions } from '../player/use-guild-permissions';
 import { Skeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { Section } from '../ui/section';
-import { memberDirectoryEntry } from './backend-functions';
 import { WowPaperDollArt } from './sheet/paper-doll-slots';
 import { WowCharacterSheetPanel } from './sheet/wow-character-sheet-panel';
 import { useOwnWowSheet } from './use-own-wow-sheet';
@@ -20,11 +19,11 @@ export function WowCharacterSheetPage({ followed }: { followed: FollowedCharacte
   const { characterId, characterName, guildId, guildName, gameSlug } = followed;
   const { state, failed, refresh, notice } = useOwnWowSheet(characterId);
   const canSeeMembers = useGuildPermissions(guildId).can('view_members');
-  const member = useLiveQuery(
-    memberDirectoryEntry,
+  const member = useAnswer(
+    members.entry,
     canSeeMembers ? { guildId, memberCharacterId: characterId } : null,
   );
-  const entry = readEntry(member.data);
+  const entry = member.value;
   const classes = useGameClasses(gameSlug);
   return (
     <div className="@container">
@@ -61,10 +60,10 @@ export function WowCharacterSheetPage({ followed }: { followed: FollowedCharacte
             canManage={false}
             canKick={false}
           />
-        ) : member.isError ? (
+        ) : !member.known && member.failed ? (
           <LoadFailure title="Couldn't load your guild profile" />
         ) : (
-          member.isLoading && <MemberSkeleton />
+          !member.known && canSeeMembers && <MemberSkeleton />
         )}
       </div>
     </div>

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { gameData } from '../backend/functions/game-data';
 import { gameClasses, memberClass } from './game-classes';
 
-const classes = gameClasses([
+const classesOf = (answer: unknown) => gameClasses(gameData.characterClasses.read(answer));
+const classes = classesOf([
   { classKey: ' Death_Knight', metadata: { label: 'Death Knight', color: '', icon: 'dk.png' } },
   { classKey: 'mage', metadata: { label: 'Mage', specializations: [{ label: 'Frost' }, null] } },
   { classKey: 'rogue', metadata: {} },
@@ -17,7 +19,7 @@ test('keeps only classes that can be shown', () => {
     color: null,
     specializations: [],
   });
-  expect(gameClasses(null).size).toBe(0);
+  expect(classesOf(null).size).toBe(0);
 });
 
 test.each([

@@ -1,62 +1,43 @@
-import type { ConvexReactClient } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
+import { ask } from '../backend/door';
+import {
+  type GuildPanel,
+  guildPanel,
+  type MemberDetails,
+  type PanelMember,
+} from '../backend/functions/guild-panel';
 
-type Panel = { guildId: string; characterId: string };
+type Viewer = { guildId: string; characterId: string };
 
-const guildData = makeFunctionReference<
-  'query',
-  Panel & { now: number; includeMembers: false },
-  Record<string, unknown>
->('gameAddon/guildData:guildData');
+/** A guild as one of its characters sees it. */
+export type GuildPanelSource = GuildPanel & { members: PanelMember[] };
 
-const guildRoster = makeFunctionReference<'query', Panel, PanelMember[]>(
-  'gameAddon/guildData:guildRoster',
-);
-
-/** The long lists of every member: recipes, talents. */
-export const memberDetails = makeFunctionReference<
-  'query',
-  Panel & { paginationOpts: { numItems: number; cursor: string | null } },
-  unknown
->('gameAddon/guildData:memberDetails');
-
-export interface PanelMember {
-  /** Members are told apart by it. */
-  name: string;
-  linked: boolean;
-  player?: string | null;
-  isMain: boolean;
-  role?: string | null;
-  discordId?: string | null;
-  /** What Battle.net says about the character. */
-  profile?: MemberProfile | null;
-}
-
-export interface MemberProfile {
-  fetchedAt: number;
-  itemLevel?: number | null;
-  talents: { name: string; points: number }[];
-  gear?: { slot: string; itemId: number; enchantId?: number; bonusIds: number[] }[];
-  professions: {
-    name: string;
-    skill: number;
-    max: number;
-    primary: boolean;
-    recipeCount?: number;
-    recipes?: string[];
-  }[];
-}
-
-/** A guild as one of its characters sees it. Its readers take what they need, whatever is there. */
-export type GuildPanelSource = Record<string, unknown> & { members: PanelMember[] };
-
-export async function guildPanelSource(
-  backend: Pick<ConvexReactClient, 'query'>,
-  { guildId, characterId, now }: Panel & { now: number },
-): Promise<GuildPanelSource> {
+export async function guildPanelSource({
+  now,
+  ...viewer
+}: Viewer & { now: number }): Promise<GuildPanelSource> {
   const [panel, members] = await Promise.all([
-    backend.query(guildData, { guildId, characterId, now, includeMembers: false }),
-    backend.query(guildRoster, { guildId, characterId }),
+    ask(guildPanel.data, { ...viewer, now, includeMembers: false }),
+    ask(guildPanel.roster, viewer),
   ]);
   return { ...panel, members };
+}
+
+const PAGE_SIZE = 100;
+
+/** What the guild's long lists say of each member, as far as so many pages go. */
+export async function* memberDetails(
+  viewer: Viewer,
+  mostPages: number,
+): AsyncGenerator<MemberDetails> {
+  let cursor: string | null = null;
+  for (let read = 0; read < mostPages; read += 1) {
+    const paginationOpts = { numItems: PAGE_SIZE, cursor };
+    const page: { rows: MemberDetails[]; next: string | null } = await ask(
+      guildPanel.memberDetails,
+      { ...viewer, paginationOpts },
+    );
+    yield* page.rows;
+    if (page.next === null) return;
+    cursor = page.next;
+  }
 }

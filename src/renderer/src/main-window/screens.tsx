@@ -75,7 +75,6 @@ export const SCREENS: Record<WorkspaceScreen, Screen> = {
       dashboard,
       features: workspace.features,
       gamePresence: workspace.overlay?.gamePresence ?? null,
-      respond: workspace.respond,
       notices: HOME_NOTICES.map((notice, index) => <ExtraFrame key={index} screen={notice} />),
       guildPrompted: workspace.addon.promptsAdmission,
       onOpenActivity: workspace.openActivity,
@@ -91,10 +90,9 @@ export const SCREENS: Record<WorkspaceScreen, Screen> = {
   ),
   activities: dashboardScreen(
     async () => (await import('../activities/activities-page')).ActivitiesPage,
-    ({ now, respond, activity, activityFilter, openActivity }, dashboard) => ({
+    ({ now, activity, activityFilter, openActivity }, dashboard) => ({
       dashboard,
       now,
-      respond,
       selectedActivityId: activity?.id ?? null,
       onOpenActivity: openActivity,
       filter: activityFilter,
@@ -255,7 +253,6 @@ export const DETAILS: Partial<Record<Selection['kind'], Screen>> = {
     (workspace) => ({
       activity: workspace.activity!,
       now: workspace.now,
-      respond: workspace.respond,
       raidLoot: workspace.followed?.gameSlug === wowForeverAddon.id && (
         <PlaceholderContext value={null}>{raidLoot(workspace)}</PlaceholderContext>
       ),

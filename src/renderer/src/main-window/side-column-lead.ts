@@ -5,6 +5,7 @@ import {
   type DashboardActivity,
   featuredActivity,
   formatCountdown,
+  isCancelled,
   isLiveActivity,
 } from '../player/dashboard-utils';
 import type { EventTimerChip } from '../timers/event-timer-chip';
@@ -23,10 +24,10 @@ export interface Lead {
 /** The events of the game that are worth the top of the column. */
 export const LEAD_EVENTS: readonly Aion2ScheduleCategoryId[] = ['bosses', 'rift', 'shugo'];
 
-/** Earliest first; an activity without a start is never to come. */
+/** Earliest first; an activity without a start is never to come, and neither is a cancelled one. */
 export function laterActivities(activities: readonly DashboardActivity[], now: number) {
   return activities
-    .filter(({ scheduledAt }) => scheduledAt > now)
+    .filter((activity) => activity.scheduledAt > now && !isCancelled(activity))
     .toSorted((one, other) => one.scheduledAt - other.scheduledAt);
 }
 

@@ -184,10 +184,6 @@ export function useWorkspaceView() {
     tour,
     frame,
 
-    async respond(activityId, response) {
-      await player.respondToActivity(activityId, response);
-      window.bvVantor.recordFeatureUse({ feature: 'activities', action: 'responded' });
-    },
     filterActivities,
     select,
     openPlace,

@@ -60,7 +60,6 @@ export interface WorkspaceView extends WorkspaceSession {
   /** The element that holds all of the workspace. */
   frame: RefObject<HTMLDivElement | null>;
 
-  respond: PlayerDashboardState['respondToActivity'];
   filterActivities: (filter: ActivityFilter) => void;
   /** Opens a place where it was left, but for the sections that are named. */
   openPlace: (place: Place, change?: SectionChoice) => void;

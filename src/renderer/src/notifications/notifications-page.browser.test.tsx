@@ -37,15 +37,20 @@ async function showInbox(
     onOpenLoot: vi.fn(),
     onOpenCraftingRequests: vi.fn(),
   };
-  await render(backend.around(<NotificationsPage {...open} />));
-  return { backend, add, ...open };
+  const inbox = backend.around(<NotificationsPage {...open} />);
+  const { unmount } = await render(inbox);
+  async function reopen() {
+    await unmount();
+    await render(inbox);
+  }
+  return { backend, add, reopen, ...open };
 }
 
 const rows = () => page.getByRole('button', { name: /^Notice/ });
 const more = () => page.getByRole('button', { name: 'Show more' });
 
 test('older notifications come a page at a time, and new ones by themselves', async () => {
-  const { add } = await showInbox(50);
+  const { add, reopen } = await showInbox(50);
   await expect.element(rows().nth(23)).toBeVisible();
   expect(rows().all()).toHaveLength(24);
   await more().click();
@@ -63,6 +68,11 @@ test('older notifications come a page at a time, and new ones by themselves', as
         .map((row) => row.element().textContent),
     ).size,
   ).toBe(rows().all().length);
+
+  await reopen();
+  await expect.poll(() => rows().all().length).toBe(24);
+  await more().click();
+  await expect.poll(() => rows().all().length).toBe(48);
 });
 
 test('an inbox that fits on one page offers no more', async () => {

@@ -63,6 +63,8 @@ export function useInbox() {
     queryFn: ({ pageParam }) => ask(inbox.list, pageArgs(pageParam)),
     getNextPageParam: (last) => last.next,
     staleTime: Number.POSITIVE_INFINITY,
+    // They aren't live: a page that is opened again begins with the newest.
+    gcTime: 0,
     // A new notification moves the place where the older ones begin.
     placeholderData: olderCursor ? keepPreviousData : undefined,
   });

@@ -1,6 +1,5 @@
 import { makeFunctionReference } from 'convex/server';
 import type { InboxNotification } from '@/shared/overlay/overlay-alerts';
-import type { ActivityDetails } from './activity-details';
 import type { ParticipationStatus, ResponseType } from './dashboard-utils';
 
 /**
@@ -102,12 +101,6 @@ export const updateActivityResponse = makeFunctionReference<
     requestId: string;
   }
 >('activities/lifecycle:updateActivityResponse');
-
-export const activityDetails = makeFunctionReference<
-  'query',
-  { guildId: string; characterId: string; activityId: string },
-  ActivityDetails
->('activities/participation:activityDetails');
 
 export const inboxList = makeFunctionReference<
   'query',

@@ -107,6 +107,9 @@ test('an activity is soon, then live, then over', () => {
     [false, false],
   ]);
   expect(isLiveActivity(activity({ scheduledAt: NOW, durationMinutes: 0 }), NOW)).toBe(false);
+  const cancelled = activity({ status: 'cancelled' });
+  expect(startsWithinHour(cancelled, cancelled.scheduledAt - 1)).toBe(false);
+  expect(isLiveActivity(cancelled, cancelled.scheduledAt)).toBe(false);
 });
 
 test('what starts soon goes before what runs', () => {

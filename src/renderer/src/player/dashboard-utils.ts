@@ -136,12 +136,17 @@ export function activityEndsAt({ scheduledAt, durationMinutes }: DashboardActivi
   return scheduledAt + durationMinutes * MINUTE_MS;
 }
 
-export function isLiveActivity(activity: DashboardActivity, now: number): boolean {
-  return activity.scheduledAt <= now && activityEndsAt(activity) > now;
+export function isCancelled({ status }: DashboardActivity): boolean {
+  return status === 'cancelled';
 }
 
-export function startsWithinHour({ scheduledAt }: DashboardActivity, now: number): boolean {
-  return scheduledAt > now && scheduledAt - now <= HOUR_MS;
+export function isLiveActivity(activity: DashboardActivity, now: number): boolean {
+  return !isCancelled(activity) && activity.scheduledAt <= now && activityEndsAt(activity) > now;
+}
+
+export function startsWithinHour(activity: DashboardActivity, now: number): boolean {
+  const left = activity.scheduledAt - now;
+  return !isCancelled(activity) && left > 0 && left <= HOUR_MS;
 }
 
 /** What to show first: of the activities that run or start within the hour, the latest to start. */

@@ -1,27 +1,25 @@
-import { makeFunctionReference } from 'convex/server';
 import { useMemo } from 'react';
 import type { GuildPermissionKey } from '@/lib/permissions';
-import { useLiveQuery } from '../backend/use-live-query';
-
-const getMyGuildPermissions = makeFunctionReference<
-  'query',
-  { guildId: string },
-  { permissions?: string[] }
->('memberships:getMyGuildPermissions');
+import { permissions } from '../backend/functions/permissions';
+import { useAnswer } from '../backend/use-answer';
 
 const KEPT_MS = 30_000;
 
 /** What the viewer may do in a guild. It only spares useless offers: the backend decides. */
 export function useGuildPermissions(guildId?: string | null) {
-  const { data } = useLiveQuery(getMyGuildPermissions, guildId ? { guildId } : null, {
-    gcTime: KEPT_MS,
-  });
-  return useMemo(() => {
-    const held = Array.isArray(data?.permissions) ? data.permissions : [];
-    return {
-      loaded: data !== undefined,
+  const answer = useAnswer(permissions.mine, guildId ? { guildId } : null, { gcTime: KEPT_MS });
+  const held = answer.value?.permissions;
+  const can = useMemo(
+    () =>
       /** Whether the viewer holds any of these. */
-      can: (...keys: GuildPermissionKey[]) => keys.some((key) => held.includes(key)),
-    };
-  }, [data]);
+      (...keys: GuildPermissionKey[]) =>
+        keys.some((key) => held?.includes(key)),
+    [held],
+  );
+  return {
+    can,
+    /** For screens that can't do without it. */
+    answer,
+    loaded: answer.known,
+  };
 }

@@ -39,6 +39,7 @@ test.each<[Partial<LeaveOfAbsence>, timing: string | null, canReturn: boolean]>(
   [{ status: 'completed', earlyReturnDate: NOW - 1 }, 'Back early', false],
   // The backend has yet to say that it is over.
   [{ endDate: NOW }, null, false],
+  [{ earlyReturnDate: NOW - 1 }, null, false],
 ])('%o', (fields, timing, canReturn) => {
   const leave = { ...LEAVE, ...fields };
   expect(leaveTiming(leave, NOW)).toBe(timing);

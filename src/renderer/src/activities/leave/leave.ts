@@ -24,11 +24,12 @@ export function leaveWindow(leave: LeaveOfAbsence): string {
 }
 
 export function leaveTiming(leave: LeaveOfAbsence, now: number): string | null {
-  const { status, startDate, endDate, earlyReturnDate } = leave;
+  const { status, startDate, earlyReturnDate } = leave;
+  const end = leaveEnd(leave);
   if (status === 'cancelled') return null;
   if (status === 'completed') return earlyReturnDate ? 'Back early' : null;
   if (now < startDate) return `Starts in ${timeUntil(startDate, now)}`;
-  return now < endDate ? `Ends in ${timeUntil(endDate, now)}` : null;
+  return now < end ? `Ends in ${timeUntil(end, now)}` : null;
 }
 
 /** Whether the member is away, and could be back before the end. */

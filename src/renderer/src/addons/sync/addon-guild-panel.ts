@@ -1,6 +1,7 @@
 import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
+import type { MemberProfile } from '../../backend/functions/guild-panel';
 import { memberKey } from '../../guild/crafting/crafting-guild';
-import type { GuildPanelSource, MemberProfile } from '../../guild/guild-panel-source';
+import type { GuildPanelSource } from '../../guild/guild-panel-source';
 import type { MemberDetailsCache } from './addon-member-details';
 
 /** The member's place among the guild's honorable kills. */
@@ -8,56 +9,6 @@ export interface RankingsPlace {
   connected: boolean;
   asOf: number | null;
   yourPlace: { place: number; honorableKills: number; pvpRank: number } | null;
-}
-
-type SameAsGame =
-  | 'recruitment'
-  | 'pingRoles'
-  | 'taxBankCharacters'
-  | 'taxMailSubject'
-  | 'taxBankDeposits'
-  | 'lfgActivities'
-  | 'lfgRoles'
-  | 'calendarImports';
-
-/** The fields of a guild's panel that the game gets to know. All times are in epoch milliseconds. */
-interface PanelForGame extends Partial<Pick<GuildDataPayload, SameAsGame>> {
-  guildName: string;
-  guildInGameName?: string | null;
-  battleNetLinked: boolean;
-  lfgChannel: { name: string } | null;
-  viewer: {
-    characterName: string;
-    canManageMembers: boolean;
-    canViewApplications: boolean;
-    canCreateActivities?: boolean;
-  };
-  events: GuildDataPayload['events'];
-  announcements: GuildDataPayload['announcements'];
-  offers: GuildDataPayload['offers'];
-  craftingRequests: GuildDataPayload['craftingRequests'];
-  taxBalance?: { copper: number; weekEndsAt: number } | null;
-  lfgGroups: {
-    id: string;
-    title: string;
-    activityId: string;
-    note?: string | null;
-    status: string;
-    maxSize: number;
-    startTime: number;
-    createdAt: number;
-    host: GroupPerson;
-    members: (GroupPerson & { roleType: string })[];
-    roleComposition: Record<string, unknown>;
-    mine: boolean;
-    joined: boolean;
-    discordLinked: boolean;
-  }[];
-}
-
-interface GroupPerson {
-  characterName?: string | null;
-  userName?: string | null;
 }
 
 export type AddonPanelSource = GuildPanelSource & { rankings: RankingsPlace | null };
@@ -68,8 +19,6 @@ function seconds(milliseconds: number | null | undefined) {
   return typeof milliseconds === 'number' ? Math.floor(milliseconds / 1000) : null;
 }
 
-const personName = ({ characterName, userName }: GroupPerson) => characterName ?? userName ?? '';
-
 export function detailedProfile(
   name: string,
   profile: MemberProfile,
@@ -79,7 +28,7 @@ export function detailedProfile(
   const recipesOf = (profession: string) =>
     row?.recipes.find((group) => memberKey(group.profession) === memberKey(profession))?.names;
   return {
-    profileAt: seconds(profile.fetchedAt),
+    profileAt: seconds(profile.fetchedAt ?? 0),
     itemLevel: profile.itemLevel,
     talents: profile.talents.map((tree) => ({
       name: tree.name,
@@ -88,7 +37,7 @@ export function detailedProfile(
         .filter((pick) => pick.tree === tree.name)
         .map(({ name: pick, rank, spellId }) => ({ name: pick, rank, spellId })),
     })),
-    gear: (row?.gear ?? profile.gear ?? []).map(({ slot, itemId, enchantId, bonusIds }) => ({
+    gear: (row?.gear ?? profile.gear).map(({ slot, itemId, enchantId, bonusIds }) => ({
       slot,
       itemId,
       enchantId,
@@ -99,23 +48,22 @@ export function detailedProfile(
       skill,
       max,
       primary,
-      recipes: recipesOf(profession) ?? recipes ?? [],
+      recipes: recipesOf(profession) ?? recipes,
     })),
   };
 }
 
 /** The guild as the game shows it. The bridge bounds every field before it writes. */
 export function guildPanel(
-  source: AddonPanelSource,
+  panel: AddonPanelSource,
   details: MemberDetailsCache | null,
   now: number,
   { guildId, characterId }: { guildId: string; characterId: string },
 ): GuildDataPayload {
-  const panel = source as AddonPanelSource & PanelForGame;
   const { viewer, rankings, lfgChannel, taxBalance } = panel;
   return {
     generatedAt: seconds(now),
-    calendarImports: panel.calendarImports ?? [],
+    calendarImports: panel.calendarImports,
     guild: {
       id: guildId,
       name: panel.guildName,
@@ -129,7 +77,7 @@ export function guildPanel(
       name: viewer.characterName,
       canManageMembers: viewer.canManageMembers,
       canViewApplications: viewer.canViewApplications,
-      canCreateActivities: viewer.canCreateActivities === true,
+      canCreateActivities: viewer.canCreateActivities,
     },
     rankings: rankings && { ...rankings, asOf: seconds(rankings.asOf) },
     members: panel.members.map((member) => ({
@@ -138,7 +86,7 @@ export function guildPanel(
       player: member.player,
       main: member.isMain,
       role: member.role,
-      discordId: member.discordId ?? null,
+      discordId: member.discordId,
       ...(member.profile && { profile: detailedProfile(member.name, member.profile, details) }),
     })),
     events: panel.events.map((event) => ({
@@ -162,32 +110,27 @@ export function guildPanel(
       at: seconds(request.at),
     })),
     recruitment: panel.recruitment,
-    pingRoles: panel.pingRoles ?? [],
-    taxBankCharacters: panel.taxBankCharacters ?? [],
+    pingRoles: panel.pingRoles,
+    taxBankCharacters: panel.taxBankCharacters,
     taxMailSubject: panel.taxMailSubject,
     taxBankDeposits: panel.taxBankDeposits,
     ...(taxBalance && {
       taxBalance: { copper: taxBalance.copper, weekEndsAt: seconds(taxBalance.weekEndsAt) },
     }),
-    lfgActivities: panel.lfgActivities ?? [],
-    lfgRoles: panel.lfgRoles ?? [],
+    lfgActivities: panel.lfgActivities,
+    lfgRoles: panel.lfgRoles,
     lfgGroups: panel.lfgGroups.map((group) => ({
       id: group.id,
       title: group.title,
       activityId: group.activityId,
-      note: group.note ?? '',
+      note: group.note,
       status: group.status,
       maxSize: group.maxSize,
       startsAt: seconds(group.startTime),
       createdAt: seconds(group.createdAt),
-      host: personName(group.host),
-      members: group.members.map((member) => ({
-        name: personName(member),
-        role: member.roleType,
-      })),
-      roles: Object.entries(group.roleComposition).flatMap(([key, count]) =>
-        typeof count === 'number' ? { key, count } : [],
-      ),
+      host: group.host,
+      members: group.members.map(({ name, roleType }) => ({ name, role: roleType })),
+      roles: Object.entries(group.roleComposition).map(([key, count]) => ({ key, count })),
       mine: group.mine,
       joined: group.joined,
       discordLinked: group.discordLinked,

@@ -1,15 +1,6 @@
-import type { ConvexReactClient } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
+import type { MemberDetails } from '../../backend/functions/guild-panel';
 import { memberKey } from '../../guild/crafting/crafting-guild';
-import type { MemberProfile } from '../../guild/guild-panel-source';
-
-/** What a member's profile leaves out of the guild's roster. */
-interface MemberDetails {
-  name: string;
-  recipes: { profession: string; names: string[] }[];
-  talentPicks: { tree: string; name: string; rank: number; spellId?: number | null }[];
-  gear?: MemberProfile['gear'] | null;
-}
+import { memberDetails } from '../../guild/guild-panel-source';
 
 export interface MemberDetailsCache {
   /** Account, guild and character. */
@@ -20,23 +11,6 @@ export interface MemberDetailsCache {
   byName: ReadonlyMap<string, MemberDetails>;
 }
 
-interface Page {
-  page: MemberDetails[];
-  isDone: boolean;
-  continueCursor: string;
-}
-
-const memberDetails = makeFunctionReference<
-  'query',
-  {
-    guildId: string;
-    characterId: string;
-    paginationOpts: { numItems: number; cursor: string | null };
-  },
-  Page
->('gameAddon/guildData:memberDetails');
-
-const PAGE_SIZE = 100;
 const MOST_PAGES = 20;
 const REFRESH_MS = 6 * 3_600_000;
 
@@ -61,31 +35,9 @@ export function memberDetailsDue(
   return revision !== cache.revision && now - cache.fetchedAt >= REFRESH_MS;
 }
 
-async function allMemberDetails(
-  backend: Pick<ConvexReactClient, 'query'>,
-  guildId: string,
-  characterId: string,
-) {
-  const rows: MemberDetails[] = [];
-  let cursor: string | null = null;
-  for (let read = 0; read < MOST_PAGES; read += 1) {
-    const paginationOpts = { numItems: PAGE_SIZE, cursor };
-    const answer: Page = await backend.query(memberDetails, {
-      guildId,
-      characterId,
-      paginationOpts,
-    });
-    rows.push(...answer.page);
-    if (answer.isDone) break;
-    cursor = answer.continueCursor;
-  }
-  return rows;
-}
-
 let latest: MemberDetailsCache | null = null;
 
 export async function currentMemberDetails(
-  backend: Pick<ConvexReactClient, 'query'>,
   guildId: string,
   characterId: string,
   scope: string,
@@ -95,7 +47,8 @@ export async function currentMemberDetails(
   const known = latest?.scope === scope ? latest : null;
   if (!memberDetailsDue(known, revision, now)) return known;
   try {
-    const rows = await allMemberDetails(backend, guildId, characterId);
+    const rows: MemberDetails[] = [];
+    for await (const row of memberDetails({ guildId, characterId }, MOST_PAGES)) rows.push(row);
     latest = memberDetailsCache(scope, revision, now, rows);
   } catch (cause) {
     console.warn('[addon-guild-data] member details', cause);

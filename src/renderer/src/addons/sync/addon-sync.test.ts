@@ -2,7 +2,8 @@ import type { ConvexReactClient } from 'convex/react';
 import { expect, test, vi } from 'vitest';
 import type { AddonIntent } from '@/shared/addon/addon-intents';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
-import type { MemberProfile } from '../../guild/guild-panel-source';
+import type { MemberDetails, MemberProfile } from '../../backend/functions/guild-panel';
+import { backendClient } from '../../backend/page-clients';
 import { type AddonPanelSource, detailedProfile, guildPanel } from './addon-guild-panel';
 import { currentMemberDetails, memberDetailsCache, memberDetailsDue } from './addon-member-details';
 import { applyIntent } from './apply-addon-intents';
@@ -15,16 +16,23 @@ const HOUR = 3_600_000;
 test('the details of a member complete what the roster says', () => {
   const profile: MemberProfile = {
     fetchedAt: 5999,
+    itemLevel: null,
     talents: [{ name: 'Frost', points: 3 }],
-    gear: [{ slot: 'HEAD', itemId: 1, bonusIds: [] }],
-    professions: [{ name: 'Alchemy', skill: 1, max: 300, primary: true, recipes: ['Old'] }],
+    gear: [{ slot: 'HEAD', itemId: 1, enchantId: null, bonusIds: [] }],
+    professions: [
+      { name: 'Alchemy', skill: 1, max: 300, primary: true, recipeCount: 1, recipes: ['Old'] },
+    ],
   };
-  const row = {
+  const row: MemberDetails = {
     name: 'ZOË',
+    characterId: null,
+    characterClass: null,
+    avatarUrl: null,
+    gear: null,
     recipes: [{ profession: 'ALCHEMY', names: ['New'] }],
     talentPicks: [
-      { tree: 'Frost', name: 'Chill', rank: 3 },
-      { tree: 'Fire', name: 'Burn', rank: 1 },
+      { tree: 'Frost', name: 'Chill', rank: 3, spellId: null },
+      { tree: 'Fire', name: 'Burn', rank: 1, spellId: null },
     ],
   };
   const details = memberDetailsCache('s', 1, 0, [row]);
@@ -44,7 +52,7 @@ test('the game gets whole seconds, and only what the guild has', () => {
   const source = {
     guildName: 'Guild',
     battleNetLinked: false,
-    viewer: { characterName: 'Zoë' },
+    viewer: { characterName: 'Zoë', canCreateActivities: false },
     lfgChannel: null,
     members: [{ name: 'Pip', linked: true, isMain: true }],
     events: [{ id: 'e', name: 'Raid', startsAt: 1999 }],
@@ -55,9 +63,9 @@ test('the game gets whole seconds, and only what the guild has', () => {
       {
         startTime: 2000,
         createdAt: 1000,
-        host: { userName: 'Mira' },
-        members: [{ characterName: 'Pip', userName: 'P', roleType: 'tank' }],
-        roleComposition: { tank: 1, healer: 'x' },
+        host: 'Mira',
+        members: [{ name: 'Pip', roleType: 'tank' }],
+        roleComposition: { tank: 1 },
       },
     ],
     rankings: null,
@@ -78,9 +86,9 @@ test('the game gets whole seconds, and only what the guild has', () => {
 
 test('member details are read for a new revision, and at most every six hours', async () => {
   expect(memberDetailsDue(null, null, 0)).toBe(false);
-  const query = vi.fn().mockRejectedValueOnce(new Error('offline'));
+  const query = vi.spyOn(backendClient, 'query').mockRejectedValueOnce(new Error('offline'));
   const read = (revision: number, now: number) =>
-    currentMemberDetails({ query } as unknown as ConvexReactClient, 'g', 'c', 's', revision, now);
+    currentMemberDetails('g', 'c', 's', revision, now);
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect((await read(1, 0))?.byName.size).toBe(0);
   const page = { page: [{ name: 'Pip' }], isDone: false, continueCursor: 'next' };

@@ -55,12 +55,11 @@ async function buildGuildData(
 ) {
   const { accountId, guildId, characterId } = scope;
   const now = Date.now();
-  const source = await guildPanelSource(backend, { guildId, characterId, now });
-  const revision = typeof source.profilesRevision === 'number' ? source.profilesRevision : null;
+  const source = await guildPanelSource({ guildId, characterId, now });
   const detailsScope = [accountId, guildId, characterId].join(':');
-  const battleNetLinked = source.battleNetLinked === true;
+  const { battleNetLinked, profilesRevision } = source;
   const [details, rankings] = await Promise.all([
-    currentMemberDetails(backend, guildId, characterId, detailsScope, revision, now),
+    currentMemberDetails(guildId, characterId, detailsScope, profilesRevision, now),
     battleNetLinked ? rankingsPlace(backend, cache, scope) : null,
   ]);
   signal.throwIfAborted();

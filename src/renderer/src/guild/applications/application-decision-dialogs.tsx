@@ -1,6 +1,6 @@
-import { useConvex } from 'convex/react';
 import { type ReactNode, useState } from 'react';
-import { useSingleCall } from '../../backend/use-single-call';
+import { applications } from '../../backend/functions/applications';
+import { useOrder } from '../../backend/use-order';
 import { DialogFooter } from '../../ui/dialog-footer';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
@@ -12,53 +12,39 @@ import {
   decisionConsequences,
 } from './application-decisions';
 import type { ApplicationRecord } from './application-records';
-import {
-  hardDeleteApplication,
-  promoteWaitlistedApplication,
-  reviewApplication,
-} from './backend-functions';
 
 interface ApplicationDialogProps {
   guildId: string;
   record: ApplicationRecord;
   onClose: () => void;
-  /** Also runs when the dialog was closed before the answer came. */
-  onDone: () => void;
 }
 
-/** An application is decided or deleted once, from whatever dialog. */
-function useDecision({ id }: ApplicationRecord) {
-  return useSingleCall<Decision | 'delete'>(['application', id]);
+interface ReviewDialogProps extends ApplicationDialogProps {
+  decision: Decision;
 }
 
-export function ReviewDialog({
-  guildId,
-  record,
-  decision,
-  onClose,
-  onDone,
-}: ApplicationDialogProps & { decision: Decision }) {
-  const backend = useConvex();
-  const { running, failure, run } = useDecision(record);
+export function ReviewDialog({ guildId, record, decision, onClose }: ReviewDialogProps) {
+  const { id: applicationId } = record;
+  // An application is decided or deleted once, from whatever dialog.
+  const options = { about: applicationId, otherwise: 'Something went wrong.', onDone: onClose };
+  const review = useOrder(applications.review, options);
+  const promote = useOrder(applications.promote, options);
+  const { busy } = review;
+  const failure = review.failure ?? promote.failure;
+  const running = decision === 'promote' ? promote.running : review.running?.action === decision;
   const [text, setText] = useState('');
   const { title, button, saving, field, variant } = DECISION[decision];
 
-  function send() {
-    const application = { guildId, applicationId: record.id };
+  function decide() {
+    const application = { guildId, applicationId };
     const written = text.trim();
     const notes = written && { notes: written };
-    if (decision === 'promote') {
-      return backend.mutation(promoteWaitlistedApplication, { ...application, ...notes });
-    }
-    return backend.mutation(reviewApplication, {
+    if (decision === 'promote') return promote.run({ ...application, ...notes });
+    return review.run({
       ...application,
       action: decision,
       ...(decision === 'reject' ? written && { rejectionReason: written } : notes),
     });
-  }
-
-  async function decide() {
-    if (await run(decision, send)) onDone();
   }
 
   return (
@@ -67,9 +53,9 @@ export function ReviewDialog({
       hint={applicantLine(record)}
       onClose={onClose}
       footer={
-        <DialogFooter failure={failure} busy={running !== null} onCancel={onClose}>
-          <Button variant={variant} disabled={running !== null} onClick={() => void decide()}>
-            {running === decision ? saving : button}
+        <DialogFooter failure={failure} busy={busy} onCancel={onClose}>
+          <Button variant={variant} disabled={busy} onClick={() => void decide()}>
+            {running ? saving : button}
           </Button>
         </DialogFooter>
       }
@@ -79,7 +65,7 @@ export function ReviewDialog({
         hint="(optional)"
         rows={3}
         maxLength={1000}
-        busy={running !== null}
+        busy={busy}
         value={text}
         onChange={setText}
       />
@@ -88,27 +74,25 @@ export function ReviewDialog({
   );
 }
 
-export function DeleteApplicationDialog({
-  guildId,
-  record,
-  onClose,
-  onDone,
-}: ApplicationDialogProps) {
-  const backend = useConvex();
-  const { running, failure, run } = useDecision(record);
-  const [text, setText] = useState('');
-  const { id: applicationId, applicantName } = record;
+interface DeleteApplicationDialogProps extends ApplicationDialogProps {
+  /** Also when the dialog is closed by then. */
+  onDeleted: () => void;
+}
 
-  async function remove() {
+export function DeleteApplicationDialog(props: DeleteApplicationDialogProps) {
+  const { guildId, record, onClose, onDeleted } = props;
+  const { id: applicationId, applicantName } = record;
+  const { busy, running, failure, run } = useOrder(applications.remove, {
+    about: applicationId,
+    otherwise: 'Something went wrong.',
+    onceDone: onDeleted,
+    onDone: onClose,
+  });
+  const [text, setText] = useState('');
+
+  function remove() {
     const reason = text.trim();
-    const deleted = await run('delete', () =>
-      backend.mutation(hardDeleteApplication, {
-        guildId,
-        applicationId,
-        ...(reason && { reason }),
-      }),
-    );
-    if (deleted) onDone();
+    void run({ guildId, applicationId, ...(reason && { reason }) });
   }
 
   return (
@@ -118,9 +102,9 @@ export function DeleteApplicationDialog({
       hint="This can't be undone."
       onClose={onClose}
       footer={
-        <DialogFooter failure={failure} busy={running !== null} onCancel={onClose}>
-          <Button variant="destructive" disabled={running !== null} onClick={() => void remove()}>
-            {running === 'delete' ? 'Deleting…' : 'Delete'}
+        <DialogFooter failure={failure} busy={busy} onCancel={onClose}>
+          <Button variant="destructive" disabled={busy} onClick={remove}>
+            {running ? 'Deleting…' : 'Delete'}
           </Button>
         </DialogFooter>
       }
@@ -130,7 +114,7 @@ export function DeleteApplicationDialog({
         hint="(optional, kept in the audit log)"
         rows={2}
         maxLength={500}
-        busy={running !== null}
+        busy={busy}
         value={text}
         onChange={setText}
       />

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { applications } from '../../backend/functions/applications';
 import {
   applicantLine,
   type Decision,
@@ -8,13 +9,15 @@ import {
 import { applicationDetails } from './application-records';
 
 const record = (fields: object = {}) =>
-  applicationDetails({
-    id: 'a',
-    status: 'pending',
-    submittedAt: 1,
-    applicantName: 'Ysolde',
-    ...fields,
-  })!;
+  applicationDetails(
+    applications.details.read({
+      id: 'a',
+      status: 'pending',
+      submittedAt: 1,
+      applicantName: 'Ysolde',
+      ...fields,
+    })!,
+  );
 
 const ON_DISCORD = {
   discordThreadId: '1',

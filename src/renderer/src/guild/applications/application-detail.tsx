@@ -1,7 +1,8 @@
 import { FileX, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { actionFailure } from '@/lib/action-failure';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
+import { applications } from '../../backend/functions/applications';
+import { useAnswer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { DetailSkeleton } from '../../ui/flat/skeleton';
@@ -19,11 +20,9 @@ import {
   APPLICATION_STATUS,
   type ApplicationFact,
   type ApplicationRecord,
+  applicationDetails,
   awaitsDecision,
-  failureCode,
-  applicationDetails as readDetails,
 } from './application-records';
-import { applicationDetails } from './backend-functions';
 
 interface Rights {
   canReview: boolean;
@@ -35,16 +34,17 @@ interface Rights {
 interface ApplicationDetailProps extends Rights {
   guildId: string;
   applicationId: string;
-  onDecided: () => void;
+  /** Also when the application isn't shown any more. */
   onDeleted: () => void;
 }
 
 export function ApplicationDetail({ guildId, applicationId, ...props }: ApplicationDetailProps) {
-  const { data, isError, error } = useLiveQuery(applicationDetails, { guildId, applicationId });
-  if (isError) return <Unavailable cause={error} />;
-  if (data === undefined) return <DetailSkeleton label="Loading application" />;
-  const record = readDetails(data);
-  if (!record) {
+  const answer = useAnswer(applications.details, { guildId, applicationId });
+  if (!answer.known) {
+    if (answer.failed) return <Unavailable cause={answer.cause} />;
+    return <DetailSkeleton label="Loading application" />;
+  }
+  if (!answer.value) {
     return (
       <Notice
         tone="warning"
@@ -53,11 +53,13 @@ export function ApplicationDetail({ guildId, applicationId, ...props }: Applicat
       />
     );
   }
-  return <LoadedApplication guildId={guildId} record={record} {...props} />;
+  return (
+    <LoadedApplication guildId={guildId} record={applicationDetails(answer.value)} {...props} />
+  );
 }
 
 function Unavailable({ cause }: { cause: unknown }) {
-  switch (failureCode(cause)) {
+  switch (refusalCode(cause)) {
     case 'NOT_FOUND':
       return (
         <Notice icon={<FileX className="size-5" />} title="This application is gone">
@@ -71,7 +73,7 @@ function Unavailable({ cause }: { cause: unknown }) {
           icon={<TriangleAlert className="size-5" />}
           title="You can't open applications here"
         >
-          {actionFailure(cause)}
+          {getSafeUserFacingErrorMessage(cause, 'Something went wrong.')}
         </Notice>
       );
     default:
@@ -81,14 +83,10 @@ function Unavailable({ cause }: { cause: unknown }) {
 
 type LoadedProps = Omit<ApplicationDetailProps, 'applicationId'> & { record: ApplicationRecord };
 
-function LoadedApplication({ guildId, record, onDecided, onDeleted, ...rights }: LoadedProps) {
+function LoadedApplication({ guildId, record, onDeleted, ...rights }: LoadedProps) {
   const { answers, character, history } = record;
   const { opened, open, close } = useOpening<Decision | 'delete'>();
   const dialog = { guildId, record, onClose: close };
-  const closeAnd = (next: () => void) => () => {
-    close();
-    next();
-  };
   return (
     <div className="flex flex-col gap-6">
       <Summary record={record} onDelete={rights.canDelete ? () => open('delete') : null} />
@@ -117,10 +115,8 @@ function LoadedApplication({ guildId, record, onDecided, onDeleted, ...rights }:
         </InlineFacts>
       )}
       <MessageThread guildId={guildId} record={record} writable={rights.recruitmentOn} />
-      {opened === 'delete' && <DeleteApplicationDialog {...dialog} onDone={closeAnd(onDeleted)} />}
-      {opened && opened !== 'delete' && (
-        <ReviewDialog {...dialog} decision={opened} onDone={closeAnd(onDecided)} />
-      )}
+      {opened === 'delete' && <DeleteApplicationDialog {...dialog} onDeleted={onDeleted} />}
+      {opened && opened !== 'delete' && <ReviewDialog {...dialog} decision={opened} />}
     </div>
   );
 }

@@ -1,6 +1,6 @@
-import { useConvex } from 'convex/react';
 import { type FormEvent, useState } from 'react';
-import { useSingleCall } from '../../backend/use-single-call';
+import { applications } from '../../backend/functions/applications';
+import { useOrder } from '../../backend/use-order';
 import { Button } from '../../ui/flat/button';
 import { TextArea } from '../../ui/raised/form-field';
 import { Section } from '../../ui/section';
@@ -8,7 +8,6 @@ import { SegmentedControl } from '../../ui/segmented-control';
 import { StatusBadge } from '../../ui/status-badge';
 import { calendarDateTime } from '../../ui/time';
 import type { ApplicationMessage, ApplicationRecord } from './application-records';
-import { addMessage } from './backend-functions';
 
 const MESSAGE_LIMIT = 2000;
 
@@ -75,21 +74,21 @@ function MessageRow({ message }: { message: ApplicationMessage }) {
 type MessageFormProps = { guildId: string; applicationId: string };
 
 function MessageForm({ guildId, applicationId }: MessageFormProps) {
-  const backend = useConvex();
-  const { running, failure, run } = useSingleCall<'send'>(['application-message', applicationId]);
+  const { busy, failure, run } = useOrder(applications.addMessage, {
+    about: `messages of ${applicationId}`,
+    otherwise: 'Something went wrong.',
+    onDone: () => setText(''),
+  });
   const [audience, setAudience] = useState<Audience>('officers');
   const [text, setText] = useState('');
   const { label, placeholder, hint, button } = AUDIENCES[audience];
   const message = text.trim();
 
-  async function send(event: FormEvent) {
+  function send(event: FormEvent) {
     event.preventDefault();
     if (!message) return;
     const isInternal = audience === 'officers';
-    const sent = await run('send', () =>
-      backend.mutation(addMessage, { guildId, applicationId, message, isInternal }),
-    );
-    if (sent) setText('');
+    void run({ guildId, applicationId, message, isInternal });
   }
 
   return (
@@ -105,7 +104,7 @@ function MessageForm({ guildId, applicationId }: MessageFormProps) {
         placeholder={placeholder}
         rows={3}
         maxLength={MESSAGE_LIMIT}
-        readOnly={running !== null}
+        readOnly={busy}
         value={text}
         onChange={({ target }) => setText(target.value)}
       />
@@ -117,8 +116,8 @@ function MessageForm({ guildId, applicationId }: MessageFormProps) {
         ) : (
           <p className="min-w-0 flex-1 text-faint text-xs leading-5">{hint}</p>
         )}
-        <Button type="submit" variant="primary" disabled={running !== null || !message}>
-          {running ? 'Sending…' : button}
+        <Button type="submit" variant="primary" disabled={busy || !message}>
+          {busy ? 'Sending…' : button}
         </Button>
       </div>
     </form>

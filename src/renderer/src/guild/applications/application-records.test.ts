@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
-import { applicationDetails, applicationsPage, humanize, summary } from './application-records';
+import { applications } from '../../backend/functions/applications';
+import { applicationDetails, humanize, summary } from './application-records';
 
 const APPLICATION = { id: 'a', status: 'pending', submittedAt: 100 };
 
 function details(fields: object) {
-  return applicationDetails({ ...APPLICATION, ...fields })!;
+  return applicationDetails(applications.details.read({ ...APPLICATION, ...fields })!);
 }
 
 test.each([
@@ -14,15 +15,15 @@ test.each([
 ])('%s reads %s', (key, words) => expect(humanize(key)).toBe(words));
 
 test('a page leaves out what is no application, and keeps the count', () => {
-  expect(applicationsPage({ applications: null })).toBeNull();
-  const applications = [
+  const listed = [
     APPLICATION,
     null,
     { ...APPLICATION, status: 'constructor' },
     { ...APPLICATION, submittedAt: null },
   ];
-  expect(applicationsPage({ applications, totalCount: 7, isDone: 'yes' })).toEqual({
-    applications: [
+  const page = applications.page.read({ applications: listed, totalCount: 7, isDone: 'yes' });
+  expect({ ...page, rows: page.rows.map(summary) }).toEqual({
+    rows: [
       {
         ...APPLICATION,
         applicantName: 'Unknown applicant',
@@ -32,15 +33,14 @@ test('a page leaves out what is no application, and keeps the count', () => {
       },
     ],
     totalCount: 7,
-    isDone: false,
-    continueCursor: '',
+    next: null,
   });
 });
 
 test('the class comes from what is presented, else from the fields', () => {
   const fields = { 'guild_custom.class': 'dark_knight', level: 60 };
   const characterData = { name: 'Oduya', fields };
-  expect(summary({ ...APPLICATION, characterData })).toMatchObject({
+  expect(details({ characterData })).toMatchObject({
     characterName: 'Oduya',
     characterClass: 'Dark Knight',
   });

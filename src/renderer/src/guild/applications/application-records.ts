@@ -1,12 +1,12 @@
-import { ConvexError } from 'convex/values';
-import { isRecord } from '@/shared/value-rules';
-import { numberOf, recordOf, recordsOf, textsOf } from '../../backend/answer-readers';
+import type {
+  Application,
+  ApplicationStatus,
+  ApplicationUser,
+  ListedApplication,
+} from '../../backend/functions/applications';
 import type { Tone } from '../../ui/status-badge';
 
-/**
- * Applications to a guild, out of whatever the backend answers: a record that doesn't say what it
- * is about is left out, and nothing that is missing keeps the rest from showing.
- */
+/** Applications to a guild, as officers read them. */
 export const APPLICATION_STATUS = {
   pending: { label: 'Pending', tone: 'info', awaitsDecision: true },
   under_review: { label: 'In review', tone: 'primary', awaitsDecision: true },
@@ -16,34 +16,17 @@ export const APPLICATION_STATUS = {
   withdrawn: { label: 'Withdrawn', tone: 'neutral', awaitsDecision: false },
   expired: { label: 'Expired', tone: 'neutral', awaitsDecision: false },
   deleted: { label: 'Deleted', tone: 'neutral', awaitsDecision: false },
-} as const satisfies Record<string, { label: string; tone: Tone; awaitsDecision: boolean }>;
-
-export type ApplicationStatus = keyof typeof APPLICATION_STATUS;
+} as const satisfies Record<
+  ApplicationStatus,
+  { label: string; tone: Tone; awaitsDecision: boolean }
+>;
 
 /** Why an approval would be refused, by the kind of the conflict. */
-export const MEMBERSHIP_CONFLICT: Readonly<Record<string, string>> = {
-  conflict: 'This character belongs to another active member.',
-  current_guild_conflict: 'This character is already in this guild.',
-  cross_guild_conflict: 'This character is in another guild.',
-};
-
-export interface ApplicationSummary {
-  id: string;
-  status: ApplicationStatus;
-  applicantName: string;
-  characterName: string | null;
-  characterClass: string | null;
-  submittedAt: number;
-  waitlistRank: number | null;
-}
-
-export interface ApplicationListPage {
-  applications: ApplicationSummary[];
-  /** How many match the filter and the search, on all pages. */
-  totalCount: number;
-  isDone: boolean;
-  continueCursor: string;
-}
+export const MEMBERSHIP_CONFLICT: ReadonlyMap<string, string> = new Map([
+  ['conflict', 'This character belongs to another active member.'],
+  ['current_guild_conflict', 'This character is already in this guild.'],
+  ['cross_guild_conflict', 'This character is in another guild.'],
+]);
 
 export interface ApplicationFact {
   label: string;
@@ -55,49 +38,15 @@ export interface ApplicationEvent {
   at: number;
 }
 
-export interface ApplicationMessage {
-  id: string;
-  authorName: string;
-  byApplicant: boolean;
-  body: string;
-  /** A note that the applicant doesn't see. */
-  isInternal: boolean;
-  createdAt: number;
-}
-
-export interface ApplicationRecord extends ApplicationSummary {
-  answers: ApplicationFact[];
-  character: ApplicationFact[];
-  history: ApplicationEvent[];
-  messages: ApplicationMessage[];
-  reviewNotes: string | null;
-  rejectionReason: string | null;
-  membershipConflict: string | null;
-  /** A decision is posted to the application's Discord thread or ticket. */
-  postsStatus: boolean;
-  /** A final decision archives the application's Discord thread. */
-  archivesThread: boolean;
-  /** The applicant hears of a decision by a direct message on Discord. */
-  messagesApplicant: boolean;
-}
-
-export function isStatus(value: unknown): value is ApplicationStatus {
-  return typeof value === 'string' && Object.hasOwn(APPLICATION_STATUS, value);
-}
+export type ApplicationSummary = ReturnType<typeof summary>;
+export type ApplicationRecord = ReturnType<typeof applicationDetails>;
+export type ApplicationMessage = ApplicationRecord['messages'][number];
 
 export function awaitsDecision(status: ApplicationStatus): boolean {
   return APPLICATION_STATUS[status].awaitsDecision;
 }
 
-/** Without the blanks around it; null when nothing is left. */
-function text(value: unknown): string | null {
-  return (typeof value === 'string' && value.trim()) || null;
-}
-
-function userName(value: unknown): string | null {
-  const { displayName, name } = recordOf(value);
-  return text(displayName) ?? text(name);
-}
+const userName = (user: ApplicationUser | null) => user?.displayName ?? user?.name ?? null;
 
 /** The last part of a key as words: "character.item-level" becomes "Item Level". */
 export function humanize(key: string): string {
@@ -105,176 +54,115 @@ export function humanize(key: string): string {
   return last.replaceAll(/(?<![\p{L}\p{N}'’])\p{L}/gu, (letter) => letter.toUpperCase());
 }
 
-function presentedCharacter({ characterPresentations }: Record<string, unknown>) {
-  const [first] = Array.isArray(characterPresentations) ? characterPresentations : [];
-  return recordsOf(recordOf(first).entries).flatMap((entry): ApplicationFact[] => {
-    const [label, value] = [text(entry.label), text(entry.value)];
-    return label && value ? [{ label, value }] : [];
-  });
-}
+const presentedCharacter = ({ characterPresentations: [first] }: ListedApplication) =>
+  first?.entries ?? [];
 
-function fieldText(value: unknown): string | null {
-  if (typeof value === 'number' || typeof value === 'boolean') return `${value}`;
-  if (!Array.isArray(value)) return text(value);
-  return textsOf(value).join(', ') || null;
-}
+const characterFields = ({ characterData }: ListedApplication) =>
+  Object.entries(characterData?.fields ?? {});
 
 /** Fields that only one guild knows; their keys mean nothing to a reader. */
 const CUSTOM_FIELD = 'guild_custom.';
 
-function characterFields({ characterData }: Record<string, unknown>) {
-  return Object.entries(recordOf(recordOf(characterData).fields));
+function rawCharacter(application: ListedApplication): ApplicationFact[] {
+  return characterFields(application)
+    .filter(([key, values]) => !key.startsWith(CUSTOM_FIELD) && values.length > 0)
+    .map(([key, values]) => ({ label: humanize(key), value: values.join(', ') }));
 }
 
-function rawCharacter(value: Record<string, unknown>) {
-  return characterFields(value).flatMap(([key, field]): ApplicationFact[] => {
-    const shown = key.startsWith(CUSTOM_FIELD) ? null : fieldText(field);
-    return shown ? [{ label: humanize(key), value: shown }] : [];
-  });
-}
-
-function characterClass(value: Record<string, unknown>): string | null {
-  const presented = presentedCharacter(value).find(({ label }) => label.toLowerCase() === 'class');
+function characterClass(application: ListedApplication): string | null {
+  const presented = presentedCharacter(application).find(
+    ({ label }) => label.toLowerCase() === 'class',
+  );
   if (presented) return presented.value;
-  const field = characterFields(value).find(([key]) => key === 'class' || key.endsWith('.class'));
-  const name = text(field?.[1]);
-  return name && humanize(name);
+  const field = characterFields(application).find(
+    ([key]) => key === 'class' || key.endsWith('.class'),
+  );
+  return field?.[1][0] ? humanize(field[1][0]) : null;
 }
 
-export function summary(value: unknown): ApplicationSummary | null {
-  if (!isRecord(value)) return null;
-  const { status, applicant, character, characterData } = value;
-  const id = text(value.id);
-  const submittedAt = numberOf(value.submittedAt);
-  if (!id || !isStatus(status) || submittedAt === null) return null;
+export function summary(application: ListedApplication) {
+  const { id, status, submittedAt, waitlistRank, applicant, character } = application;
   return {
     id,
     status,
-    applicantName: userName(applicant) ?? text(value.applicantName) ?? 'Unknown applicant',
-    characterName:
-      text(recordOf(character).name) ??
-      text(value.characterName) ??
-      text(recordOf(characterData).name),
-    characterClass: characterClass(value),
     submittedAt,
-    waitlistRank: numberOf(value.waitlistRank),
+    waitlistRank,
+    applicantName: userName(applicant) ?? application.applicantName ?? 'Unknown applicant',
+    characterName:
+      character?.name ?? application.characterName ?? application.characterData?.name ?? null,
+    characterClass: characterClass(application),
   };
-}
-
-/** Null for an answer that is no page at all. */
-export function applicationsPage(value: unknown): ApplicationListPage | null {
-  if (!isRecord(value) || !Array.isArray(value.applications)) return null;
-  return {
-    applications: value.applications.flatMap((entry: unknown) => summary(entry) ?? []),
-    totalCount: numberOf(value.totalCount) ?? 0,
-    isDone: value.isDone === true,
-    continueCursor: text(value.continueCursor) ?? '',
-  };
-}
-
-function answerText(answer: unknown, options: readonly Record<string, unknown>[]): string | null {
-  const shown = (value: string) => {
-    const label = options.find((option) => option.value === value)?.label;
-    return typeof label === 'string' ? label : value;
-  };
-  if (typeof answer === 'number' || typeof answer === 'boolean') return `${answer}`;
-  if (typeof answer === 'string') return answer.trim() ? shown(answer) : null;
-  return textsOf(answer).map(shown).join(', ') || null;
 }
 
 /** What was asked, in its order, and then what was answered to questions that are gone. */
-function answers(value: Record<string, unknown>): ApplicationFact[] {
-  const given = new Map(Object.entries(recordOf(value.answers)));
-  const known = new Set<string>();
-  const order = (question: Record<string, unknown>) => numberOf(question.displayOrder) ?? 0;
-  const asked = recordsOf(recordOf(value.template).questions)
-    .filter(({ type }) => type !== 'description')
-    .sort((one, other) => order(one) - order(other))
-    .flatMap((question): ApplicationFact[] => {
-      const id = text(question.id);
-      if (!id) return [];
-      const answer = answerText(given.get(id), recordsOf(question.options));
-      known.add(id);
-      return [{ label: text(question.question) ?? humanize(id), value: answer ?? 'No answer' }];
+function answers({ answers: filledIn, template }: Application): ApplicationFact[] {
+  const given = new Map(Object.entries(filledIn));
+  const questions = template.questions.filter(({ type }) => type !== 'description');
+  const known = new Set(questions.map(({ id }) => id));
+  const asked = questions
+    .sort((one, other) => one.displayOrder - other.displayOrder)
+    .map(({ id, question, options }) => {
+      const labels = new Map(options.map(({ value, label }) => [value, label]));
+      const shown = given.get(id)?.map((value) => labels.get(value) ?? value);
+      return { label: question ?? humanize(id), value: shown?.join(', ') || 'No answer' };
     });
-  const others = [...given].flatMap(([id, answer]): ApplicationFact[] => {
-    const shown = known.has(id) ? null : answerText(answer, []);
-    return shown ? [{ label: humanize(id), value: shown }] : [];
-  });
+  const others = [...given]
+    .filter(([id, values]) => !known.has(id) && values.length > 0)
+    .map(([id, values]) => ({ label: humanize(id), value: values.join(', ') }));
   return [...asked, ...others];
 }
 
-function history(value: Record<string, unknown>, status: ApplicationStatus): ApplicationEvent[] {
-  const reviewer = text(value.reviewerName) ?? userName(value.reviewer);
+function history(application: Application): ApplicationEvent[] {
+  const { status, submittedAt, waitlistedAt, reviewedAt, expiresAt, reviewer } = application;
+  const reviewerName = application.reviewerName ?? userName(reviewer);
   const reviewed = status === 'approved' || status === 'rejected';
   const { label } = APPLICATION_STATUS[status];
-  const events: [label: string, at: unknown][] = [
-    ['Applied', value.submittedAt],
-    ['Waitlisted', value.waitlistedAt],
-    [reviewer ? `${label} by ${reviewer}` : label, reviewed && value.reviewedAt],
-    ['Expired', status === 'expired' && value.expiresAt],
+  const events: [label: string, at: number | null][] = [
+    ['Applied', submittedAt],
+    ['Waitlisted', waitlistedAt],
+    [reviewerName ? `${label} by ${reviewerName}` : label, reviewed ? reviewedAt : null],
+    ['Expired', status === 'expired' ? expiresAt : null],
   ];
   return events
-    .flatMap(([name, at]) => {
-      const time = numberOf(at);
-      return time === null ? [] : { label: name, at: time };
-    })
+    .flatMap(([name, at]) => (at === null ? [] : { label: name, at }))
     .sort((one, other) => one.at - other.at);
 }
 
-function messages(value: Record<string, unknown>): ApplicationMessage[] {
-  const applicantId = text(value.applicantUserId);
-  return recordsOf(value.messages)
-    .flatMap((entry): ApplicationMessage[] => {
-      const { message: body, user, userId, isInternal } = entry;
-      const id = text(entry.id);
-      const createdAt = numberOf(entry.createdAt);
-      const deleted = numberOf(entry.deletedAt) !== null;
-      if (deleted || !id || typeof body !== 'string' || createdAt === null) return [];
-      return [
-        {
-          id,
-          authorName: userName(user) ?? 'Unknown',
-          byApplicant: applicantId !== null && userId === applicantId,
-          body,
-          isInternal: isInternal === true,
-          createdAt,
-        },
-      ];
-    })
+function messages({ messages: sent, applicantUserId }: Application) {
+  return sent
+    .filter(({ deletedAt }) => deletedAt === null)
+    .map(({ id, message: body, user, userId, isInternal, createdAt }) => ({
+      id,
+      authorName: userName(user) ?? 'Unknown',
+      byApplicant: applicantUserId !== null && userId === applicantUserId,
+      body,
+      /** A note that the applicant doesn't see. */
+      isInternal,
+      createdAt,
+    }))
     .sort((one, other) => one.createdAt - other.createdAt);
 }
 
-export function applicationDetails(value: unknown): ApplicationRecord | null {
-  const shown = summary(value);
-  if (!shown || !isRecord(value)) return null;
-  const template = recordOf(value.template);
-  const thread = text(value.discordThreadId) ?? text(value.discordAdminThreadId);
-  const conflict = text(recordOf(value.membershipReview).kind) ?? '';
-  const presented = presentedCharacter(value);
+export function applicationDetails(application: Application) {
+  const { template, applicant, reviewNotes, rejectionReason, membershipReview } = application;
+  const presented = presentedCharacter(application);
+  const thread = application.discordThreadId ?? application.discordAdminThreadId;
   return {
-    ...shown,
-    answers: answers(value),
-    character: presented.length > 0 ? presented : rawCharacter(value),
-    history: history(value, shown.status),
-    messages: messages(value),
-    reviewNotes: text(value.reviewNotes),
-    rejectionReason: text(value.rejectionReason),
-    membershipConflict: Object.hasOwn(MEMBERSHIP_CONFLICT, conflict)
-      ? MEMBERSHIP_CONFLICT[conflict]!
-      : null,
+    ...summary(application),
+    answers: answers(application),
+    character: presented.length > 0 ? presented : rawCharacter(application),
+    history: history(application),
+    messages: messages(application),
+    reviewNotes,
+    rejectionReason,
+    membershipConflict: MEMBERSHIP_CONFLICT.get(membershipReview?.kind ?? '') ?? null,
+    /** A decision is posted to the application's Discord thread or ticket. */
     postsStatus:
-      recordOf(template.settings).notifyOnStatusChange !== false &&
-      (thread ?? text(value.discordTicketChannelId)) !== null,
+      template.settings.notifyOnStatusChange &&
+      (thread ?? application.discordTicketChannelId) !== null,
+    /** A final decision archives the application's Discord thread. */
     archivesThread: thread !== null,
-    messagesApplicant:
-      recordOf(template.discordSettings).dmApplicant !== false &&
-      text(recordOf(value.applicant).discordId) !== null,
+    /** The applicant hears of a decision by a direct message on Discord. */
+    messagesApplicant: template.discordSettings.dmApplicant && !!applicant?.discordId,
   };
-}
-
-/** The code of a refusal, such as "NOT_FOUND". */
-export function failureCode(cause: unknown): string | null {
-  const code = cause instanceof ConvexError ? cause.data?.code : null;
-  return typeof code === 'string' ? code : null;
 }

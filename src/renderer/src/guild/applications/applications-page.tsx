@@ -1,6 +1,7 @@
 import { Inbox as InboxIcon, Search, Users } from 'lucide-react';
 import { useState } from 'react';
-import { actionFailure } from '@/lib/action-failure';
+import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
+import { Awaiting } from '../../backend/awaiting';
 import { useFollowedCharacter } from '../../player/followed-character';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
 import { CharacterAvatar } from '../../ui/character-avatar';
@@ -8,11 +9,9 @@ import { cn } from '../../ui/cn';
 import { ContentRow } from '../../ui/content-row';
 import { DataTableSearchField } from '../../ui/data-table-workspace';
 import { Button } from '../../ui/flat/button';
-import { PageSkeleton } from '../../ui/flat/skeleton';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { useShownEntry } from '../../ui/hooks/use-shown-entry';
 import { FillPage, ListDetail } from '../../ui/list-detail';
-import { LoadFailure } from '../../ui/load-failure';
 import { LoadMore } from '../../ui/load-more';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
@@ -20,7 +19,7 @@ import { SegmentedControl } from '../../ui/segmented-control';
 import { StatusBadge } from '../../ui/status-badge';
 import { timeAgo } from '../../ui/time';
 import { ApplicationDetail } from './application-detail';
-import { APPLICATION_STATUS, type ApplicationSummary, failureCode } from './application-records';
+import { APPLICATION_STATUS, type ApplicationSummary, summary } from './application-records';
 import { RecruitmentStrip } from './recruitment-strip';
 import {
   type Inbox,
@@ -54,28 +53,24 @@ export function GuildApplications({ guildId }: { guildId: string }) {
   const [filter, setFilter] = useState<StatusFilter>('pending');
   const [search, setSearch] = useState('');
   const inbox = useInbox(guildId, filter, search.trim());
-  const { shownId, choose, leave } = useShownEntry(
-    inbox.applications.map(({ id }) => id),
-    { keepChosen: true, list: JSON.stringify([filter, search.trim(), inbox.updating]) },
-  );
+  const { shownId, choose, leave } = useShownEntry(inbox.value?.map(({ id }) => id) ?? [], {
+    keepChosen: true,
+    list: inbox.list,
+  });
 
-  function startOver() {
-    choose(null);
-    inbox.resetPaging();
-  }
   function changeFilter(next: StatusFilter) {
     setFilter(next);
-    startOver();
+    choose(null);
   }
   function changeSearch(next: string) {
     setSearch(next);
-    startOver();
+    choose(null);
   }
 
-  if (failureCode(inbox.error) === 'FORBIDDEN') {
+  if (!inbox.known && refusalCode(inbox.cause) === 'FORBIDDEN') {
     return (
       <Notice icon={<Users className="size-5" />} title="Applications are for officers">
-        {actionFailure(inbox.error)}
+        {getSafeUserFacingErrorMessage(inbox.cause, 'Something went wrong.')}
       </Notice>
     );
   }
@@ -139,27 +134,32 @@ function InboxBody(props: InboxBodyProps) {
   const { guildId, inbox, filter, shownId, onChoose, onLeave } = props;
   const { canReview, canDelete, recruitmentOn } = props;
   const now = useNowMinute();
-  const { applications, updating, refresh } = inbox;
-  if (inbox.error || inbox.malformed) {
-    return <LoadFailure title="Couldn't load applications" />;
+  if (!inbox.known) {
+    return (
+      <Awaiting
+        answer={inbox}
+        label="Loading applications"
+        sections={FIVE_ROWS}
+        failure="Couldn't load applications"
+      />
+    );
   }
-  if (inbox.loading) return <PageSkeleton label="Loading applications" sections={FIVE_ROWS} />;
-  if (applications.length === 0) return <EmptyInbox {...props} />;
+  if (inbox.value.length === 0) return <EmptyInbox {...props} />;
   return (
     <ListDetail
       detailLabel="Application"
       detailKey={shownId}
-      listClassName={cn('flex flex-col gap-4 transition-opacity', updating && 'opacity-60')}
+      listClassName={cn('flex flex-col gap-4 transition-opacity', inbox.stale && 'opacity-60')}
       list={
         <>
           <Section
             title={filter === 'all' ? 'Applications' : APPLICATION_STATUS[filter].label}
-            badge={inbox.totalCount !== null && <StatusBadge>{inbox.totalCount}</StatusBadge>}
+            badge={<StatusBadge>{inbox.first?.totalCount}</StatusBadge>}
           >
-            {applications.map((application) => (
+            {inbox.value.map((application) => (
               <ApplicationRow
                 key={application.id}
-                application={application}
+                application={summary(application)}
                 now={now}
                 filter={filter}
                 selected={application.id === shownId}
@@ -182,11 +182,7 @@ function InboxBody(props: InboxBodyProps) {
             canReview={canReview}
             canDelete={canDelete}
             recruitmentOn={recruitmentOn}
-            onDecided={refresh}
-            onDeleted={() => {
-              onLeave(shownId);
-              refresh();
-            }}
+            onDeleted={() => onLeave(shownId)}
           />
         )
       }

@@ -1,15 +1,12 @@
-import { useQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
-import { useLiveQuery } from '../../backend/use-live-query';
-import { useSingleCall } from '../../backend/use-single-call';
+import { applications, recruitment } from '../../backend/functions/applications';
+import { useAnswer } from '../../backend/use-answer';
+import { useOrder } from '../../backend/use-order';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { Panel } from '../../ui/section';
 import { SettingRow } from '../../ui/setting-row';
 import { Switch } from '../../ui/switch';
-import { applicationStatistics, getSettings, setRecruitmentEnabled } from './backend-functions';
 
 const DAY_MS = 86_400_000;
-const FRESH_MS = 300_000;
 
 /** The start of a time's day in UTC: the statistics are asked for once a day. */
 export function statisticsDay(time: number): number {
@@ -18,9 +15,9 @@ export function statisticsDay(time: number): number {
 
 function useWaitingText(guildId: string) {
   const now = statisticsDay(useNowMinute());
-  const { data } = useLiveQuery(applicationStatistics, { guildId, now }, { keepPrevious: true });
-  const waiting = data?.pendingReview;
-  if (typeof waiting !== 'number') return null;
+  const statistics = useAnswer(applications.statistics, { guildId, now }, { keepFormer: true });
+  const waiting = statistics.value?.pendingReview ?? null;
+  if (waiting === null) return null;
   return waiting === 0 ? 'Nothing waiting for review' : `${waiting} waiting for review`;
 }
 
@@ -54,25 +51,18 @@ export function RecruitmentStrip({ guildId, canChange, moduleOn }: RecruitmentSt
 }
 
 function RecruitmentSwitch({ guildId, waiting }: { guildId: string; waiting: string | null }) {
-  const backend = useConvex();
-  const { data, isError, refetch } = useQuery({
-    queryKey: ['vantor', 'recruitment-settings', guildId],
-    queryFn: () => backend.query(getSettings, { guildId }),
-    staleTime: FRESH_MS,
+  const settings = useAnswer(recruitment.settings, { guildId });
+  const change = useOrder(recruitment.setEnabled, {
+    about: `recruitment in ${guildId}`,
+    otherwise: 'Something went wrong.',
   });
-  const { running, failure, run } = useSingleCall<'open' | 'close'>(['recruitment', guildId]);
   // After a change that couldn't be read again, the former answer may well be wrong.
-  const stored = isError ? undefined : data && data.settings?.recruitmentEnabled === true;
-  const accepting = running ? running === 'open' : stored;
+  const failed = settings.known ? settings.stale : settings.failed;
+  const stored =
+    settings.known && !failed ? settings.value.settings?.recruitmentEnabled === true : undefined;
+  const accepting = change.running?.recruitmentEnabled ?? stored;
 
-  function change(recruitmentEnabled: boolean) {
-    void run(recruitmentEnabled ? 'open' : 'close', async () => {
-      await backend.mutation(setRecruitmentEnabled, { guildId, recruitmentEnabled });
-      await refetch();
-    });
-  }
-
-  const known = typeof accepting === 'boolean';
+  const known = accepting !== undefined;
   return (
     <Panel>
       <SettingRow
@@ -84,21 +74,21 @@ function RecruitmentSwitch({ guildId, waiting }: { guildId: string; waiting: str
               : 'Not accepting applications'
             : 'Recruitment'
         }
-        detail={isError ? "Couldn't load the recruitment switch" : waiting}
-        warning={isError}
+        detail={failed ? "Couldn't load the recruitment switch" : waiting}
+        warning={failed}
       >
         {known && (
           <Switch
             label="Accept applications"
             checked={accepting}
-            disabled={running !== null}
-            onChange={change}
+            disabled={change.busy}
+            onChange={(recruitmentEnabled) => void change.run({ guildId, recruitmentEnabled })}
           />
         )}
       </SettingRow>
-      {failure && (
+      {change.failure && (
         <p role="alert" className="px-3.5 py-2.5 text-destructive text-xs leading-5">
-          {failure}
+          {change.failure}
         </p>
       )}
     </Panel>

@@ -1,17 +1,10 @@
-import { makeFunctionReference } from 'convex/server';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { members } from '../../backend/functions/members';
+import { useAnswer } from '../../backend/use-answer';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
 import { Dialog } from '../../ui/flat/dialog';
 import { Skeleton } from '../../ui/flat/skeleton';
 import { memberClass, useGameClasses } from '../game-classes';
 import { MemberDetail } from '../roster/member-detail';
-import { memberDirectoryEntry } from '../roster/roster-entries';
-
-const directoryEntry = makeFunctionReference<
-  'query',
-  { guildId: string; memberCharacterId: string },
-  unknown
->('memberDirectory:memberDirectoryEntry');
 
 type CrafterProfileDialogProps = {
   guildId: string;
@@ -33,14 +26,11 @@ export function CrafterProfileDialog({ crafter, onClose, ...props }: CrafterProf
 
 function CrafterProfile(props: Omit<CrafterProfileDialogProps, 'onClose'>) {
   const { guildId, guildName, viewerCharacterId, crafter } = props;
-  const { data, isPending, isError } = useLiveQuery(directoryEntry, {
-    guildId,
-    memberCharacterId: crafter.characterId,
-  });
-  const entry = memberDirectoryEntry(data);
+  const answer = useAnswer(members.entry, { guildId, memberCharacterId: crafter.characterId });
+  const entry = answer.value;
   const classes = useGameClasses(entry?.gameSlug);
   const { can } = useGuildPermissions(guildId);
-  if (isPending) {
+  if (!answer.known && !answer.failed) {
     return (
       <div role="status" aria-label="Loading profile" className="flex flex-col gap-3">
         <Skeleton className="h-12 w-1/2" />
@@ -49,12 +39,12 @@ function CrafterProfile(props: Omit<CrafterProfileDialogProps, 'onClose'>) {
       </div>
     );
   }
-  if (!entry || isError) {
+  if (!entry) {
     return (
       <p className="text-muted text-sm">
-        {isError
-          ? "Couldn't load this profile. Try again in a moment."
-          : `${crafter.name} isn't on the roster anymore.`}
+        {answer.known
+          ? `${crafter.name} isn't on the roster anymore.`
+          : "Couldn't load this profile. Try again in a moment."}
       </p>
     );
   }

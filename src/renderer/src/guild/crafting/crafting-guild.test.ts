@@ -1,16 +1,15 @@
 import { expect, test } from 'vitest';
-import {
-  craftingGuild,
-  craftingRequest,
-  isClaimable,
-  knownRecipes,
-  memberRecipesPage,
-  professionCoverage,
-} from './crafting-guild';
+import { guildPanel } from '../../backend/functions/guild-panel';
+import { craftingGuild, isClaimable, knownRecipes, professionCoverage } from './crafting-guild';
+
+const guildOf = ({ members, ...panel }: Record<string, unknown>) =>
+  craftingGuild({ ...guildPanel.data.read(panel), members: guildPanel.roster.read(members) });
 
 const member = (name: string, skill: number, profession = 'Tailoring', recipeCount = 0) => ({
   name,
-  profile: { professions: [{ name: profession, skill, max: 300, recipeCount }, { name: 'Odd' }] },
+  profile: {
+    professions: [{ name: profession, skill, max: 300, recipeCount }, { name: 'Odd' }],
+  },
 });
 
 test.each([
@@ -19,15 +18,14 @@ test.each([
   [{ members: [], craftingRequests: [], craftingUsable: false }, false],
   [{ members: [], craftingUsable: 'yes' }, false],
 ])('%j: usable for crafting is %s', (panel, usable) => {
-  expect(craftingGuild(panel)?.craftingUsable).toBe(usable);
+  expect(guildOf(panel).craftingUsable).toBe(usable);
 });
 
 test('a panel is read whatever is in it', () => {
-  for (const panel of [null, 'panel', {}, { members: {} }]) expect(craftingGuild(panel)).toBeNull();
   const members = [null, { name: 7 }, { name: 'Bare' }, member('Wren', 12)];
   expect(
-    craftingGuild({ members, craftingRequests: [{ id: 'a' }, null], battleNetLinked: 1 }),
-  ).toEqual({
+    guildOf({ members, craftingRequests: [{ id: 'a' }, null], battleNetLinked: 1 }),
+  ).toMatchObject({
     battleNetLinked: false,
     craftingUsable: true,
     profilesRevision: null,
@@ -43,7 +41,7 @@ test('a panel is read whatever is in it', () => {
 });
 
 test('a request keeps what is sound of it', () => {
-  const [request] = craftingRequest({
+  const sent = {
     id: 'a',
     itemName: 'Bag',
     status: 'open',
@@ -52,7 +50,8 @@ test('a request keeps what is sound of it', () => {
     at: Number.NaN,
     finishStep: 'elsewhere',
     viewerPart: 'asked',
-  });
+  };
+  const [request] = guildOf({ members: [], craftingRequests: [sent] }).requests;
   expect(request).toMatchObject({
     quantity: 1,
     note: null,
@@ -66,42 +65,21 @@ test('a request keeps what is sound of it', () => {
   expect(isClaimable({ ...request!, status: 'in_progress' })).toBe(false);
 });
 
-test('whatever is no page ends the list of members', () => {
-  const end = { members: [], isDone: true, continueCursor: '' };
-  for (const answer of [null, {}, { page: 'x', isDone: false }]) {
-    expect(memberRecipesPage(answer)).toEqual(end);
-  }
-  const page = [{ name: 'Wren', recipes: [{ profession: 'Tailoring', names: ['Bag', 3] }, {}] }, 1];
-  expect(memberRecipesPage({ page, isDone: false, continueCursor: 'next' })).toEqual({
-    members: [
-      {
-        name: 'Wren',
-        characterId: null,
-        characterClass: null,
-        avatarUrl: null,
-        recipes: [{ profession: 'Tailoring', names: ['Bag'] }],
-      },
-    ],
-    isDone: false,
-    continueCursor: 'next',
-  });
-});
-
-const { members } = craftingGuild({
+const { members } = guildOf({
   members: [
     member('Wren', 299),
     member('Érik', 300, 'Tailoring', 1),
     member('Anselm', 299),
     member('Tuck', 5, 'Jewelcrafting', 4),
   ],
-})!;
+});
 const recipes = [{ profession: 'Tailoring', names: ['Robe', 'Bag'] }];
-const details = memberRecipesPage({
+const details = guildPanel.memberDetails.read({
   page: [
     { name: 'e\u0301RIK', characterId: 'c1', recipes },
     { name: 'Wren', recipes: [{ profession: 'Tailoring', names: ['Bag'] }] },
   ],
-}).members;
+}).rows;
 
 test('professions list their crafters, the best first, and what the guild can make', () => {
   const coverage = professionCoverage(members, details);

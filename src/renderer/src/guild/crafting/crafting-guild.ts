@@ -1,5 +1,6 @@
 import { wowForeverRecipeCatalogKey } from '@/lib/wow-forever-recipes';
-import { numberOf, recordOf, recordsOf, textOf, textsOf } from '../../backend/answer-readers';
+import type { CraftingRequest, MemberDetails } from '../../backend/functions/guild-panel';
+import type { GuildPanelSource } from '../guild-panel-source';
 
 /** In the order in which crafting screens list them. */
 export const PROFESSIONS = [
@@ -39,27 +40,6 @@ export interface ProfessionSkill {
   recipeCount: number;
 }
 
-export interface CraftingRequest {
-  id: string;
-  itemName: string;
-  /** The backend's word for how far it is. */
-  status: string;
-  itemId: number | null;
-  quantity: number;
-  profession: string | null;
-  requester: string;
-  crafter: string | null;
-  at: number;
-  note: string | null;
-  askedCrafter: string | null;
-  requesterCharacterId: string | null;
-  crafterCharacterId: string | null;
-  finishStep: 'review' | 'pickup';
-  finishesOnWeb: boolean;
-  materialsSuppliedBy: 'crafter' | 'requester';
-  viewerPart: 'requester' | 'crafter' | 'asked' | null;
-}
-
 export interface CraftingMember {
   name: string;
   professions: ProfessionSkill[];
@@ -74,13 +54,7 @@ export interface CraftingGuild {
 }
 
 /** What the guild's long lists say about one member. */
-export interface MemberRecipes {
-  name: string;
-  characterId: string | null;
-  characterClass: string | null;
-  avatarUrl: string | null;
-  recipes: { profession: string; names: string[] }[];
-}
+export type MemberRecipes = Omit<MemberDetails, 'talentPicks' | 'gear'>;
 
 export interface Crafter {
   name: string;
@@ -111,97 +85,14 @@ export function isClaimable({ status, crafter }: CraftingRequest): boolean {
   return CLAIMABLE_STATUSES.has(status) && crafter === null;
 }
 
-/** The professions of a member's game profile. */
-export function knownProfessions(profile: unknown): ProfessionSkill[] {
-  return recordsOf(recordOf(profile).professions).flatMap((profession) => {
-    const name = textOf(profession.name);
-    const skill = numberOf(profession.skill);
-    const max = numberOf(profession.max);
-    if (name === null || skill === null || max === null) return [];
-    return { name, skill, max, recipeCount: numberOf(profession.recipeCount) ?? 0 };
-  });
-}
-
-function oneOf<Word extends string>(value: unknown, ...words: Word[]): Word | null {
-  return words.find((word) => word === value) ?? null;
-}
-
-/** None or one, so that a list of requests can be read by `flatMap`. */
-export function craftingRequest(value: unknown): CraftingRequest[] {
-  const request = recordOf(value);
-  const { id, itemName, status } = request;
-  if (typeof id !== 'string' || typeof itemName !== 'string' || typeof status !== 'string') {
-    return [];
-  }
-  return [
-    {
-      id,
-      itemName,
-      status,
-      itemId: numberOf(request.itemId),
-      quantity: numberOf(request.quantity) ?? 1,
-      profession: textOf(request.profession),
-      requester: textOf(request.requester) ?? '',
-      crafter: textOf(request.crafter),
-      at: numberOf(request.at) ?? 0,
-      note: textOf(request.note)?.trim() || null,
-      askedCrafter: textOf(request.askedCrafter),
-      requesterCharacterId: textOf(request.requesterCharacterId),
-      crafterCharacterId: textOf(request.crafterCharacterId),
-      finishStep: oneOf(request.finishStep, 'review') ?? 'pickup',
-      finishesOnWeb: request.finishesOnWeb === true,
-      materialsSuppliedBy: oneOf(request.materialsSuppliedBy, 'crafter') ?? 'requester',
-      viewerPart: oneOf(request.viewerPart, 'requester', 'crafter', 'asked'),
-    },
-  ];
-}
-
 /** The part of a guild panel that crafting is about. */
-export function craftingGuild(panel: unknown): CraftingGuild | null {
-  const guild = recordOf(panel);
-  const { members, craftingRequests: requests, craftingUsable: usable } = guild;
-  if (!Array.isArray(members)) return null;
-  return {
-    battleNetLinked: guild.battleNetLinked === true,
-    craftingUsable: typeof usable === 'boolean' ? usable : Array.isArray(requests),
-    profilesRevision: numberOf(guild.profilesRevision),
-    members: recordsOf(members).flatMap(({ name, profile }) =>
-      typeof name === 'string' ? { name, professions: knownProfessions(profile) } : [],
-    ),
-    requests: Array.isArray(requests) ? requests.flatMap(craftingRequest) : [],
-  };
-}
-
-/** The names of known recipes by profession. */
-export function recipeGroups(value: unknown): MemberRecipes['recipes'] {
-  return recordsOf(value).flatMap(({ profession, names }) =>
-    typeof profession === 'string' && Array.isArray(names)
-      ? { profession, names: textsOf(names) }
-      : [],
-  );
-}
-
-function memberRecipes(member: Record<string, unknown>): MemberRecipes | [] {
-  const name = textOf(member.name);
-  if (name === null) return [];
-  return {
+export function craftingGuild(panel: GuildPanelSource): CraftingGuild {
+  const { battleNetLinked, craftingUsable, profilesRevision, craftingRequests: requests } = panel;
+  const members = panel.members.map(({ name, profile }) => ({
     name,
-    characterId: textOf(member.characterId),
-    characterClass: textOf(member.characterClass),
-    avatarUrl: textOf(member.avatarUrl),
-    recipes: recipeGroups(member.recipes),
-  };
-}
-
-/** One page of the members' details; whatever is no page ends the list. */
-export function memberRecipesPage(value: unknown) {
-  const { page, isDone, continueCursor } = recordOf(value);
-  if (!Array.isArray(page)) return { members: [], isDone: true, continueCursor: '' };
-  return {
-    members: recordsOf(page).flatMap(memberRecipes),
-    isDone: isDone !== false,
-    continueCursor: textOf(continueCursor) ?? '',
-  };
+    professions: profile?.professions ?? [],
+  }));
+  return { battleNetLinked, craftingUsable, profilesRevision, members, requests };
 }
 
 export function detailsByMember(

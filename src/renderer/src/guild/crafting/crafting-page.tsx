@@ -1,13 +1,12 @@
 import { Hammer, Lock } from 'lucide-react';
 import { type ReactNode, useMemo, useState, useSyncExternalStore } from 'react';
+import { Awaiting } from '../../backend/awaiting';
 import { type FollowedCharacter, useFollowedCharacter } from '../../player/followed-character';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
 import { DataTableSearchField } from '../../ui/data-table-workspace';
-import { PageSkeleton } from '../../ui/flat/skeleton';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { useOpening } from '../../ui/hooks/use-opening';
 import { FillPage } from '../../ui/list-detail';
-import { LoadFailure } from '../../ui/load-failure';
 import { Notice } from '../../ui/notice';
 import { SegmentedControl } from '../../ui/segmented-control';
 import { useGameClasses } from '../game-classes';
@@ -82,9 +81,9 @@ export function GuildCrafting(character: FollowedCharacter) {
 
   const classes = useGameClasses(gameSlug);
   const now = useNowMinute();
-  const { loaded, can } = useGuildPermissions(guildId);
-  const { data, isError, refetch } = useGuildData({ guildId, characterId });
-  const guild = useMemo(() => craftingGuild(data), [data]);
+  const { answer: rights, can } = useGuildPermissions(guildId);
+  const panel = useGuildData({ guildId, characterId });
+  const guild = useMemo(() => panel.value && craftingGuild(panel.value), [panel.value]);
   const details = useMemberRecipes(
     guildId,
     characterId,
@@ -92,7 +91,7 @@ export function GuildCrafting(character: FollowedCharacter) {
     guild?.battleNetLinked === true && can('view_members'),
   );
   const members = guild?.members;
-  const known = details.data ?? NO_RECIPES;
+  const known = details.value ?? NO_RECIPES;
   const coverage = useMemo(() => professionCoverage(members ?? [], known), [members, known]);
   const recipes = useMemo(() => knownRecipes(members ?? [], known), [members, known]);
   const people = useMemo(
@@ -163,15 +162,17 @@ export function GuildCrafting(character: FollowedCharacter) {
         </Notice>
       );
     }
-    if (details.isError) {
+    if (!details.known) {
       return (
-        <LoadFailure
-          title="Couldn't load the guild's recipes"
-          onRetry={() => void details.refetch()}
+        <Awaiting
+          answer={details}
+          label="Loading recipes"
+          sections={SIX_ROWS}
+          failure="Couldn't load the guild's recipes"
+          again
         />
       );
     }
-    if (!details.data) return <PageSkeleton label="Loading recipes" sections={SIX_ROWS} />;
     if (recipes.length === 0) {
       return (
         <Notice icon={hammer} title="No recipes yet">
@@ -198,17 +199,18 @@ export function GuildCrafting(character: FollowedCharacter) {
   }
 
   function body() {
-    if (isError) {
+    if (!guild || !rights.known) {
+      const awaited = panel.known ? rights : panel;
       return (
-        <LoadFailure title="Couldn't load the guild's crafting" onRetry={() => void refetch()} />
-      );
-    }
-    if (data === undefined || !loaded) {
-      return <PageSkeleton label="Loading crafting" sections={SIX_ROWS} />;
-    }
-    if (!guild) {
-      return (
-        <LoadFailure title="Couldn't read the guild's crafting" onRetry={() => void refetch()} />
+        !awaited.known && (
+          <Awaiting
+            answer={awaited}
+            label="Loading crafting"
+            sections={SIX_ROWS}
+            failure="Couldn't load the guild's crafting"
+            again
+          />
+        )
       );
     }
     if (view === 'requests') return requestsView(guild);

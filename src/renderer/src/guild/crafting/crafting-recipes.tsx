@@ -6,6 +6,7 @@ import {
   type RecipeCatalog,
   recipeNamed,
 } from '@/lib/wow-forever-recipe-catalog/catalog';
+import type { CraftingRequest } from '../../backend/functions/guild-panel';
 import { ContentRow } from '../../ui/content-row';
 import { Button } from '../../ui/flat/button';
 import { ListDetail } from '../../ui/list-detail';
@@ -13,7 +14,7 @@ import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
 import type { ClassMap } from '../game-classes';
-import { type CraftingRequest, type GuildRecipe, sameCharacter } from './crafting-guild';
+import { type GuildRecipe, sameCharacter } from './crafting-guild';
 import type { ProfiledCrafter } from './crafting-professions';
 import { RecipeDetail } from './crafting-recipe-detail';
 import { useRecipeCatalogs } from './recipe-catalogs';

@@ -1,9 +1,9 @@
-import { useIsFetching } from '@tanstack/react-query';
-import { makeFunctionReference } from 'convex/server';
-import { type ReactNode, useState } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import type { ReactNode } from 'react';
 import type { RecipeCatalog } from '@/lib/wow-forever-recipe-catalog/catalog';
-import { useSingleCall } from '../../backend/use-single-call';
+import { type Order, PATIENCE_MS } from '../../backend/door';
+import { crafting } from '../../backend/functions/crafting';
+import type { CraftingRequest } from '../../backend/functions/guild-panel';
+import { useOrder } from '../../backend/use-order';
 import { Button } from '../../ui/flat/button';
 import { Tip } from '../../ui/flat/tooltip';
 import { type ArmedPhase, useArmedPress } from '../../ui/hooks/use-armed-press';
@@ -12,33 +12,10 @@ import { StatusBadge } from '../../ui/status-badge';
 import { timeAgo } from '../../ui/time';
 import { type ClassMap, memberClass } from '../game-classes';
 import { ClassName, MemberAvatar } from '../member-avatar';
-import { useGuildAction } from '../use-guild-action';
-import { GUILD_DATA_KEY } from '../use-guild-data';
-import {
-  type CraftingRequest,
-  isClaimable,
-  type MemberRecipes,
-  professionName,
-} from './crafting-guild';
+import { isClaimable, type MemberRecipes, professionName } from './crafting-guild';
 import { requestStatus, type ViewerPart } from './crafting-request-status';
 import { nextStep, type ProgressAction, progressAction } from './crafting-request-steps';
 import { ItemTitle, RequestIcon } from './crafting-request-view';
-
-type RequestCall = { guildId: string; requestId: string };
-
-const act = (name: string) =>
-  makeFunctionReference<'mutation', RequestCall>(`craftingRequests:${name}`);
-
-const claimRequest = act('claimRequest');
-const unclaimRequest = act('unclaimRequest');
-const cancelRequest = act('cancelRequest');
-const completeRequest = act('completeRequest');
-const markReadyToCollect = act('markReadyToCollect');
-const confirmCollection = act('confirmCollection');
-const updateClaimedRequestStatus = makeFunctionReference<
-  'mutation',
-  RequestCall & { status: 'in_progress' }
->('craftingRequests:updateClaimedRequestStatus');
 
 export type People = ReadonlyMap<string, MemberRecipes>;
 
@@ -171,76 +148,47 @@ export function Person({ name, characterId, people, classes, onOpen }: PersonPro
   );
 }
 
-type ActionName = 'cancel' | 'give-back' | 'claim' | 'progress';
-type Step = ProgressAction['mutation'];
-
-/**
- * Runs what the viewer can do with a request, one thing at a time. It ends with the guild's new
- * data, since until then the request looks as if nothing had been done.
- */
-function useRequestActions({ guildId, request, onFinished }: RequestDetailProps) {
-  const { id: requestId, itemName } = request;
-  const call = { guildId, requestId };
-  const claim = useGuildAction(claimRequest);
-  const giveBack = useGuildAction(unclaimRequest);
-  const cancel = useGuildAction(cancelRequest);
-  const start = useGuildAction(updateClaimedRequestStatus);
-  const review = useGuildAction(completeRequest);
-  const ready = useGuildAction(markReadyToCollect);
-  const collect = useGuildAction(confirmCollection);
-  const { running, failure, run } = useSingleCall<ActionName>(['craft', guildId, requestId]);
-  const refreshing = useIsFetching({ queryKey: GUILD_DATA_KEY }) > 0;
-  const [done, setDone] = useState(false);
-  if (done && running === null && !refreshing) setDone(false);
-
-  const steps: Record<Step, () => Promise<unknown>> = {
-    start: () => start({ ...call, status: 'in_progress' }),
-    review: () => review(call),
-    ready: () => ready(call),
-    async collect() {
-      await collect(call);
-      onFinished(`Collected ${itemName}. Enjoy it!`);
-    },
-  };
-
-  function perform(name: ActionName, refusal: string, action: () => Promise<unknown>) {
-    return run(name, async () => {
-      try {
-        await action();
-      } catch (cause) {
-        throw new Error(getSafeUserFacingErrorMessage(cause, refusal));
-      }
-      setDone(true);
-    });
-  }
-
-  return {
-    running,
-    failure,
-    settling: done,
-    claim: () => perform('claim', "Couldn't claim this request.", () => claim(call)),
-    giveBack: () => perform('give-back', "Couldn't give this request back.", () => giveBack(call)),
-    cancel: () =>
-      perform('cancel', "Couldn't cancel this request.", async () => {
-        await cancel(call);
-        onFinished(`Cancelled the request for ${itemName}.`);
-      }),
-    progress: (step: Step) => perform('progress', "Couldn't update this request.", steps[step]),
-  };
-}
-
-function useConfirmedAction(action: () => Promise<boolean>) {
-  return useArmedPress(async () => {
-    if (!(await action())) throw new Error('The request stays as it is.');
-  });
-}
+const STEPS: Record<
+  ProgressAction['mutation'],
+  Order<{ guildId: string; requestId: string; status?: 'in_progress' }, null>
+> = {
+  start: crafting.updateStatus,
+  review: crafting.complete,
+  ready: crafting.markReady,
+  collect: crafting.confirmCollection,
+};
 
 function Actions(props: RequestDetailProps & { profession: string | null }) {
-  const { request, part, myProfessions, canManage, profession } = props;
-  const actions = useRequestActions(props);
-  const cancel = useConfirmedAction(actions.cancel);
-  const giveBack = useConfirmedAction(actions.giveBack);
-  const claim = useConfirmedAction(actions.claim);
+  const { guildId, request, part, myProfessions, canManage, profession, onFinished } = props;
+  const { id: requestId, itemName } = request;
+  const call = { guildId, requestId };
+  const progress = progressAction(request, part);
+
+  const cancel = useOrder(crafting.cancel, {
+    about: requestId,
+    otherwise: "Couldn't cancel this request.",
+    onceDone: () => onFinished(`Cancelled the request for ${itemName}.`),
+  });
+  const giveBack = useOrder(crafting.unclaim, {
+    about: requestId,
+    otherwise: "Couldn't give this request back.",
+  });
+  const claim = useOrder(crafting.claim, {
+    about: requestId,
+    otherwise: "Couldn't claim this request.",
+  });
+  const step = useOrder(STEPS[progress?.mutation ?? 'start'], {
+    about: requestId,
+    otherwise: "Couldn't update this request.",
+    onceDone() {
+      if (progress?.mutation === 'collect') onFinished(`Collected ${itemName}. Enjoy it!`);
+    },
+  });
+  const cancelPress = useArmedPress(() => cancel.run(call), PATIENCE_MS);
+  const giveBackPress = useArmedPress(() => giveBack.run(call), PATIENCE_MS);
+  const claimPress = useArmedPress(() => claim.run(call), PATIENCE_MS);
+  const { busy } = step;
+  const failure = cancel.failure ?? giveBack.failure ?? claim.failure ?? step.failure;
 
   const mine = part === 'requester';
   const canCancel = mine || canManage;
@@ -248,18 +196,9 @@ function Actions(props: RequestDetailProps & { profession: string | null }) {
     !mine && isClaimable(request) && profession !== null && myProfessions.includes(profession);
   const canGiveBack =
     part === 'crafter' && !['ready_to_collect', 'pending_review'].includes(request.status);
-  const step = nextStep(request, part, profession);
-  const progress = progressAction(request, part);
-  if (!canClaim && !canCancel && !progress && !canGiveBack && !step) return null;
+  const hint = nextStep(request, part, profession);
+  if (!canClaim && !canCancel && !progress && !canGiveBack && !hint) return null;
 
-  const presses = [cancel, giveBack, claim];
-  const busy =
-    actions.settling ||
-    actions.running === 'progress' ||
-    presses.some(({ phase }) => phase === 'pending');
-  // A call that took too long may still end well.
-  const unanswered = actions.running !== null && presses.some(({ failed }) => failed);
-  const failure = actions.failure ?? (unanswered ? 'Something went wrong. Try again.' : null);
   return (
     <div className="flex flex-col gap-2.5 px-3.5 py-3">
       {failure ? (
@@ -267,13 +206,13 @@ function Actions(props: RequestDetailProps & { profession: string | null }) {
           {failure}
         </p>
       ) : (
-        step && <p className="wrap-anywhere text-faint text-xs leading-5">{step}</p>
+        hint && <p className="wrap-anywhere text-faint text-xs leading-5">{hint}</p>
       )}
       <div className="flex flex-wrap justify-end gap-2 empty:hidden">
         {canCancel && (
           <PressTwice
             variant="ghost"
-            press={cancel}
+            press={cancelPress}
             disabled={busy}
             label={mine ? 'Cancel request' : 'Cancel as officer'}
             armed="Press again to cancel"
@@ -283,7 +222,7 @@ function Actions(props: RequestDetailProps & { profession: string | null }) {
         {canGiveBack && (
           <PressTwice
             variant="outline"
-            press={giveBack}
+            press={giveBackPress}
             disabled={busy}
             label="Give it back"
             armed="Press again to give back"
@@ -293,7 +232,7 @@ function Actions(props: RequestDetailProps & { profession: string | null }) {
         {canClaim && (
           <PressTwice
             variant="primary"
-            press={claim}
+            press={claimPress}
             disabled={busy}
             label="I'll make it"
             armed="Press again to claim"
@@ -305,9 +244,13 @@ function Actions(props: RequestDetailProps & { profession: string | null }) {
             size="sm"
             variant="primary"
             disabled={busy}
-            onClick={() => void actions.progress(progress.mutation)}
+            onClick={() =>
+              void step.run(
+                progress.mutation === 'start' ? { ...call, status: 'in_progress' } : call,
+              )
+            }
           >
-            {actions.running === 'progress' ? progress.busy : progress.label}
+            {step.running ? progress.busy : progress.label}
           </Button>
         )}
       </div>

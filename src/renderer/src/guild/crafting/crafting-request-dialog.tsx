@@ -1,14 +1,13 @@
-import { makeFunctionReference } from 'convex/server';
 import { Bell } from 'lucide-react';
 import { type FormEvent, useId, useState } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { crafting } from '../../backend/functions/crafting';
+import { useOrder } from '../../backend/use-order';
 import { DialogFooter } from '../../ui/dialog-footer';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { NumberInput } from '../../ui/number-input';
 import { FormField, fieldClassName, NativeSelect, TextArea } from '../../ui/raised/form-field';
 import { Input } from '../../ui/raised/input';
-import { useGuildAction } from '../use-guild-action';
 import { PROFESSIONS } from './crafting-guild';
 import {
   type CraftingRequestDraft,
@@ -18,11 +17,6 @@ import {
   QUANTITY_LIMIT,
   requestArgs,
 } from './crafting-request-form';
-
-const createRequest = makeFunctionReference<
-  'mutation',
-  { guildId: string } & ReturnType<typeof requestArgs>
->('craftingRequests:createRequest');
 
 export interface CrafterChoice {
   characterId: string;
@@ -55,9 +49,10 @@ export function CraftingRequestDialog({
   onPosted,
 }: CraftingRequestDialogProps) {
   const formId = useId();
-  const create = useGuildAction(createRequest);
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
+  const { busy, failure, run } = useOrder(crafting.create, {
+    about: `crafting requests in ${guildId}`,
+    otherwise: "Couldn't post the request.",
+  });
   const [draft, setDraft] = useState<CraftingRequestDraft>({
     itemName: recipe?.name ?? '',
     quantity: 1,
@@ -75,19 +70,12 @@ export function CraftingRequestDialog({
 
   async function post(event: FormEvent) {
     event.preventDefault();
-    if (busy || problem) return;
+    if (problem) return;
     const request = requestArgs(draft, asked?.characterId ?? null);
-    setBusy(true);
-    setFailure(null);
-    try {
-      await create({ guildId, ...request });
-    } catch (error) {
-      setFailure(getSafeUserFacingErrorMessage(error, "Couldn't post the request."));
-      setBusy(false);
-      return;
-    }
     const { quantity, itemName } = request;
-    onPosted(quantity > 1 ? `${quantity}× ${itemName}` : itemName);
+    if (await run({ guildId, ...request })) {
+      onPosted(quantity > 1 ? `${quantity}× ${itemName}` : itemName);
+    }
   }
 
   return (

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type CraftingRequest, craftingRequest } from './crafting-guild';
+import { type CraftingRequest, guildPanel } from '../../backend/functions/guild-panel';
 import {
   requestedItem,
   requesterLabel,
@@ -10,7 +10,8 @@ import {
 import { nextStep, progressAction } from './crafting-request-steps';
 
 function request(fields: Partial<CraftingRequest> = {}): CraftingRequest {
-  const [read] = craftingRequest({ id: 'a', itemName: 'Runecloth Bag', status: 'open' });
+  const sent = { id: 'a', itemName: 'Runecloth Bag', status: 'open' };
+  const [read] = guildPanel.data.read({ craftingRequests: [sent] }).craftingRequests;
   return { ...read!, requester: 'Ysolde', ...fields };
 }
 

@@ -3,8 +3,9 @@ import {
   type RecipeCatalog,
   recipeNamed,
 } from '@/lib/wow-forever-recipe-catalog/catalog';
+import type { CraftingRequest } from '../../backend/functions/guild-panel';
 import type { Tone } from '../../ui/status-badge';
-import { type CraftingRequest, sameCharacter } from './crafting-guild';
+import { sameCharacter } from './crafting-guild';
 
 export type ViewerPart = CraftingRequest['viewerPart'];
 

@@ -1,4 +1,5 @@
-import { type CraftingRequest, isClaimable } from './crafting-guild';
+import type { CraftingRequest } from '../../backend/functions/guild-panel';
+import { isClaimable } from './crafting-guild';
 import type { ViewerPart } from './crafting-request-status';
 
 export interface ProgressAction {

@@ -1,6 +1,7 @@
 import { Hammer } from 'lucide-react';
 import { qualityTextColor, type RecipeCatalog } from '@/lib/wow-forever-recipe-catalog/catalog';
-import { type CraftingRequest, professionName } from './crafting-guild';
+import type { CraftingRequest } from '../../backend/functions/guild-panel';
+import { professionName } from './crafting-guild';
 import { requestedItem } from './crafting-request-status';
 import { GameIcon } from './recipe-icons';
 

@@ -1,6 +1,7 @@
 import { CircleCheck, Hammer, Search } from 'lucide-react';
 import { useState } from 'react';
 import { catalogFor, type RecipeCatalog } from '@/lib/wow-forever-recipe-catalog/catalog';
+import type { CraftingRequest } from '../../backend/functions/guild-panel';
 import { ContentRow } from '../../ui/content-row';
 import { Button } from '../../ui/flat/button';
 import { useShownEntry } from '../../ui/hooks/use-shown-entry';
@@ -10,12 +11,7 @@ import { Section } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
 import { timeAgo } from '../../ui/time';
 import type { ClassMap } from '../game-classes';
-import {
-  type CraftingMember,
-  type CraftingRequest,
-  professionName,
-  sameCharacter,
-} from './crafting-guild';
+import { type CraftingMember, professionName, sameCharacter } from './crafting-guild';
 import { type People, RequestDetail } from './crafting-request-detail';
 import {
   requesterLabel,

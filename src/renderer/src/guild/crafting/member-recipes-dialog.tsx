@@ -1,4 +1,3 @@
-import { makeFunctionReference } from 'convex/server';
 import { useState } from 'react';
 import {
   catalogFor,
@@ -7,25 +6,20 @@ import {
   type RecipeCatalog,
   recipeNamed,
 } from '@/lib/wow-forever-recipe-catalog/catalog';
-import { useLiveQuery } from '../../backend/use-live-query';
+import {
+  type BattleNetProfession,
+  type MemberDirectoryEntry,
+  members,
+} from '../../backend/functions/members';
+import { useAnswer } from '../../backend/use-answer';
 import { DataTableSearchField } from '../../ui/data-table-workspace';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { Skeleton } from '../../ui/flat/skeleton';
 import { SegmentedControl } from '../../ui/segmented-control';
-import {
-  type BattleNetProfession,
-  knownRecipes,
-  type MemberDirectoryEntry,
-} from '../roster/roster-entries';
+import { knownRecipes } from '../roster/roster-entries';
 import { useRecipeCatalogs } from './recipe-catalogs';
 import { RecipeIcon } from './recipe-icons';
-
-const memberRecipes = makeFunctionReference<
-  'query',
-  { guildId: string; membershipId: string },
-  unknown
->('guildRoster/battleNetProfiles:memberRecipes');
 
 const SEARCH_LIMIT = 100;
 
@@ -115,10 +109,10 @@ type RecipesProps = {
 };
 
 function Recipes({ guildId, membershipId, profession, search, onPick }: RecipesProps) {
-  const { data, isError } = useLiveQuery(memberRecipes, { guildId, membershipId });
+  const answer = useAnswer(members.recipes, { guildId, membershipId });
   const catalog = catalogFor(useRecipeCatalogs([profession]), profession);
-  if (isError) return <Remark>Couldn't load recipes. Try again in a moment.</Remark>;
-  if (data === undefined) {
+  if (!answer.known) {
+    if (answer.failed) return <Remark>Couldn't load recipes. Try again in a moment.</Remark>;
     return (
       <div role="status" aria-label="Loading recipes" className="flex flex-col gap-2 px-5 py-4">
         {[0, 1, 2].map((row) => (
@@ -127,7 +121,7 @@ function Recipes({ guildId, membershipId, profession, search, onPick }: RecipesP
       </div>
     );
   }
-  const names = (knownRecipes(data).get(profession) ?? [])
+  const names = (knownRecipes(answer.value).get(profession) ?? [])
     .filter((name) => name.toLowerCase().includes(search))
     .sort((one, other) => one.localeCompare(other));
   if (names.length === 0) {

@@ -1,10 +1,8 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
+import { answerOf, retryUnlessRefused } from '../../backend/use-answer';
 import { memberDetails } from '../guild-panel-source';
-import { retryUnlessRefused } from '../use-guild-data';
-import { type MemberRecipes, memberRecipesPage } from './crafting-guild';
+import type { MemberRecipes } from './crafting-guild';
 
-const MEMBER_DETAILS_PAGE_SIZE = 100;
 const MAX_MEMBER_DETAILS_PAGES = 20;
 const MEMBER_RECIPES_STALE_MS = 21_600_000;
 
@@ -18,25 +16,19 @@ export function useMemberRecipes(
   revision: number | null,
   enabled: boolean,
 ) {
-  const backend = useConvex();
-  return useQuery({
-    queryKey: ['vantor', 'crafting-member-recipes', guildId, characterId, revision],
-    enabled,
-    staleTime: MEMBER_RECIPES_STALE_MS,
-    retry: retryUnlessRefused,
-    placeholderData: keepPreviousData,
-    async queryFn() {
-      const all: MemberRecipes[] = [];
-      let cursor: string | null = null;
-      for (let page = 0; page < MAX_MEMBER_DETAILS_PAGES; page++) {
-        const paginationOpts = { numItems: MEMBER_DETAILS_PAGE_SIZE, cursor };
-        const answer = await backend.query(memberDetails, { guildId, characterId, paginationOpts });
-        const { members, isDone, continueCursor } = memberRecipesPage(answer);
-        all.push(...members);
-        if (isDone) break;
-        cursor = continueCursor;
-      }
-      return all;
-    },
-  });
+  return answerOf(
+    useQuery({
+      queryKey: ['vantor', 'crafting-member-recipes', guildId, characterId, revision],
+      enabled,
+      staleTime: MEMBER_RECIPES_STALE_MS,
+      retry: retryUnlessRefused,
+      placeholderData: keepPreviousData,
+      async queryFn() {
+        const all: MemberRecipes[] = [];
+        const members = memberDetails({ guildId, characterId }, MAX_MEMBER_DETAILS_PAGES);
+        for await (const { talentPicks: _, gear: _gear, ...member } of members) all.push(member);
+        return all;
+      },
+    }),
+  );
 }

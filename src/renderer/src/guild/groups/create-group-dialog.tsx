@@ -1,6 +1,7 @@
-import { makeFunctionReference } from 'convex/server';
 import { type FormEvent, useId, useState } from 'react';
-import { useSingleCall } from '../../backend/use-single-call';
+import { groups } from '../../backend/functions/groups';
+import type { LfgRole } from '../../backend/functions/guild-panel';
+import { useOrder } from '../../backend/use-order';
 import { localInputValue } from '../../ui/field-time';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
@@ -8,7 +9,6 @@ import { NumberInput } from '../../ui/number-input';
 import { FormField, fieldClassName, NativeSelect, TextArea } from '../../ui/raised/form-field';
 import { Input } from '../../ui/raised/input';
 import { SegmentedControl } from '../../ui/segmented-control';
-import { useGuildAction } from '../use-guild-action';
 import {
   activitiesByCategory,
   categoryLabel,
@@ -21,23 +21,7 @@ import {
   readDraft,
   STARTS,
 } from './create-group-form';
-import { channelLabel, type LfgBoard, type LfgRole, requestId } from './lfg-board';
-
-const createGroup = makeFunctionReference<
-  'mutation',
-  {
-    guildId: string;
-    characterId: string;
-    /** A repetition of a request doesn't post a second group. */
-    requestId: string;
-    activityId: string;
-    maxSize: number;
-    title?: string;
-    note?: string;
-    roleComposition?: RoleSplit;
-    startTime?: number;
-  }
->('gameAddon/lfg:createGroup');
+import { channelLabel, type LfgBoard, requestId } from './lfg-board';
 
 const TITLE_LIMIT = 100;
 const NOTE_LIMIT = 500;
@@ -49,9 +33,11 @@ type CreateGroupDialogProps = { board: LfgBoard; guildId: string; onClose: () =>
 export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialogProps) {
   const { activities, roles, channel, characterId } = board;
   const formId = useId();
-  const create = useGuildAction(createGroup);
-  const { running, failure, run } = useSingleCall<'post'>(['lfg-post', guildId]);
-  const busy = running !== null;
+  const { busy, failure, run } = useOrder(groups.create, {
+    about: `own group in ${guildId}`,
+    otherwise: 'Something went wrong.',
+    onDone: onClose,
+  });
   const [request] = useState(requestId);
   const [draft, setDraft] = useState<GroupDraft>(() => ({
     activityId: activities[0]?.id ?? null,
@@ -66,26 +52,23 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
   const now = Date.now();
   const { activity, size, split, seats, problem, startTime } = readDraft(draft, board, now);
 
-  async function post(event: FormEvent) {
+  function post(event: FormEvent) {
     event.preventDefault();
     if (problem || !activity || characterId === null) return;
     const title = draft.title.trim();
     const note = draft.note.trim();
     const starts = startTime(Date.now());
-    const posted = await run('post', () =>
-      create({
-        guildId,
-        characterId,
-        requestId: request,
-        activityId: activity.id,
-        maxSize: size,
-        ...(title && { title }),
-        ...(note && { note }),
-        ...(seats > 0 && { roleComposition: split }),
-        ...(starts !== undefined && { startTime: starts }),
-      }),
-    );
-    if (posted) onClose();
+    void run({
+      guildId,
+      characterId,
+      requestId: request,
+      activityId: activity.id,
+      maxSize: size,
+      ...(title && { title }),
+      ...(note && { note }),
+      ...(seats > 0 && { roleComposition: split }),
+      ...(starts !== undefined && { startTime: starts }),
+    });
   }
 
   return (

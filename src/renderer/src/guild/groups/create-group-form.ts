@@ -1,5 +1,5 @@
+import type { LfgActivity, LfgRole } from '../../backend/functions/guild-panel';
 import { fieldTime } from '../../ui/field-time';
-import type { LfgActivity, LfgRole } from './lfg-board';
 
 export const MIN_SIZE = 2;
 export const MAX_SIZE = 40;

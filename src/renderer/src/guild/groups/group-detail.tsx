@@ -1,65 +1,44 @@
-import { makeFunctionReference } from 'convex/server';
 import { Users } from 'lucide-react';
 import { useState } from 'react';
-import { useSingleCall } from '../../backend/use-single-call';
+import { PATIENCE_MS } from '../../backend/door';
+import { groups } from '../../backend/functions/groups';
+import type { LfgGroup } from '../../backend/functions/guild-panel';
+import { useOrder } from '../../backend/use-order';
 import { CharacterAvatar } from '../../ui/character-avatar';
 import { ContentRow } from '../../ui/content-row';
 import { Button } from '../../ui/flat/button';
 import { useArmedPress } from '../../ui/hooks/use-armed-press';
 import { Panel } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
-import { useGuildAction } from '../use-guild-action';
 import {
   groupName,
   isFull,
+  isOwn,
   joinBlocker,
   joinRoles,
   type LfgBoard,
-  type LfgGroup,
-  requestId,
   roleLabel,
   roleSeats,
   seatsSummary,
   startsText,
 } from './lfg-board';
 
-type GroupCall = { guildId: string; groupId: string; requestId: string };
-
-const joinGroup = makeFunctionReference<
-  'mutation',
-  GroupCall & { characterId: string; roleType: string }
->('gameAddon/lfg:joinGroup');
-const leaveGroup = makeFunctionReference<'mutation', GroupCall>('gameAddon/lfg:leaveGroup');
-const closeGroup = makeFunctionReference<'mutation', GroupCall>('gameAddon/lfg:closeGroup');
-const postOpenGroupToDiscord = makeFunctionReference<
-  'mutation',
-  { guildId: string; groupId: string },
-  { status?: string }
->('gameAddon/lfg:postOpenGroupToDiscord');
-
 interface GroupProps {
   group: LfgGroup;
   board: LfgBoard;
   guildId: string;
-  /** The group that the viewer hosts or is in. */
-  ownGroup: LfgGroup | null;
   /** The viewer may close the groups of others. */
   canClose: boolean;
 }
 
-export function GroupBadge({ group, ownGroup }: Pick<GroupProps, 'group' | 'ownGroup'>) {
-  if (group.id === ownGroup?.id) {
-    return group.mine ? (
-      <StatusBadge tone="primary">Hosting</StatusBadge>
-    ) : (
-      <StatusBadge tone="success">Joined</StatusBadge>
-    );
-  }
+export function GroupBadge({ group }: Pick<GroupProps, 'group'>) {
+  if (group.mine) return <StatusBadge tone="primary">Hosting</StatusBadge>;
+  if (group.joined) return <StatusBadge tone="success">Joined</StatusBadge>;
   return isFull(group) ? <StatusBadge>Full</StatusBadge> : null;
 }
 
 export function GroupDetail({ now, ...props }: GroupProps & { now: number }) {
-  const { group, board, guildId, ownGroup, canClose } = props;
+  const { group, board, guildId, canClose } = props;
   const name = groupName(group, board);
   const activity = board.activities.find(({ id }) => id === group.activityId)?.name;
   const players = `${group.members.length}/${group.maxSize} players`;
@@ -69,12 +48,12 @@ export function GroupDetail({ now, ...props }: GroupProps & { now: number }) {
         <h2 title={name} className="truncate font-semibold text-sm">
           {name}
         </h2>
-        <GroupBadge group={group} ownGroup={ownGroup} />
+        <GroupBadge group={group} />
       </div>
       <Panel>
         <ContentRow
           icon={<Users className="size-5" />}
-          tone={group.id === ownGroup?.id ? 'primary' : 'info'}
+          tone={isOwn(group) ? 'primary' : 'info'}
           eyebrow={startsText(group.startTime, now)}
           title={`Hosted by ${group.host}`}
           detail={[activity !== name && activity, players, seatsSummary(group, board.roles)]
@@ -99,13 +78,11 @@ const MEMBER = 'flex min-h-11 items-center gap-3 px-3.5 py-1.5 text-sm';
 
 export function GroupMembers({ group, board }: Pick<GroupProps, 'group' | 'board'>) {
   const { members, maxSize, note } = group;
+  const free = Math.max(0, maxSize - members.length);
   const open = roleSeats(group, board.roles).flatMap(({ label, filled, wanted }) =>
-    Array<string>(wanted - filled).fill(label),
+    Array<string>(Math.min(free, wanted - filled)).fill(label),
   );
-  const openSeats = Array.from(
-    { length: Math.max(0, maxSize - members.length) },
-    (_, seat) => open[seat] ?? 'Any role',
-  );
+  const openSeats = Array.from({ length: free }, (_, seat) => open[seat] ?? 'Any role');
   return (
     <>
       <ul aria-label="Members" className="divide-y divide-border">
@@ -146,16 +123,16 @@ const POSTED: Readonly<Record<string, string>> = {
 };
 
 export function GroupDiscordNotice({ groupId, guildId, hasChannel }: DiscordNoticeProps) {
-  const post = useGuildAction(postOpenGroupToDiscord);
-  const { running, failure, run } = useSingleCall<'post'>(['lfg-discord', groupId]);
   const [status, setStatus] = useState<string | null>(null);
+  const { busy, failure, run } = useOrder(groups.postToDiscord, {
+    about: `${groupId} on Discord`,
+    otherwise: 'Something went wrong.',
+    onDone: (answer) => setStatus(answer?.status ?? null),
+  });
 
   function send() {
     setStatus(null);
-    void run('post', async () => {
-      const answer = await post({ guildId, groupId });
-      setStatus(answer.status ?? null);
-    });
+    void run({ guildId, groupId });
   }
 
   const problem =
@@ -180,49 +157,33 @@ export function GroupDiscordNotice({ groupId, guildId, hasChannel }: DiscordNoti
         )}
       </div>
       {hasChannel && (
-        <Button size="sm" disabled={running !== null} onClick={send}>
-          {running ? 'Posting…' : 'Post to Discord'}
+        <Button size="sm" disabled={busy} onClick={send}>
+          {busy ? 'Posting…' : 'Post to Discord'}
         </Button>
       )}
     </div>
   );
 }
 
-export function GroupFooter({ group, board, guildId, ownGroup, canClose }: GroupProps) {
+export function GroupFooter({ group, board, guildId, canClose }: GroupProps) {
   const { id: groupId, mine, joined, discordLinked } = group;
-  const join = useGuildAction(joinGroup);
-  const leave = useGuildAction(leaveGroup);
-  const close = useGuildAction(closeGroup);
-  // One can be in one group only, so all groups share this.
-  const seat = useSingleCall<string>(['lfg-seat', guildId]);
-  const closing = useSingleCall<'close'>(['lfg-close', groupId]);
-  const [latest, setLatest] = useState<'seat' | 'close'>('seat');
-  const closeButton = useArmedPress(async () => {
-    setLatest('close');
-    const call = { guildId, groupId, requestId: requestId() };
-    if (!(await closing.run('close', () => close(call)))) throw new Error('The group stays open.');
-  });
+  // One can be in one group only, so whatever is done about any of them comes after the other.
+  const about = `groups in ${guildId}`;
+  const join = useOrder(groups.join, { about, otherwise: 'Something went wrong.' });
+  const leave = useOrder(groups.leave, { about, otherwise: 'Something went wrong.' });
+  const close = useOrder(groups.close, { about, otherwise: "Couldn't close this group." });
+  const closeButton = useArmedPress(() => close.run({ guildId, groupId }), PATIENCE_MS);
 
-  const own = groupId === ownGroup?.id;
-  const blocker = own ? null : joinBlocker(group, board, ownGroup !== null);
-  const roles = own || blocker ? [] : joinRoles(group, board.roles);
-  const leaves = own && joined && !mine;
+  const blocker = joinBlocker(group, board, board.groups.some(isOwn));
+  const roles = isOwn(group) || blocker ? [] : joinRoles(group, board.roles);
+  const leaves = joined && !mine;
   const closes = mine || canClose;
-  const busy = seat.running !== null || closeButton.phase === 'pending';
-  const joining = (role: string) => `join ${groupId} ${role}`;
-  const leaving = `leave ${groupId}`;
+  const { busy } = join;
+  const failure = join.failure ?? leave.failure ?? close.failure;
 
   function joinAs(roleType: string) {
     const { characterId } = board;
-    if (characterId === null) return;
-    const call = { guildId, groupId, characterId, roleType, requestId: requestId() };
-    setLatest('seat');
-    void seat.run(joining(roleType), () => join(call));
-  }
-
-  function leaveNow() {
-    setLatest('seat');
-    void seat.run(leaving, () => leave({ guildId, groupId, requestId: requestId() }));
+    if (characterId !== null) void join.run({ guildId, groupId, characterId, roleType });
   }
 
   function message() {
@@ -237,10 +198,6 @@ export function GroupFooter({ group, board, guildId, ownGroup, canClose }: Group
       : "Pick the role you'll play.";
   }
 
-  const failure =
-    latest === 'seat'
-      ? seat.failure
-      : (closing.failure ?? (closeButton.failed ? "Couldn't close this group." : null));
   const text = failure ?? message();
   if (!text && roles.length === 0 && !leaves && !closes) return null;
   return (
@@ -257,12 +214,12 @@ export function GroupFooter({ group, board, guildId, ownGroup, canClose }: Group
           {roles.length > 0 && <span className="text-muted text-xs">Join as</span>}
           {roles.map((role) => (
             <Button key={role} size="sm" disabled={busy} onClick={() => joinAs(role)}>
-              {seat.running === joining(role) ? 'Joining…' : roleLabel(board.roles, role)}
+              {join.running?.roleType === role ? 'Joining…' : roleLabel(board.roles, role)}
             </Button>
           ))}
           {leaves && (
-            <Button size="sm" disabled={busy} onClick={leaveNow}>
-              {seat.running === leaving ? 'Leaving…' : 'Leave'}
+            <Button size="sm" disabled={busy} onClick={() => void leave.run({ guildId, groupId })}>
+              {leave.running ? 'Leaving…' : 'Leave'}
             </Button>
           )}
           {closes && (

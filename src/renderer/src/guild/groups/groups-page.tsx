@@ -1,30 +1,23 @@
 import { Users } from 'lucide-react';
+import { refusalCode } from '@/lib/error-message-utils';
+import { Awaiting } from '../../backend/awaiting';
+import type { LfgGroup } from '../../backend/functions/guild-panel';
 import { useFollowedCharacter } from '../../player/followed-character';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
 import { CharacterAvatar } from '../../ui/character-avatar';
 import { ContentRow } from '../../ui/content-row';
 import { Button } from '../../ui/flat/button';
-import { PageSkeleton } from '../../ui/flat/skeleton';
 import { Tip } from '../../ui/flat/tooltip';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { useOpening } from '../../ui/hooks/use-opening';
 import { useShownEntry } from '../../ui/hooks/use-shown-entry';
 import { FillPage, ListDetail } from '../../ui/list-detail';
-import { LoadFailure } from '../../ui/load-failure';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
 import { useGuildData } from '../use-guild-data';
 import { CreateGroupDialog } from './create-group-dialog';
 import { GroupBadge, GroupDetail } from './group-detail';
-import {
-  groupName,
-  isOtherGameGuild,
-  type LfgBoard,
-  type LfgGroup,
-  lfgBoard,
-  seatsSummary,
-  startsText,
-} from './lfg-board';
+import { groupName, type LfgBoard, lfgBoard, seatsSummary, startsText } from './lfg-board';
 
 export function GroupsPage() {
   const character = useFollowedCharacter();
@@ -50,8 +43,8 @@ const THREE_ROWS = [3];
 type GuildGroupsProps = { guildId: string; characterId: string };
 
 export function GuildGroups({ guildId, characterId }: GuildGroupsProps) {
-  const { data, isError, error, refetch } = useGuildData({ guildId, characterId });
-  const board = data === undefined ? null : lfgBoard(data);
+  const panel = useGuildData({ guildId, characterId });
+  const board = panel.known ? lfgBoard(panel.value) : null;
   const listed = listedGroups(board?.groups ?? []);
   // Whoever has just posted a group wants to see who joins it.
   const hosted = listed.ownGroup?.mine ? listed.ownGroup.id : undefined;
@@ -59,29 +52,37 @@ export function GuildGroups({ guildId, characterId }: GuildGroupsProps) {
     listed.groups.map(({ id }) => id),
     { list: hosted },
   );
-  const dialog = useOpening<'new-group'>();
+  const dialog = useOpening<LfgBoard>();
 
   function content() {
-    if (isError && isOtherGameGuild(error)) {
+    if (panel.known) {
+      return (
+        board && (
+          <OpenGroups
+            guildId={guildId}
+            board={board}
+            {...listed}
+            shownId={shownId}
+            onShow={choose}
+            onNewGroup={() => dialog.open(board)}
+          />
+        )
+      );
+    }
+    if (refusalCode(panel.cause) === 'BAD_REQUEST') {
       return (
         <Notice icon={<Users className="size-5" />} title="Groups are for WoW Forever guilds">
           This guild plays another game, so it has no group finder here.
         </Notice>
       );
     }
-    if (!isError && data === undefined) {
-      return <PageSkeleton label="Loading groups" sections={THREE_ROWS} />;
-    }
-    if (isError || !board)
-      return <LoadFailure title="Couldn't load groups" onRetry={() => void refetch()} />;
     return (
-      <OpenGroups
-        guildId={guildId}
-        board={board}
-        {...listed}
-        shownId={shownId}
-        onShow={choose}
-        onNewGroup={() => dialog.open('new-group')}
+      <Awaiting
+        answer={panel}
+        label="Loading groups"
+        sections={THREE_ROWS}
+        failure="Couldn't load groups"
+        again
       />
     );
   }
@@ -90,8 +91,12 @@ export function GuildGroups({ guildId, characterId }: GuildGroupsProps) {
     <>
       {content()}
       {/* Whatever happens to the board behind it, what is being written stays. */}
-      {dialog.opened && board && (
-        <CreateGroupDialog board={board} guildId={guildId} onClose={dialog.close} />
+      {dialog.opened && (
+        <CreateGroupDialog
+          board={board ?? dialog.opened}
+          guildId={guildId}
+          onClose={dialog.close}
+        />
       )}
     </>
   );
@@ -137,7 +142,7 @@ function OpenGroups(props: OpenGroupsProps) {
               key={group.id}
               group={group}
               board={board}
-              ownGroup={ownGroup}
+              own={group === ownGroup}
               now={now}
               selected={group === shown}
               onOpen={() => onShow(group.id)}
@@ -151,7 +156,6 @@ function OpenGroups(props: OpenGroupsProps) {
           board={board}
           guildId={guildId}
           now={now}
-          ownGroup={ownGroup}
           canClose={can('manage_activities')}
         />
       }
@@ -178,20 +182,21 @@ function postingBlocker({ characterId, groups }: LfgBoard) {
 type GroupRowProps = {
   group: LfgGroup;
   board: LfgBoard;
-  ownGroup: LfgGroup | null;
+  /** It stands first. */
+  own: boolean;
   now: number;
   selected: boolean;
   onOpen: () => void;
 };
 
-function GroupRow({ group, board, ownGroup, now, selected, onOpen }: GroupRowProps) {
+function GroupRow({ group, board, own, now, selected, onOpen }: GroupRowProps) {
   const starts = startsText(group.startTime, now);
   const players = `${group.members.length}/${group.maxSize}`;
   return (
     <ContentRow
       icon={<CharacterAvatar name={group.host} />}
-      eyebrow={group === ownGroup ? `Your group · ${starts}` : starts}
-      badge={<GroupBadge group={group} ownGroup={ownGroup} />}
+      eyebrow={own ? `Your group · ${starts}` : starts}
+      badge={<GroupBadge group={group} />}
       title={groupName(group, board)}
       detail={[group.host, players, seatsSummary(group, board.roles)].join(' · ')}
       selected={selected}

@@ -1,10 +1,9 @@
-import { ConvexError } from 'convex/values';
 import { expect, test } from 'vitest';
+import { guildPanel } from '../../backend/functions/guild-panel';
 import { calendarDateTime } from '../../ui/time';
 import {
   channelLabel,
   groupName,
-  isOtherGameGuild,
   joinBlocker,
   joinRoles,
   lfgBoard,
@@ -20,22 +19,23 @@ const ROLES = [
 ];
 const FIVE = { tank: 1, healer: 1, dps: 3 };
 
+const boardOf = (answer: unknown) => lfgBoard(guildPanel.data.read(answer));
+
 function boardWith(group: object, answer: object = {}) {
-  const board = lfgBoard({
+  const board = boardOf({
     lfgActivities: [{ id: 'cave', name: 'The Cave', category: 'dungeons' }],
     lfgRoles: ROLES,
     lfgGroups: [{ id: 'a', title: ' ', maxSize: 5, startTime: 0, ...group }],
     viewer: { characterId: 'me' },
     ...answer,
-  })!;
+  });
   return { board, group: board.groups[0]! };
 }
 
 const as = (...roleTypes: string[]) => ({ members: roleTypes.map((roleType) => ({ roleType })) });
 
 test('what is malformed is left out, and the rest stays', () => {
-  expect(lfgBoard('nonsense')).toBeNull();
-  expect(lfgBoard({ lfgGroups: 'none', viewer: 3, lfgChannel: null })).toEqual({
+  expect(boardOf({ lfgGroups: 'none', viewer: 3, lfgChannel: null })).toEqual({
     activities: [],
     roles: [],
     groups: [],
@@ -67,7 +67,7 @@ test.each([
   ],
   [{ roleComposition: { tank: 1 }, ...as('tank', 'tank') }, 'Tank 1/1', ['flex']],
   [{ roleComposition: { support: 2, tank: 0, dps: 'x' } }, 'Support 0/2', ['support', 'flex']],
-  [{ roleComposition: { flex: 2 } }, 'Flex 0/2', ['flex']],
+  [{ roleComposition: { flex: 2, dps: 2.5 } }, 'Flex 0/2', ['flex']],
   [{ ...as('tank', 'dps', 'dps', 'dps', 'flex') }, 'Any role', []],
   [{ status: 'started' }, 'Any role', []],
 ])('the seats of %j', (group, summary, roles) => {
@@ -104,6 +104,4 @@ test('names and labels', () => {
   expect(roleLabel([{ key: 'flex', label: 'Anything' }], 'flex')).toBe('Flex');
   expect(channelLabel({ name: '' })).toBe("the guild's LFG channel");
   expect(channelLabel({ name: 'lfg' })).toBe('#lfg');
-  expect(isOtherGameGuild(new ConvexError({ code: 'BAD_REQUEST' }))).toBe(true);
-  expect(isOtherGameGuild(new ConvexError('BAD_REQUEST'))).toBe(false);
 });

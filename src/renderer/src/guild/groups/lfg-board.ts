@@ -1,59 +1,23 @@
-import { ConvexError } from 'convex/values';
-import { isRecord } from '@/shared/value-rules';
-import { numberOf, recordOf, recordsOf, textOf } from '../../backend/answer-readers';
+import { REQUEST } from '../../backend/functions/groups';
+import {
+  FLEX_ROLE,
+  type GuildPanel,
+  type LfgActivity,
+  type LfgGroup,
+  type LfgRole,
+} from '../../backend/functions/guild-panel';
 import { calendarDateTime, timeUntil } from '../../ui/time';
 
-/**
- * The guild's board of groups that look for players, out of the guild's data. Whatever doesn't name
- * itself there is left out, and nothing that is missing keeps the rest from showing.
- */
+/** The guild's board of groups that look for players. */
 export interface LfgBoard {
   /** None while the guild has the board turned off. */
-  activities: LfgActivity[];
-  roles: LfgRole[];
-  groups: LfgGroup[];
+  activities: readonly LfgActivity[];
+  roles: readonly LfgRole[];
+  groups: readonly LfgGroup[];
   /** The guild's Discord channel for groups. */
   channel: { name: string | null } | null;
   /** The viewer's own character, without which one can only look. */
   characterId: string | null;
-}
-
-export interface LfgActivity {
-  id: string;
-  name: string;
-  category: string;
-  /** The size of group that it suggests. */
-  size: number;
-}
-
-export interface LfgRole {
-  key: string;
-  label: string;
-}
-
-export interface LfgGroup {
-  id: string;
-  /** May be empty. */
-  title: string;
-  activityId: string | null;
-  note: string | null;
-  status: string;
-  maxSize: number;
-  startTime: number;
-  createdAt: number;
-  host: string;
-  members: LfgMember[];
-  /** How many of each role are wanted, the host's own seat included. */
-  roleComposition: Record<string, number>;
-  /** The viewer hosts it. */
-  mine: boolean;
-  joined: boolean;
-  discordLinked: boolean;
-}
-
-export interface LfgMember {
-  name: string;
-  roleType: string;
 }
 
 export interface RoleSeat {
@@ -63,68 +27,17 @@ export interface RoleSeat {
   wanted: number;
 }
 
-/** The role of whoever fills in where needed. */
-export const FLEX_ROLE = 'flex';
-
 const JOINABLE_STATUSES = ['forming', 'ready'];
-const USUAL_SIZE = 5;
 const SOON_MS = 60_000;
 const DAY_MS = 1440 * SOON_MS;
 
-const isText = (value: unknown): value is string => typeof value === 'string';
-const isNumber = (value: unknown): value is number => Number.isFinite(value);
-
-function personName(value: unknown): string {
-  const { characterName, userName } = recordOf(value);
-  return textOf(characterName) ?? textOf(userName) ?? 'Unknown';
-}
-
-function roleComposition(value: unknown): Record<string, number> {
-  const counts = Object.entries(recordOf(value));
-  return Object.fromEntries(
-    counts.filter((entry): entry is [string, number] => isNumber(entry[1]) && entry[1] > 0),
-  );
-}
-
-export function lfgGroup(entry: Record<string, unknown>): LfgGroup | null {
-  const { id, title, maxSize, startTime, createdAt } = entry;
-  if (!isText(id) || !isText(title) || !isNumber(maxSize) || !isNumber(startTime)) return null;
+export function lfgBoard(panel: GuildPanel): LfgBoard {
   return {
-    id,
-    title,
-    activityId: textOf(entry.activityId),
-    note: textOf(entry.note),
-    status: textOf(entry.status) ?? 'forming',
-    maxSize,
-    startTime,
-    createdAt: numberOf(createdAt) ?? 0,
-    host: personName(entry.host),
-    members: recordsOf(entry.members).map((member) => ({
-      name: personName(member),
-      roleType: textOf(member.roleType) ?? FLEX_ROLE,
-    })),
-    roleComposition: roleComposition(entry.roleComposition),
-    mine: entry.mine === true,
-    joined: entry.joined === true,
-    discordLinked: entry.discordLinked === true,
-  };
-}
-
-export function lfgBoard(answer: unknown): LfgBoard | null {
-  if (!isRecord(answer)) return null;
-  const { viewer, lfgChannel } = answer;
-  return {
-    activities: recordsOf(answer.lfgActivities).flatMap(({ id, name, category, size }) =>
-      isText(id) && isText(name) && isText(category)
-        ? { id, name, category, size: numberOf(size) ?? USUAL_SIZE }
-        : [],
-    ),
-    roles: recordsOf(answer.lfgRoles).flatMap(({ key, label }) =>
-      isText(key) && isText(label) ? { key, label } : [],
-    ),
-    groups: recordsOf(answer.lfgGroups).flatMap((entry) => lfgGroup(entry) ?? []),
-    channel: isRecord(lfgChannel) ? { name: textOf(lfgChannel.name) } : null,
-    characterId: textOf(recordOf(viewer).characterId),
+    activities: panel.lfgActivities,
+    roles: panel.lfgRoles,
+    groups: panel.lfgGroups,
+    channel: panel.lfgChannel,
+    characterId: panel.viewer.characterId,
   };
 }
 
@@ -134,7 +47,10 @@ export function roleLabel(roles: readonly LfgRole[], key: string): string {
   return role?.label ?? key.charAt(0).toUpperCase() + key.slice(1);
 }
 
-export function groupName({ title, activityId }: LfgGroup, { activities }: LfgBoard): string {
+export function groupName(
+  { title, activityId }: Pick<LfgGroup, 'title' | 'activityId'>,
+  { activities }: Pick<LfgBoard, 'activities'>,
+): string {
   const activity = activities.find(({ id }) => id === activityId);
   return title.trim() || activity?.name || 'Group';
 }
@@ -166,6 +82,11 @@ export function seatsSummary(group: LfgGroup, roles: readonly LfgRole[]): string
   return seats.join(' · ') || 'Any role';
 }
 
+/** The viewer hosts it or is in it. */
+export function isOwn({ mine, joined }: LfgGroup): boolean {
+  return mine || joined;
+}
+
 export function isFull({ members, maxSize }: LfgGroup): boolean {
   return members.length >= maxSize;
 }
@@ -185,7 +106,7 @@ export function joinRoles(group: LfgGroup, roles: readonly LfgRole[]): string[] 
 
 /** Why the viewer can't join, or null. */
 export function joinBlocker(group: LfgGroup, board: LfgBoard, inGroup: boolean): string | null {
-  if (group.mine || group.joined) return null;
+  if (isOwn(group)) return null;
   if (board.characterId === null) return 'Follow your own character to join a group.';
   if (inGroup) return 'Leave your group to join another.';
   if (!takesPlayers(group)) return "This group isn't taking players.";
@@ -203,12 +124,7 @@ export function channelLabel({ name }: NonNullable<LfgBoard['channel']>): string
   return name ? `#${name}` : "the guild's LFG channel";
 }
 
-/** Whether the guild's data was refused because the guild plays a game without such groups. */
-export function isOtherGameGuild(cause: unknown): boolean {
-  return cause instanceof ConvexError && cause.data?.code === 'BAD_REQUEST';
-}
-
-/** New for every change that is asked for; a repetition keeps the one it had. */
+/** New for every group that is asked for; a repetition keeps the one it had. */
 export function requestId(): string {
-  return `vantor-${crypto.randomUUID()}`;
+  return `${REQUEST}${crypto.randomUUID()}`;
 }

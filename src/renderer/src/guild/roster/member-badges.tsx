@@ -1,5 +1,6 @@
+import type { MemberDirectoryEntry } from '../../backend/functions/members';
 import { StatusBadge } from '../../ui/status-badge';
-import { MEMBER_STATUS, type MemberDirectoryEntry } from './roster-entries';
+import { MEMBER_STATUS } from './roster-entries';
 
 /** Says only what is out of the ordinary: another main character, or a status besides active. */
 export function MemberBadges({ entry }: { entry: MemberDirectoryEntry }) {

@@ -1,5 +1,10 @@
 import { Hammer } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import type {
+  BattleNetProfession,
+  MemberDirectoryEntry,
+  MemberRole,
+} from '../../backend/functions/members';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
 import { DiscordLogo } from '../../ui/brand-mark';
 import { Button } from '../../ui/flat/button';
@@ -9,7 +14,6 @@ import { useOpening } from '../../ui/hooks/use-opening';
 import { FactRow } from '../../ui/raised/fact-row';
 import { Section } from '../../ui/section';
 import { calendarDate, timeAgo } from '../../ui/time';
-import { craftingGuild } from '../crafting/crafting-guild';
 import { CraftingRequestDialog } from '../crafting/crafting-request-dialog';
 import { type PickedRecipe, RecipesDialog } from '../crafting/member-recipes-dialog';
 import type { GameClass } from '../game-classes';
@@ -20,14 +24,7 @@ import { MemberManagement } from './member-management';
 import { MemberProfessions } from './member-professions';
 import { talentClass } from './member-talent-picks';
 import { MemberTalentsDialog } from './member-talents-dialog';
-import {
-  type BattleNetProfession,
-  characterSummary,
-  type MemberDirectoryEntry,
-  type MemberRole,
-  memberTalents,
-  talentsByMember,
-} from './roster-entries';
+import { characterSummary, memberTalents, talentsByMember } from './roster-entries';
 import { WhisperButton } from './whisper-button';
 
 export type MemberDetailProps = {
@@ -64,7 +61,7 @@ export function MemberDetail(props: MemberDetailProps) {
     !self &&
     entry.status === 'active' &&
     crafts.length > 0 &&
-    craftingGuild(panel.data)?.craftingUsable === true &&
+    panel.value?.craftingUsable === true &&
     can('create_crafting_requests');
   const showRecipes = (profession: string) =>
     dialog.open({ kind: 'recipes', profession, picking: canAsk });
@@ -233,14 +230,16 @@ type TalentsProps = {
   guildId: string;
   viewerCharacterId: string;
   entry: MemberDirectoryEntry;
-  panel: Pick<ReturnType<typeof useGuildData>, 'data' | 'isPending' | 'isError'>;
+  panel: ReturnType<typeof useGuildData>;
 };
 
 function Talents({ guildId, viewerCharacterId, entry, panel }: TalentsProps) {
   const dialog = useOpening<'talents'>();
-  const summary = memberTalents(talentsByMember(panel.data), entry.characterName);
+  const summary = panel.known
+    ? memberTalents(talentsByMember(panel.value), entry.characterName)
+    : null;
   const hasTrees = talentClass(entry.characterClass) !== null;
-  if (panel.isPending) {
+  if (!panel.known && !panel.failed) {
     return (
       <Section title="Talents">
         <div role="status" aria-label="Loading talents" className="px-3.5 py-3">
@@ -269,7 +268,7 @@ function Talents({ guildId, viewerCharacterId, entry, panel }: TalentsProps) {
         </dl>
       ) : (
         <p className="px-3.5 py-3 text-muted text-xs leading-5">
-          {panel.isError
+          {!panel.known
             ? "Couldn't load Battle.net talents."
             : "Battle.net hasn't listed talents for this character."}
         </p>

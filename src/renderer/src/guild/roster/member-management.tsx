@@ -1,7 +1,5 @@
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
-import { useState } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { type MemberDirectoryEntry, members } from '../../backend/functions/members';
+import { useOrder } from '../../backend/use-order';
 import { DialogFooter } from '../../ui/dialog-footer';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
@@ -9,41 +7,7 @@ import { useOpening } from '../../ui/hooks/use-opening';
 import { Section } from '../../ui/section';
 import { SegmentedControl } from '../../ui/segmented-control';
 import { SettingRow } from '../../ui/setting-row';
-import { MEMBER_STATUS, type MemberDirectoryEntry } from './roster-entries';
-
-type Managed = { guildId: string; membershipId: string };
-
-const updateStatus = makeFunctionReference<'mutation', Managed & { status: 'active' | 'inactive' }>(
-  'memberManagement:updateStatus',
-);
-
-const setMain = makeFunctionReference<'mutation', { guildId: string; characterId: string }>(
-  'memberManagement:setMain',
-);
-
-const remove = makeFunctionReference<'mutation', Managed>('memberManagement:remove');
-
-/** Runs one change at a time; tells whether it worked. */
-function useChange(fallback: string) {
-  const [busy, setBusy] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
-
-  async function run(change: () => Promise<unknown>) {
-    if (busy) return false;
-    setBusy(true);
-    setFailure(null);
-    try {
-      await change();
-      return true;
-    } catch (error) {
-      setFailure(getSafeUserFacingErrorMessage(error, fallback));
-      return false;
-    } finally {
-      setBusy(false);
-    }
-  }
-  return { busy, failure, run };
-}
+import { MEMBER_STATUS } from './roster-entries';
 
 const STATUS_OPTIONS = (['active', 'inactive'] as const).map((value) => ({
   value,
@@ -62,8 +26,11 @@ type MemberManagementProps = {
 export function MemberManagement(props: MemberManagementProps) {
   const { guildId, guildName, entry, canManage, canKick } = props;
   const { membershipId, characterId, status, isMain } = entry;
-  const backend = useConvex();
-  const { busy, failure, run } = useChange("Couldn't update this member.");
+  const about = { about: membershipId, otherwise: "Couldn't update this member." };
+  const changeStatus = useOrder(members.updateStatus, about);
+  const makeMain = useOrder(members.setMain, about);
+  const { busy } = changeStatus;
+  const failure = changeStatus.failure ?? makeMain.failure;
 
   const linked = status !== 'unlinked';
   const changesStatus = canManage && (status === 'active' || status === 'inactive');
@@ -83,10 +50,7 @@ export function MemberManagement(props: MemberManagementProps) {
             value={status}
             options={STATUS_OPTIONS}
             onChange={(next) => {
-              if (next === status) return;
-              void run(() =>
-                backend.mutation(updateStatus, { guildId, membershipId, status: next }),
-              );
+              if (next !== status) void changeStatus.run({ guildId, membershipId, status: next });
             }}
           />
         </SettingRow>
@@ -99,7 +63,7 @@ export function MemberManagement(props: MemberManagementProps) {
           <Button
             size="sm"
             disabled={busy}
-            onClick={() => void run(() => backend.mutation(setMain, { guildId, characterId }))}
+            onClick={() => void makeMain.run({ guildId, characterId })}
           >
             Make main
           </Button>
@@ -138,12 +102,11 @@ type RemoveMemberDialogProps = RemovedMember & { onClose: () => void };
 export function RemoveMemberDialog(props: RemoveMemberDialogProps) {
   const { guildId, guildName, entry, onClose } = props;
   const { membershipId, characterName } = entry;
-  const backend = useConvex();
-  const { busy, failure, run } = useChange("Couldn't remove this member.");
-
-  async function confirm() {
-    if (await run(() => backend.mutation(remove, { guildId, membershipId }))) onClose();
-  }
+  const { busy, failure, run } = useOrder(members.remove, {
+    about: membershipId,
+    otherwise: "Couldn't remove this member.",
+    onDone: onClose,
+  });
 
   return (
     <Dialog
@@ -153,7 +116,11 @@ export function RemoveMemberDialog(props: RemoveMemberDialogProps) {
       onClose={onClose}
       footer={
         <DialogFooter failure={failure} busy={busy} onCancel={onClose}>
-          <Button variant="destructive" disabled={busy} onClick={() => void confirm()}>
+          <Button
+            variant="destructive"
+            disabled={busy}
+            onClick={() => void run({ guildId, membershipId })}
+          >
             {busy ? 'Removing…' : 'Remove'}
           </Button>
         </DialogFooter>

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
+import type { MemberDirectoryEntry } from '../../backend/functions/members';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { Section } from '../../ui/section';
 import { ProfessionArt } from '../crafting/recipe-icons';
-import type { MemberDirectoryEntry } from './roster-entries';
 
 type MemberProfessionsProps = {
   entry: MemberDirectoryEntry;

@@ -1,15 +1,14 @@
 import { useQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
 import type { ReactNode } from 'react';
 import { battleNetTalents } from '@/lib/wow-talents/battle-net-talents';
 import { WOW_FOREVER_REVISION } from '@/lib/wow-talents/game-rules';
 import { talentCatalogQuery } from '@/lib/wow-talents/talent-catalog-query';
+import type { MemberDirectoryEntry } from '../../backend/functions/members';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { timeAgo } from '../../ui/time';
 import { memberTalentPicks, talentClass } from './member-talent-picks';
-import type { MemberDirectoryEntry } from './roster-entries';
 import { TalentTrees, TalentTreesSkeleton } from './talent-trees';
 
 const TALENT_PICKS_STALE_MS = 300_000;
@@ -25,11 +24,10 @@ type MemberTalentsDialogProps = {
 
 function useMemberTalents({ guildId, viewerCharacterId, entry }: MemberTalentsDialogProps) {
   const { characterName, characterClass, characterLevel } = entry;
-  const backend = useConvex();
   const classSlug = talentClass(characterClass);
   const picks = useQuery({
     queryKey: ['vantor', 'roster-talent-picks', guildId, viewerCharacterId, characterName],
-    queryFn: () => memberTalentPicks(backend, guildId, viewerCharacterId, characterName),
+    queryFn: () => memberTalentPicks(guildId, viewerCharacterId, characterName),
     enabled: classSlug !== null,
     staleTime: TALENT_PICKS_STALE_MS,
     refetchOnWindowFocus: false,

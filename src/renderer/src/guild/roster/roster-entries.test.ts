@@ -1,22 +1,21 @@
 import { expect, test } from 'vitest';
+import { guildPanel } from '../../backend/functions/guild-panel';
+import { members } from '../../backend/functions/members';
 import {
   characterSummary,
   gameValueLabel,
   knownRecipes,
-  memberDirectoryEntries,
-  memberDirectoryEntry,
   memberTalents,
   professionNames,
-  statusCounts,
   talentsByMember,
 } from './roster-entries';
 
 const row = { membershipId: 'm', characterId: 'c', characterName: 'Wren', status: 'active' };
-const entry = (fields: object) => memberDirectoryEntry({ ...row, ...fields })!;
+const entry = (fields: object) => members.entry.read({ ...row, ...fields })!;
 
 test('a member needs ids, a name and a known status', () => {
   for (const wrong of [null, { ...row, membershipId: 1 }, { ...row, status: 'toString' }]) {
-    expect(memberDirectoryEntry(wrong)).toBeNull();
+    expect(members.entry.read(wrong)).toBeNull();
   }
   expect(entry({ status: 'unlinked' })).toEqual({
     ...row,
@@ -43,14 +42,6 @@ test.each([
   [{ wowAverageItemLevel: Number.NaN }, null],
 ])('%j is item level %s', (levels, itemLevel) => {
   expect(entry(levels).itemLevel).toBe(itemLevel);
-});
-
-test('a member on two pages is listed once, where it came first', () => {
-  const other = { ...row, membershipId: 'n' };
-  const again = { ...row, characterName: 'Later' };
-  const pages = [{ page: [row, null] }, { page: 'none' }, null, { page: [other, again] }];
-  expect(memberDirectoryEntries(pages).map((one) => one.characterName)).toEqual(['Wren', 'Wren']);
-  expect(memberDirectoryEntries(undefined)).toEqual([]);
 });
 
 test.each([
@@ -81,23 +72,21 @@ test('talents are found by the name, the later member of the same name counts', 
     name,
     profile: { talents: [{ name: 'Fire', points }, { points: 3 }], fetchedAt: 5 },
   });
-  const members = [member('Érik', 1), member('ÉRIK', '2'), { name: 'Bare', profile: null }];
-  const talents = talentsByMember({ members });
+  const roster = [member('Érik', 1), member('ÉRIK', '2'), { name: 'Bare', profile: null }];
+  const talents = talentsByMember({ members: guildPanel.roster.read(roster) });
   expect(talents.size).toBe(1);
   const found = { trees: [{ name: 'Fire', points: 0 }], fetchedAt: 5 };
   expect(memberTalents(talents, 'e\u0301rik')).toEqual(found);
   expect(memberTalents(talents, 'Bare')).toBeNull();
-  expect(talentsByMember(undefined).size).toBe(0);
 });
 
 test('counts and recipes survive odd answers', () => {
-  expect(statusCounts(null)).toBeNull();
-  expect(statusCounts({ all: 3, active: 'x' })).toMatchObject({ all: 3, active: 0, unlinked: 0 });
+  const counts = members.counts.read({ all: 3, active: 'x' });
+  expect(counts).toMatchObject({ all: 3, active: 0, unlinked: 0 });
   const recipes = [
     { profession: 'A', names: ['x'] },
     { names: [] },
     { profession: 'A', names: [1] },
   ];
-  expect([...knownRecipes(recipes)]).toEqual([['A', []]]);
-  expect(knownRecipes('x').size).toBe(0);
+  expect([...knownRecipes(members.recipes.read(recipes))]).toEqual([['A', []]]);
 });

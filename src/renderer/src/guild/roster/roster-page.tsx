@@ -1,16 +1,15 @@
-import { makeFunctionReference } from 'convex/server';
 import { Users } from 'lucide-react';
-import { useState } from 'react';
-import { useConvexCursorInfiniteQuery } from '../../backend/use-convex-infinite-query';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { type ComponentProps, useState } from 'react';
+import { Awaiting } from '../../backend/awaiting';
+import { type MemberStatus, members, type StatusCounts } from '../../backend/functions/members';
+import { useAnswer } from '../../backend/use-answer';
+import { usePages } from '../../backend/use-pages';
 import { type FollowedCharacter, useFollowedCharacter } from '../../player/followed-character';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
 import { DataTableSearchField } from '../../ui/data-table-workspace';
 import { Button } from '../../ui/flat/button';
-import { PageSkeleton } from '../../ui/flat/skeleton';
 import { useShownEntry } from '../../ui/hooks/use-shown-entry';
 import { FillPage, ListDetail } from '../../ui/list-detail';
-import { LoadFailure } from '../../ui/load-failure';
 import { LoadMore } from '../../ui/load-more';
 import { Notice } from '../../ui/notice';
 import { NativeSelect } from '../../ui/raised/form-field';
@@ -20,44 +19,11 @@ import { StatusBadge } from '../../ui/status-badge';
 import { TipArea } from '../../ui/tip-area';
 import { memberClass, useGameClasses } from '../game-classes';
 import { MemberDetail } from './member-detail';
-import {
-  MEMBER_STATUS,
-  type MemberStatus,
-  memberDirectoryEntries,
-  ROSTER_SORTS,
-  type RosterSort,
-  type StatusCounts,
-  statusCounts,
-} from './roster-entries';
+import { MEMBER_STATUS, ROSTER_SORTS, type RosterSort } from './roster-entries';
 import { RosterRow } from './roster-row';
 
 type StatusFilter = 'all' | MemberStatus;
-type Cursor = string | null;
 
-interface DirectoryPage {
-  page: unknown[];
-  isDone: boolean;
-  continueCursor: string;
-}
-
-const memberDirectoryPage = makeFunctionReference<
-  'query',
-  {
-    guildId: string;
-    status: StatusFilter;
-    searchQuery?: string;
-    sortKey: RosterSort['sortKey'];
-    sortDirection: RosterSort['sortDirection'];
-    paginationOpts: { cursor: Cursor; numItems: number };
-  },
-  DirectoryPage
->('memberDirectory:memberDirectoryPage');
-
-const getStatusCounts = makeFunctionReference<'query', { guildId: string }, unknown>(
-  'memberDirectory:getStatusCountsQuery',
-);
-
-const INITIAL_CURSOR: Cursor = null;
 const FIRST_PAGE_SIZE = 50;
 const NEXT_PAGE_SIZE = 30;
 const SEARCH_LIMIT = 100;
@@ -90,8 +56,8 @@ export function RosterPage() {
 
 function ViewableRoster({ character }: { character: FollowedCharacter }) {
   const { guildId, guildName, characterId } = character;
-  const { loaded, can } = useGuildPermissions(guildId);
-  if (!loaded) return <LoadingMembers />;
+  const { answer, can } = useGuildPermissions(guildId);
+  if (!answer.known) return <AwaitedMembers answer={answer} />;
   if (!can('view_members')) {
     return (
       <Notice icon={people} title="Your rank can't see the roster">
@@ -109,53 +75,28 @@ function ViewableRoster({ character }: { character: FollowedCharacter }) {
   );
 }
 
-function LoadingMembers() {
-  return <PageSkeleton label="Loading members" sections={SIX_ROWS} />;
+function AwaitedMembers({ answer }: Pick<ComponentProps<typeof Awaiting>, 'answer'>) {
+  return (
+    <Awaiting
+      answer={answer}
+      label="Loading members"
+      sections={SIX_ROWS}
+      failure="Couldn't load members"
+      again
+    />
+  );
 }
 
-interface ListChoice {
-  status: StatusFilter;
-  search: string;
-  sort: RosterSort;
-}
-
-function useRoster(guildId: string, { status, search, sort }: ListChoice) {
+function useRoster(guildId: string, status: StatusFilter, search: string, sort: RosterSort) {
   const { sortKey, sortDirection } = sort;
-  const queryKey = ['vantor', 'roster', guildId, status, search, sort.value];
-  const list = useConvexCursorInfiniteQuery({
-    query: memberDirectoryPage,
-    queryKey,
-    initialPageParam: INITIAL_CURSOR,
-    getPageArgs: (cursor) => ({
-      guildId,
-      status,
-      ...(search && { searchQuery: search }),
-      sortKey,
-      sortDirection,
-      paginationOpts: {
-        cursor,
-        numItems: cursor === INITIAL_CURSOR ? FIRST_PAGE_SIZE : NEXT_PAGE_SIZE,
-      },
-    }),
-    getNextPageParam: ({ isDone, continueCursor }) => (isDone ? undefined : continueCursor),
-  });
-  // Until another list is there, the former one stays on screen, and stays what it was.
-  const key = queryKey.join('\n');
-  const [shownKey, setShownKey] = useState(key);
-  if (!list.isPlaceholderData && shownKey !== key) setShownKey(key);
-  return {
-    key: shownKey,
-    members: memberDirectoryEntries(list.data?.pages),
-    loading: list.isPending || list.isPlaceholderData,
-    failed: list.isError && !list.data,
-    hasMore: list.hasNextPage && !list.isPlaceholderData,
-    loadingMore: list.isFetchingNextPage,
-    loadMore: () => void list.fetchNextPage(),
-    reload: () => void list.refetch(),
-  };
+  return usePages(
+    members.page,
+    { guildId, status, ...(search && { searchQuery: search }), sortKey, sortDirection },
+    { firstSize: FIRST_PAGE_SIZE, size: NEXT_PAGE_SIZE, idOf: ({ membershipId }) => membershipId },
+  );
 }
 
-type Roster = ReturnType<typeof useRoster>;
+type Roster = Extract<ReturnType<typeof useRoster>, { known: true }>;
 
 type GuildRosterProps = { guildId: string; guildName: string; viewerCharacterId: string };
 
@@ -163,10 +104,33 @@ function GuildRoster({ guildId, guildName, viewerCharacterId }: GuildRosterProps
   const [status, setStatus] = useState<StatusFilter>('all');
   const [search, setSearch] = useState('');
   const [sort, setSort] = useState<RosterSort>(ROSTER_SORTS[0]);
-  const counts = statusCounts(useLiveQuery(getStatusCounts, { guildId }).data);
-  const roster = useRoster(guildId, { status, search, sort });
-  const { members } = roster;
-  const hasItemLevels = members.some(({ itemLevel }) => itemLevel !== null);
+  const counts = useAnswer(members.counts, { guildId }).value ?? null;
+  const roster = useRoster(guildId, status, search, sort);
+  const hasItemLevels = roster.value?.some(({ itemLevel }) => itemLevel !== null);
+
+  function body() {
+    if (!roster.known) return <AwaitedMembers answer={roster} />;
+    if (roster.value.length === 0) {
+      return (
+        <EmptyRoster
+          roster={roster}
+          guildName={guildName || 'your guild'}
+          status={status}
+          search={search}
+          onClearSearch={() => setSearch('')}
+        />
+      );
+    }
+    return (
+      <Members
+        guildId={guildId}
+        guildName={guildName}
+        viewerCharacterId={viewerCharacterId}
+        roster={roster}
+        count={search ? null : (counts?.[status] ?? roster.value.length)}
+      />
+    );
+  }
 
   return (
     <>
@@ -200,23 +164,7 @@ function GuildRoster({ guildId, guildName, viewerCharacterId }: GuildRosterProps
           ))}
         </NativeSelect>
       </div>
-      {members.length > 0 ? (
-        <Members
-          guildId={guildId}
-          guildName={guildName}
-          viewerCharacterId={viewerCharacterId}
-          roster={roster}
-          count={search ? null : (counts?.[status] ?? members.length)}
-        />
-      ) : (
-        <NoMembers
-          roster={roster}
-          guildName={guildName || 'your guild'}
-          status={status}
-          search={search}
-          onClearSearch={() => setSearch('')}
-        />
-      )}
+      {body()}
     </>
   );
 }
@@ -239,14 +187,14 @@ type MembersProps = GuildRosterProps & {
 };
 
 function Members({ guildId, guildName, viewerCharacterId, roster, count }: MembersProps) {
-  const { members, hasMore, loadingMore, loadMore } = roster;
+  const { value: entries, hasMore, loadingMore, loadMore } = roster;
   const { can } = useGuildPermissions(guildId);
-  const classes = useGameClasses(members[0]?.gameSlug);
+  const classes = useGameClasses(entries[0]?.gameSlug);
   const { shownId, choose } = useShownEntry(
-    members.map(({ membershipId }) => membershipId),
-    { list: roster.key },
+    entries.map(({ membershipId }) => membershipId),
+    { list: roster.list },
   );
-  const shown = members.find(({ membershipId }) => membershipId === shownId);
+  const shown = entries.find(({ membershipId }) => membershipId === shownId);
   return (
     <ListDetail
       detailLabel="Member"
@@ -256,7 +204,7 @@ function Members({ guildId, guildName, viewerCharacterId, roster, count }: Membe
         <>
           <TipArea>
             <Section title="Members" badge={count !== null && <StatusBadge>{count}</StatusBadge>}>
-              {members.map((entry) => (
+              {entries.map((entry) => (
                 <RosterRow
                   key={entry.membershipId}
                   entry={entry}
@@ -287,7 +235,7 @@ function Members({ guildId, guildName, viewerCharacterId, roster, count }: Membe
   );
 }
 
-type NoMembersProps = {
+type EmptyRosterProps = {
   roster: Roster;
   guildName: string;
   status: StatusFilter;
@@ -295,15 +243,7 @@ type NoMembersProps = {
   onClearSearch: () => void;
 };
 
-function NoMembers(props: NoMembersProps) {
-  const { loading, failed, reload } = props.roster;
-  if (failed) {
-    return <LoadFailure title="Couldn't load members" onRetry={reload} />;
-  }
-  return loading ? <LoadingMembers /> : <EmptyRoster {...props} />;
-}
-
-function EmptyRoster({ roster, guildName, status, search, onClearSearch }: NoMembersProps) {
+function EmptyRoster({ roster, guildName, status, search, onClearSearch }: EmptyRosterProps) {
   const { hasMore, loadingMore, loadMore } = roster;
   if (search) {
     return (

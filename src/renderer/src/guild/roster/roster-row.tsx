@@ -1,10 +1,11 @@
+import type { MemberDirectoryEntry } from '../../backend/functions/members';
 import { ContentRow } from '../../ui/content-row';
 import { AreaTip } from '../../ui/tip-area';
 import { ProfessionArt } from '../crafting/recipe-icons';
 import type { GameClass } from '../game-classes';
 import { ClassName, MemberAvatar } from '../member-avatar';
 import { MemberBadges } from './member-badges';
-import { characterSummary, type MemberDirectoryEntry, professionNames } from './roster-entries';
+import { characterSummary, professionNames } from './roster-entries';
 
 const MOST_PROFESSIONS = 2;
 

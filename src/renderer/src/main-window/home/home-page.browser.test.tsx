@@ -34,7 +34,6 @@ function home(dashboard: Partial<PlayerDashboard>, props: Partial<HomeProps> = {
       dashboard={{ ...EMPTY_DASHBOARD, ...dashboard }}
       features={NONE}
       gamePresence={null}
-      respond={async () => {}}
       onOpenActivity={nothing}
       onOpenLoot={nothing}
       onOpenPlace={nothing}

@@ -2,7 +2,7 @@ import { CalendarDays } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { type GameFeatures, type GamePresence, KNOWN_GAMES } from '@/shared/overlay/overlay';
 import { ActivityPicture } from '../../activities/activity-picture';
-import { ActivityResponsePicker, type Respond } from '../../activities/activity-response-picker';
+import { ActivityResponsePicker } from '../../activities/activity-response-picker';
 import { DashboardFacts } from '../../activities/dashboard-facts';
 import { CharacterGlance } from '../../character/character-glance';
 import {
@@ -30,7 +30,6 @@ interface HomePageProps {
   features: Pick<GameFeatures, 'damageMeter' | 'allowances'>;
   /** Null until known. */
   gamePresence: GamePresence | null;
-  respond: Respond;
   notices?: ReactNode;
   onOpenActivity: (activityId: string) => void;
   onOpenLoot: (kind: 'roll', id: string) => void;
@@ -49,7 +48,6 @@ export function HomePage({
   dashboard,
   features,
   gamePresence,
-  respond,
   notices,
   onOpenActivity,
   onOpenLoot,
@@ -82,7 +80,6 @@ export function HomePage({
         waiting={waiting}
         rolls={pendingRolls}
         now={now}
-        respond={respond}
         onOpenActivity={onOpenActivity}
         onOpenRoll={(id) => onOpenLoot('roll', id)}
         onOpenAll={() => onOpenPlace('activities')}
@@ -105,7 +102,6 @@ export function HomePage({
             dashboard={dashboard}
             activities={upcoming}
             now={now}
-            respond={respond}
             className="only:col-span-full"
             onOpenActivity={onOpenActivity}
             onOpenActivities={() => onOpenPlace('activities')}
@@ -195,21 +191,12 @@ interface AttentionProps {
   waiting: readonly DashboardActivity[];
   rolls: PlayerDashboard['pendingRolls'];
   now: number;
-  respond: Respond;
   onOpenActivity: (activityId: string) => void;
   onOpenRoll: (rollId: string) => void;
   onOpenAll: () => void;
 }
 
-function Attention({
-  waiting,
-  rolls,
-  now,
-  respond,
-  onOpenActivity,
-  onOpenRoll,
-  onOpenAll,
-}: AttentionProps) {
+function Attention({ waiting, rolls, now, onOpenActivity, onOpenRoll, onOpenAll }: AttentionProps) {
   const count = waiting.length + rolls.length;
   if (count === 0) return null;
   const shown = waiting.slice(0, ATTENTION_LIMIT);
@@ -242,7 +229,7 @@ function Attention({
                   ` · respond by ${activityDayAndTime(activity.responseDeadline, now)}`}
               </span>
             </button>
-            <ActivityResponsePicker activity={activity} respond={respond} />
+            <ActivityResponsePicker activity={activity} />
           </div>
         ))}
         {rolls.slice(0, ATTENTION_LIMIT - shown.length).map(({ id, itemName, closesAt }) => (

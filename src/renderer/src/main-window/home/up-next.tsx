@@ -1,4 +1,3 @@
-import type { Respond } from '../../activities/activity-response-picker';
 import { ActivityRow } from '../../activities/activity-row';
 import type { DashboardActivity } from '../../player/dashboard-utils';
 import type { PlayerDashboard } from '../../player/use-player-dashboard';
@@ -12,7 +11,6 @@ interface UpNextProps {
   /** The earliest first. */
   activities: readonly DashboardActivity[];
   now: number;
-  respond: Respond;
   className?: string;
   onOpenActivity: (activityId: string) => void;
   onOpenActivities: () => void;
@@ -22,7 +20,6 @@ export function UpNext({
   dashboard,
   activities,
   now,
-  respond,
   className,
   onOpenActivity,
   onOpenActivities,
@@ -47,7 +44,6 @@ export function UpNext({
               key={activity.id}
               activity={activity}
               now={now}
-              respond={respond}
               selected={false}
               onOpen={onOpenActivity}
             />

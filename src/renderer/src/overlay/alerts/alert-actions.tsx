@@ -1,5 +1,4 @@
 import type { ComponentProps } from 'react';
-import type { Respond } from '../../activities/activity-response-picker';
 import { useSingleCall } from '../../backend/use-single-call';
 import { showOverlayDialog } from '../../hud/overlay-state';
 import type { DashboardActivity, ResponseType } from '../../player/dashboard-utils';
@@ -69,6 +68,8 @@ export const RESPONSES: readonly { value: ResponseType; label: string; done: str
   { value: 'tentative', label: 'Maybe', done: 'Marked as maybe' },
   { value: 'declined', label: 'Decline', done: 'Declined' },
 ];
+
+export type Respond = (activityId: string, response: ResponseType) => Promise<unknown>;
 
 interface ResponseButtonsProps extends AlertOutcome {
   activity: DashboardActivity;

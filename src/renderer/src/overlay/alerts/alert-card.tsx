@@ -2,11 +2,15 @@ import { Check, X } from 'lucide-react';
 import { type FocusEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
-import type { Respond } from '../../activities/activity-response-picker';
 import { type DashboardActivity, needsResponse } from '../../player/dashboard-utils';
 import { cn } from '../../ui/cn';
 import { TONE_DOT_CLASS, TONE_ICON_CLASS } from '../../ui/status-badge';
-import { type AlertOutcome, ResponseButtons, TimerAlertActions } from './alert-actions';
+import {
+  type AlertOutcome,
+  type Respond,
+  ResponseButtons,
+  TimerAlertActions,
+} from './alert-actions';
 import { AutoDismiss } from './alert-auto-dismiss';
 import { alertCategoryIcon } from './alert-category-icon';
 import {

@@ -1,6 +1,5 @@
 import { type CSSProperties, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
-import type { Respond } from '../../activities/activity-response-picker';
 import type { Point } from '../../hud/hud-geometry';
 import {
   holdPointer,
@@ -13,7 +12,7 @@ import { usePointerRest } from '../../hud/use-pointer-rest';
 import type { DashboardActivity } from '../../player/dashboard-utils';
 import { cn } from '../../ui/cn';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
-import { AlertArrangeActions } from './alert-actions';
+import { AlertArrangeActions, type Respond } from './alert-actions';
 import { AlertCard, AlertCardFrame, HiddenCubeAlertCard, TimerAlertCard } from './alert-card';
 import {
   clearAll,

@@ -9,7 +9,6 @@ import { LootDetail } from '../../loot/loot-detail';
 import { LootFeed } from '../../loot/loot-feed';
 import { MarketPage } from '../../market/market-page';
 import { NotificationsPage } from '../../notifications/notifications-page';
-import type { ResponseType } from '../../player/dashboard-utils';
 import { FollowedCharacterProvider } from '../../player/followed-character';
 import {
   type PlayerDashboard,
@@ -40,7 +39,6 @@ interface ScreenProps {
   gameSlug: string | null;
   player: PlayerDashboardState;
   now: number;
-  respond: (activityId: string, response: ResponseType) => Promise<void>;
 }
 
 const openActivity = (id: string) => openDetail({ kind: 'activity', id });
@@ -97,7 +95,7 @@ const SCREENS: Record<PanelTab, (props: ScreenProps) => ReactNode> = {
 
 function detailScreen(
   detail: Exclude<PanelDetail, { kind: 'timers' }>,
-  { player, now, respond }: ScreenProps,
+  { player, now }: ScreenProps,
 ): { title: string; content: ReactNode } {
   switch (detail.kind) {
     case 'notifications':
@@ -118,7 +116,7 @@ function detailScreen(
       return {
         title: activity?.name ?? 'Activity',
         content: activity ? (
-          <ActivityDetail activity={activity} now={now} respond={respond} />
+          <ActivityDetail activity={activity} now={now} />
         ) : (
           <PageSkeleton label="Loading activity" sections={LOADING_SECTIONS} />
         ),
@@ -140,11 +138,7 @@ export function ConnectedScreens({ tab, detail, ...game }: ConnectedScreensProps
   const player = usePlayerDashboard(true);
   const now = useOverlayClock();
 
-  async function respond(activityId: string, response: ResponseType) {
-    await player.respondToActivity(activityId, response);
-    window.bvOverlay.recordFeatureUse({ feature: 'overlay_panel', action: 'activity_responded' });
-  }
-  const props = { ...game, gameSlug: character?.gameSlug ?? null, player, now, respond };
+  const props = { ...game, gameSlug: character?.gameSlug ?? null, player, now };
   const shown = detail && detailScreen(detail, props);
   const tools = tab === 'tools' && !detail;
   return (

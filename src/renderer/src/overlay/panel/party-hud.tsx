@@ -1,6 +1,7 @@
 import { ChevronDown, X } from 'lucide-react';
 import { type PointerEvent, useRef, useState } from 'react';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
+import type { ActivityParty } from '../../backend/functions/activities';
 import { type Point, storedPosition } from '../../hud/hud-geometry';
 import {
   closeParty,
@@ -12,7 +13,7 @@ import {
   usePartyCollapsed,
 } from '../../hud/overlay-state';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
-import { type ActivityParty, useActivityDetails } from '../../player/activity-details';
+import { useActivityDetails } from '../../player/activity-details';
 import { type DashboardActivity, isLiveActivity } from '../../player/dashboard-utils';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
@@ -87,7 +88,7 @@ function useDraggedCard(scale: number) {
 /** The followed character's party for an activity, as a small card over the game. */
 export function PartyHud({ activity }: { activity: DashboardActivity }) {
   const now = useOverlayClock();
-  const parties = useActivityDetails(activity.id).details?.parties ?? [];
+  const parties = useActivityDetails(activity.id).value?.parties ?? [];
   const party = parties.find(({ isActiveCharacterParty }) => isActiveCharacterParty);
   if (!party) return null;
   const place = `${parties.indexOf(party) + 1} of ${parties.length} parties`;

@@ -1,6 +1,6 @@
 import { Crown } from 'lucide-react';
 import { ROLE_COLORS as PAGE_ROLE_COLORS, roleLabel } from '../../activities/party-card';
-import type { ActivityParty, ActivityPartyMember } from '../../player/activity-details';
+import type { ActivityParty, ActivityPartyMember } from '../../backend/functions/activities';
 import { usableImageUrl } from '../../player/dashboard-utils';
 import { CharacterAvatar } from '../../ui/character-avatar';
 import { cn } from '../../ui/cn';

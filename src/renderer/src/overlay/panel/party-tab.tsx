@@ -24,7 +24,7 @@ interface PartyTabProps {
 /** The followed character's party, and the others of its activity. */
 export function PartyTab({ activity, partyOnScreen }: PartyTabProps) {
   const now = useOverlayClock();
-  const { details, failed } = useActivityDetails(activity?.id ?? null);
+  const details = useActivityDetails(activity?.id ?? null);
   if (!activity) {
     return (
       <Notice icon={<Users className="size-5" />} title="No party yet">
@@ -32,8 +32,8 @@ export function PartyTab({ activity, partyOnScreen }: PartyTabProps) {
       </Notice>
     );
   }
-  if (!details) {
-    return failed ? (
+  if (!details.known) {
+    return details.failed ? (
       <Notice
         tone="warning"
         icon={<TriangleAlert className="size-5" />}
@@ -45,7 +45,8 @@ export function PartyTab({ activity, partyOnScreen }: PartyTabProps) {
       <SectionSkeleton rows={4} />
     );
   }
-  const own = details.parties.find(({ isActiveCharacterParty }) => isActiveCharacterParty);
+  const { parties } = details.value;
+  const own = parties.find(({ isActiveCharacterParty }) => isActiveCharacterParty);
   if (!own) {
     return (
       <Notice icon={<Users className="size-5" />} title="Party not revealed">
@@ -53,7 +54,7 @@ export function PartyTab({ activity, partyOnScreen }: PartyTabProps) {
       </Notice>
     );
   }
-  const others = details.parties.filter(({ id }) => id !== own.id);
+  const others = parties.filter(({ id }) => id !== own.id);
   const { name, scheduledAt } = activity;
   const when = isLiveActivity(activity, now)
     ? 'Live now'
@@ -79,7 +80,7 @@ export function PartyTab({ activity, partyOnScreen }: PartyTabProps) {
       {others.length > 0 && (
         <>
           <h3 className="font-semibold text-muted text-xs">
-            Rest of the raid · {details.parties.length} parties
+            Rest of the raid · {parties.length} parties
           </h3>
           <div className="grid @md:grid-cols-2 items-start gap-3">
             {others.map((party) => (

@@ -1,4 +1,4 @@
-import type { GameSystem } from './game-system';
+import type { GameSystem } from '@/main/overlay/games/game-system';
 
 type Answer = string | Error;
 

@@ -1,0 +1,22 @@
+import { question } from '../door';
+import { list, maybe, record, text, words } from '../readers';
+
+export const gameData = {
+  config: question<{ gameSlug: string; configType: string; configKey: string }>(
+    'gameData:publicGameConfig',
+  ).answers(maybe(record({ gameId: maybe(text) }))),
+
+  characterClasses: question<{ gameId: string }>('gameData:characterClasses').answers(
+    list(
+      record({
+        classKey: words,
+        metadata: record({
+          label: words,
+          icon: maybe(words),
+          color: maybe(words),
+          specializations: list(record({ value: words, label: words, icon: maybe(words) })),
+        }),
+      }),
+    ),
+  ),
+};
