@@ -2,16 +2,27 @@
 // Uses Node alone, since it runs before anything is installed.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  lstatSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const ROOT = fileURLToPath(new URL('..', import.meta.url));
 
-const STAMP = join(ROOT, 'node_modules', '.brevane-lock');
+const PACKAGES = join(ROOT, 'node_modules');
+const STAMP = join(PACKAGES, '.brevane-lock');
 
 /** Installs the locked packages unless the ones on disk came from this very lock file. */
 export function installPackages() {
+  // A linked folder belongs to another checkout, and installing here would empty it there.
+  if (lstatSync(PACKAGES, { throwIfNoEntry: false })?.isSymbolicLink()) return;
   const lock = createHash('sha256')
     .update(readFileSync(join(ROOT, 'package-lock.json')))
     .digest('hex');

@@ -44,9 +44,11 @@ test('the app’s pages run no script but their own', async () => {
 });
 
 test('a picture’s address leads to no file of the player and to no stranger’s machine', async () => {
-  const app = await startApp(await openWorld());
+  const app = await startApp(await openWorld(), { env: { BV_OVERLAY_FAKE_GAME: 'Aion 2' } });
+  const main = await app.mainWindow();
+  await signIn(app, main);
   const overlay = await app.shell.page(({ url }) => url.includes('overlay.html'));
-  for (const page of [await app.mainWindow(), overlay]) {
+  for (const page of [main, overlay]) {
     // The page forbids it to itself, with its first script.
     await page.waitFor(`document.readyState === 'complete'`);
     const picture = (address: string, outcomes: string) =>

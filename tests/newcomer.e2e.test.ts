@@ -52,6 +52,8 @@ test('a session that ends elsewhere leads back to the sign-in', async () => {
 test('a newcomer watches a fight right after the sign-in', async () => {
   const app = await startApp(await openWorld(), {
     env: {
+      // There the collector is a process of the shell.
+      BV_SHELL_SYSTEM: 'win32',
       BV_AION2_REPLAY: join(ROOT, 'stand-ins/collector/replay.json'),
       BV_AION2_AUTHENTICATED_REPLAY: '1',
     },

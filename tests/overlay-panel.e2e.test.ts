@@ -35,3 +35,20 @@ test('the panel opens by its key, counts in every window, and closes by the same
   await app.shell.quit();
   expect(await app.ended).toBe(0);
 });
+
+test('without a game the first press of the key opens the panel as well', async () => {
+  const app = await startApp(await openWorld());
+  const main = await app.mainWindow();
+  await signIn(app, main);
+  await main.see('Mira');
+  await app.shell.pressShortcut('Control+Shift+G');
+  const toolbar = await app.shell.page(({ url }) => url.includes('widget=toolbar'));
+  await toolbar.see('Needs attention');
+  await waitFor(
+    async () =>
+      (await app.shell.pages()).some((page) => page.id === toolbar.info.id && page.focused),
+    { what: 'the panel to get the keyboard' },
+  );
+  await app.shell.quit();
+  expect(await app.ended).toBe(0);
+});

@@ -1,7 +1,17 @@
 import { cpSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
+import { waitFor } from 'stand-ins/shell/control-client';
 import { expect, test } from 'vitest';
-import { openWorld, ROOT, startApp, temporaryFolder, type World } from './support/start-app';
+import { windowsProgram } from '@/main/system/powershell';
+import { DEFAULT_APP_HOTKEY } from '@/shared/overlay/overlay';
+import {
+  openWorld,
+  ROOT,
+  signIn,
+  startApp,
+  temporaryFolder,
+  type World,
+} from './support/start-app';
 
 /** What a packaged app has beside its archive. */
 function resources() {
@@ -28,7 +38,7 @@ async function startAndQuit(world: World, system: string, packaged: boolean) {
       BV_OVERLAY_FAKE_GAME: 'Aion 2',
     },
   });
-  await (await app.mainWindow()).see('Continue with Discord');
+  await signIn(app, await app.mainWindow());
   await app.shell.page(({ url }) => url.includes('widget=meter'));
   await app.shell.quit();
   expect(await app.ended).toBe(0);
@@ -41,3 +51,36 @@ test.each(['win32', 'darwin', 'linux'])(
     await Promise.all([startAndQuit(world, system, false), startAndQuit(world, system, true)]);
   },
 );
+
+test('on Windows an app with more rights still hears of its icon, and waits in the tray', async () => {
+  const programs = temporaryFolder();
+  const powershell = join(programs, windowsProgram('WindowsPowerShell/v1.0/powershell.exe'));
+  writeFileSync(powershell, '#!/bin/sh\necho True', { mode: 0o755 });
+  const app = await startApp(await openWorld(), {
+    env: {
+      BV_SHELL_SYSTEM: 'win32',
+      BV_SHELL_ELEVATED: '1',
+      PATH: `${programs}${delimiter}${process.env.PATH}`,
+    },
+  });
+  const page = await app.mainWindow();
+  await signIn(app, page);
+  await page.see('Miravel');
+  const isShown = async () =>
+    (await app.shell.pages()).some(({ id, visible }) => visible && id === page.info.id);
+
+  // The menu that the shell has by itself would close the window.
+  await page.press('Control+W');
+  await page.evaluate('new Promise((done) => setTimeout(done, 20))');
+  expect(await isShown()).toBe(true);
+  await page.close();
+  await waitFor(async () => !(await isShown()));
+  const { notifications } = await app.shell.state();
+  expect(notifications).toMatchObject([{ title: 'Brevane is still running' }]);
+  await app.shell.pressTray();
+  expect(await isShown()).toBe(true);
+  await app.shell.pressShortcut(DEFAULT_APP_HOTKEY);
+  expect(await isShown()).toBe(false);
+  expect(await app.startAgain()).toBe(0);
+  expect(await isShown()).toBe(true);
+});

@@ -75,6 +75,7 @@ test('what one account could no longer send is not sent as the next one', async 
 test('what the overlay opens in the app waits for the sign-in, and opens once', async () => {
   const app = await startApp(await openWorld());
   const page = await app.mainWindow();
+  await page.evaluate(`bvVantor.showFights({ tab: 'settings' })`);
   const overlay = await app.shell.page(({ url }) => url.includes('overlay.html'));
   const open = (kind: string) => overlay.evaluate(`void bvOverlay.openInApp({ kind: '${kind}' })`);
 

@@ -45,6 +45,8 @@ export const bvVantor = {
       send('vantor:destination-delivered')();
     }),
   takePendingDestination: request('vantor:take-pending-destination'),
+  /** Every five seconds, also while nobody sees the page: its own timers all but stop then. */
+  onTick: subscribe('vantor:tick'),
   readLootClipboard: request('loot:read-clipboard'),
 
   setAion2MeterPresent: request('aion2:meter-presence'),

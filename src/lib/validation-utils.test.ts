@@ -37,6 +37,7 @@ test.each<[string, z.ZodType, unknown, string]>([
   ['a text over its limit', baseString(), 'a'.repeat(256), 'Must be 255 characters or less'],
   ['a text that only trimming would fit', baseString(2), 'ab ', 'Must be 2 characters or less'],
   ['a game name of nothing', safeGameEntityName(), ' \u0007 ', 'Must be at least 1 character'],
+  ['an item name of a blank', safeItemName(), ' ', 'Must be at least 1 character'],
   ['a short game name', safeGameEntityName(2), ' a ', 'Must be at least 2 characters'],
   ['a game name with formatting', safeGameEntityName(), 'a{b', GAME_NAME_REFUSAL],
   ['a character name with a bracket', safeCharacterName(), 'Mira[x]', 'Character name contains'],

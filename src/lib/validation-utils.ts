@@ -85,14 +85,14 @@ export function safeGameEntityName(minLength: number = NAME_MIN, maxLength: numb
     .regex(GAME_NAME, 'Contains unsupported formatting characters');
 }
 
-/** A name that a user types: measured as typed. */
+/** A name that a user types. The blanks around it count for its greatest length only. */
 function typedName(allowed: RegExp, refusal: string) {
   return (minLength: number = NAME_MIN, maxLength: number = NAME_MAX) =>
     z
       .string()
-      .min(minLength, atLeast(minLength))
       .max(maxLength, atMost(maxLength))
       .trim()
+      .min(minLength, atLeast(minLength))
       .regex(allowed, refusal);
 }
 

@@ -8,10 +8,14 @@ afterEach(() => {
 
 test('a start replaces addresses, and its pages are told', async () => {
   vi.stubEnv('BV_BACKEND_URL', 'https://backend.test');
+  vi.stubEnv('BV_WEB_APP_ORIGIN', 'https://web.test');
   const { buildSettings } = await import('./build-settings');
   const { pageQuery } = await import('./page-settings');
   expect(buildSettings.backendUrl).toBe('https://backend.test');
   expect(buildSettings.cdnOrigin).toBe('http://localhost:4180');
+  // What the web app serves is where the web app is.
+  expect(buildSettings.publicSite).toBe('https://web.test/');
+  expect(buildSettings.discordInvitation).toBe('https://web.test/links/discord');
 
   const search = pageQuery({ ...buildSettings, cdnOrigin: 'javascript:alert(1)' });
   vi.stubEnv('BV_BACKEND_URL', '');
@@ -20,7 +24,7 @@ test('a start replaces addresses, and its pages are told', async () => {
   const { pageSettings } = await import('./page-settings');
   expect(pageSettings()).toEqual({
     backendUrl: 'https://backend.test',
-    webAppOrigin: 'http://localhost:4180',
+    webAppOrigin: 'https://web.test',
     cdnOrigin: 'http://localhost:4180',
   });
 });

@@ -9,7 +9,7 @@ const SAMPLE_MAP_DIGEST = 'a1ec06ea799b0e6612b79586ee84fc4a0b92479c76445785fd40f
 const ADDRESSES = {
   backendUrl: ['BV_BACKEND_URL', import.meta.env.BV_BACKEND_URL],
   webAppOrigin: ['BV_WEB_APP_ORIGIN', import.meta.env.BV_WEB_APP_ORIGIN],
-  publicSite: ['BV_PUBLIC_SITE_URL', import.meta.env.BV_PUBLIC_SITE_URL],
+  publicSite: ['BV_PUBLIC_SITE_URL', import.meta.env.BV_PUBLIC_SITE_URL, '/'],
   cdnOrigin: ['BV_CDN_ORIGIN', import.meta.env.BV_CDN_ORIGIN],
   analyticsOrigin: ['BV_ANALYTICS_ORIGIN', import.meta.env.BV_ANALYTICS_ORIGIN],
   gameHelpSite: ['BV_GAME_HELP_URL', import.meta.env.BV_GAME_HELP_URL],
@@ -26,7 +26,7 @@ const ADDRESSES = {
   ],
   quillonSource: ['BV_QUILLON_URL', import.meta.env.BV_QUILLON_URL, '/links/quillon'],
   corvelSource: ['BV_CORVEL_URL', import.meta.env.BV_CORVEL_URL, '/links/corvel'],
-} satisfies Record<string, [name: string, built: string | undefined, localPath?: string]>;
+} satisfies Record<string, [name: string, built: string | undefined, webAppPath?: string]>;
 
 type Address = keyof typeof ADDRESSES;
 
@@ -65,10 +65,12 @@ function replacements(): Replacements {
 }
 
 function addresses(replaced: Replacements): Record<Address, string> {
-  const entries = Object.entries(ADDRESSES).map(([address, [name, built, path = '']]) => [
-    address,
-    replaced[name] || built || `${LOCAL}${path}`,
-  ]);
+  const given = ([name, built]: (typeof ADDRESSES)[Address]) => replaced[name] || built;
+  const webApp = given(ADDRESSES.webAppOrigin) || LOCAL;
+  const entries = Object.entries(ADDRESSES).map(([address, known]) => {
+    const [, , webAppPath] = known;
+    return [address, given(known) || (webAppPath ? new URL(webAppPath, webApp).href : LOCAL)];
+  });
   return Object.fromEntries(entries);
 }
 

@@ -64,6 +64,22 @@ export function rewardEvents(ctx: QueryContext, characterId: string) {
     }));
 }
 
+/** One for each activity that the character came to. */
+export function tokenEvents(ctx: QueryContext, characterId: string) {
+  const tokens = guildOf(ctx, characterId)?.tokens;
+  if (!tokens) return [];
+  return activityEvents(ctx, characterId)
+    .filter(({ attended }) => attended)
+    .map(({ id, occurredAt, title }) => ({
+      id: `${id}-token`,
+      kind: 'reward' as const,
+      occurredAt,
+      title,
+      amount: 1,
+      metricName: tokens.displayName,
+    }));
+}
+
 export function lootEvents(ctx: QueryContext, characterId: string) {
   return ctx
     .table(lootEntries)

@@ -174,6 +174,7 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
         ask('drag', { page, from, to }),
       press: (keys: string) => ask('press', { page, keys }),
       type: (text: string) => ask('type', { page, text }),
+      close: () => ask('close', { page }),
       screenshot: (file: string) => ask('screenshot', { page, file }),
     };
   }

@@ -5,7 +5,16 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'vite';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import {
+  afterAll,
+  afterEach,
+  beforeAll,
+  beforeEach,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from 'vitest';
 import { findBrowser } from '../../scripts/prepare.mjs';
 import { connectShell, waitFor } from './control-client';
 
@@ -166,7 +175,7 @@ test('the pointer and the keyboard reach the page, and links ask before they lea
   await page.waitFor('document.hidden');
 });
 
-test('a partition keeps its cookies when the app starts again', async () => {
+test('a partition keeps its cookies when the app starts again, if it had the time to write them', async () => {
   const server = createServer((request, response) => {
     if (request.url === '/enter') {
       response.writeHead(302, {
@@ -178,13 +187,55 @@ test('a partition keeps its cookies when the app starts again', async () => {
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const first = await start().page();
+  const killed = start();
+  const first = await killed.page();
   const signedIn = { text: 'account=mira', cookies: ['mira'] };
   expect(await first.page.evaluate(`bridge.ask('fetch', '${origin}/enter')`)).toEqual(signedIn);
-  await first.shell.quit();
+  killed.child.kill('SIGKILL');
+  await killed.ended;
   const second = await start().page();
-  expect(await second.page.evaluate(`bridge.ask('fetch', '${origin}/')`)).toEqual(signedIn);
+  const look = `bridge.ask('fetch', '${origin}/')`;
+  expect(await second.page.evaluate(look)).toEqual({ text: 'nobody', cookies: [] });
+  await second.page.evaluate(`bridge.ask('fetch', '${origin}/enter')`);
+  await second.shell.quit();
+  const third = await start().page();
+  expect(await third.page.evaluate(look)).toEqual(signedIn);
   server.close();
+});
+
+test('timers of a page that nobody sees run together, in the end once a minute', async () => {
+  // A minute passes in a tenth of a second.
+  vi.stubEnv('BV_SHELL_HIDDEN_PACE', '600');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { page } = await start().page();
+  await page.evaluate(
+    `window.ticks = []; setInterval(() => ticks.unshift(performance.now()), 5); 0`,
+  );
+  const pauses = 'ticks.slice(0, 5).map((tick, at) => tick - ticks[at + 1])';
+  await page.waitFor(`ticks.length > 5 && ${pauses}.every((pause) => pause < 50)`);
+  await page.evaluate('bridge.hide()');
+  await page.waitFor(`${pauses}.every((pause) => pause > 90)`);
+});
+
+test('an app without a menu has one whose keys count, unless its page takes them', async () => {
+  const { page } = await start().page();
+  await page.evaluate(`window.old = true; window.onkeydown = (event) => event.preventDefault(); 0`);
+  await page.press('Control+R');
+  await page.evaluate(`new Promise((done) => setTimeout(done, 50))`);
+  expect(await page.evaluate('old')).toBe(true);
+  await page.evaluate(`window.onkeydown = null`);
+  await page.press('Control+R');
+  await page.waitFor('!window.old');
+});
+
+test('the app outlives what nobody catches, but not the session of Windows', async () => {
+  const app = start();
+  const { shell, page } = await app.page();
+  await page.evaluate(`bridge.ask('forget')`);
+  await page.see('Elsewhere');
+  await shell.endSession();
+  await app.ended;
+  expect(app.told().at(-1)).toEqual({ what: 'session-end', value: null });
 });
 
 test('a second start hands over its arguments, also after the first one was killed', async () => {

@@ -1,3 +1,4 @@
+import { Activity } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -81,6 +82,48 @@ test('a span works like a button', async () => {
   await userEvent.keyboard('{Enter}');
   await userEvent.keyboard(' ');
   expect(onClick.mock.calls.map(([, details]) => details.source)).toEqual(['keyboard', 'keyboard']);
+});
+
+test('Space presses only what it went down on', async () => {
+  const onClick = vi.fn();
+  await render(
+    <>
+      <input
+        onKeyDown={({ currentTarget }) => (currentTarget.nextSibling as HTMLElement).focus()}
+      />
+      <Button render={<span />} onClick={onClick}>
+        Save
+      </Button>
+    </>,
+  );
+  await userEvent.tab();
+  await userEvent.keyboard(' ');
+  await expect.element(button).toHaveFocus();
+  expect(onClick).not.toHaveBeenCalled();
+  await userEvent.keyboard(' ');
+  expect(onClick).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['as it was', false],
+  ['as a link', true],
+])('a busy button that was hidden comes back busy, %s', async (_how, changes) => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const show = (hidden: boolean, link: boolean) => (
+    <Activity mode={hidden ? 'hidden' : 'visible'}>
+      <Button render={link ? <a href="#top">Save</a> : undefined} onClick={slowAction().action}>
+        Save
+      </Button>
+    </Activity>
+  );
+  const { rerender } = await render(show(false, false));
+  await userEvent.click(button);
+  await rerender(show(true, false));
+  await rerender(show(true, changes));
+  vi.advanceTimersByTime(1000);
+  await rerender(show(false, changes));
+  await expect.element(page.getByText('Save')).toHaveAttribute('data-pending');
+  vi.useRealTimers();
 });
 
 test('a disabled link leads nowhere', async () => {

@@ -1,6 +1,7 @@
 import axe from 'axe-core';
 import { type ReactNode, StrictMode, useState } from 'react';
 import type { ComboboxApi } from 'tessel/core/components/combobox/combobox';
+import { OWNER_TIME } from 'tessel/core/foundation/kernel/change';
 import { createController } from 'tessel/core/foundation/kernel/controller';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -180,6 +181,42 @@ function Raiders({ extra }: { extra?: ReactNode }) {
     </ComboboxContent>
   );
 }
+
+test('keys that are held down too long do no more than was meant', async () => {
+  const onSubmit = vi.fn((event) => event.preventDefault());
+  const onValueChange = vi.fn();
+  await render(
+    <form onSubmit={onSubmit}>
+      <Fruits autoHighlight onValueChange={onValueChange} />
+    </form>,
+  );
+  await input.click();
+  await userEvent.keyboard('ban{Enter>4/}');
+  await expect.element(input).toHaveValue('Banana');
+  expect(onSubmit).not.toHaveBeenCalled();
+  expect(onValueChange).toHaveBeenCalledOnce();
+});
+
+test('Backspace that empties the text leaves the chosen values alone', async () => {
+  const onValueChange = vi.fn();
+  await render(<Fruits multiple defaultValue={fruits} onValueChange={onValueChange} />);
+  await input.click();
+  await userEvent.keyboard('abc{Backspace>6/}');
+  await expect.element(input).toHaveValue('');
+  expect(onValueChange).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['a choice', async () => option('Banana').click()],
+  ['to be emptied', async () => page.getByRole('button', { name: 'Clear' }).click()],
+])('the text follows a value whose owner refuses %s', async (_what, act) => {
+  await render(<Fruits value="Apple" />);
+  await input.click();
+  await act();
+  await expect.element(input).toHaveValue('Apple');
+  await new Promise((resolve) => setTimeout(resolve, OWNER_TIME));
+  await expect.element(input).toHaveValue('Apple');
+});
 
 test('options that are parts of the page give the value its label', async () => {
   const onQueryChange = vi.fn();

@@ -26,7 +26,9 @@ const parts = createParts(combobox, {
   'group-label': 'div',
   separator: 'div',
   empty: 'div',
+  status: 'div',
   clear: 'button',
+  arrow: 'div',
 });
 
 export const ComboboxLabel = parts.Label;
@@ -36,7 +38,10 @@ export const ComboboxItemIndicator = parts.ItemIndicator;
 export const ComboboxGroup = parts.Group;
 export const ComboboxGroupLabel = parts.GroupLabel;
 export const ComboboxSeparator = parts.Separator;
+/** Tells of the results in the author's own words; without it the kit speaks of them. */
+export const ComboboxStatus = parts.Status;
 export const ComboboxClear = parts.Clear;
+export const ComboboxArrow = parts.Arrow;
 
 const { Root, Items, useContent } = createListRoot<ComboboxOptions>(
   combobox,

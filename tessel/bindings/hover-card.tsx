@@ -9,11 +9,12 @@ import { renderPopup } from './popup';
 import { createPopupRoot } from './popup-root';
 import { renderElement } from './render-element';
 
-const parts = createParts(hoverCard, { trigger: 'a', content: 'div' });
+const parts = createParts(hoverCard, { trigger: 'a', content: 'div', arrow: 'div' });
 
 const { Root, useContainer } = createPopupRoot(hoverCard);
 
 export const HoverCard = Root;
+export const HoverCardArrow = parts.Arrow;
 
 export type HoverCardTriggerProps = PartProps<'a', HoverCardTriggerOptions> & {
   /** Joins the card with this controller, which may be elsewhere. */

@@ -108,9 +108,9 @@ export function useListWindow(handle: ListHandle, size: number): ListWindow {
   const block = useSyncExternalStore(handle.instance.subscribe, readBlock, readBlock);
   const kept: Span = { from: (block - 1) * BLOCK, to: (block + 2) * BLOCK };
 
-  // Another length means another list, of which nobody has seen more than its highlight.
+  // A list that got shorter is another one, of which nobody has seen more than its highlight.
   const [seen, setSeen] = useState({ size, near: kept });
-  const near = seen.size === size ? seen.near : kept;
+  const near = size >= seen.size ? seen.near : kept;
   const [pitch, setPitch] = useState(USUAL_PITCH);
 
   const latest = useRef({ size, near, pitch });

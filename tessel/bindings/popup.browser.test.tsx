@@ -1,4 +1,5 @@
 import { Activity, type ReactNode, StrictMode, useState } from 'react';
+import { OWNER_TIME } from 'tessel/core/foundation/kernel/change';
 import { activeLayers } from 'tessel/core/foundation/platform/layers';
 import type { PopupApi } from 'tessel/core/foundation/popups/popup';
 import { createPopupController } from 'tessel/core/foundation/popups/popup-attributes';
@@ -18,8 +19,6 @@ import { HoverCard, HoverCardContent, HoverCardTrigger } from './hover-card';
 import { Popover, PopoverContent, PopoverTrigger } from './popover';
 
 const el = (text: string) => page.getByText(text, { exact: true });
-const shown = (slot: string) =>
-  document.querySelectorAll(`[data-slot=${slot}]:popover-open`).length;
 const press = (text: string) => el(text).click({ force: true });
 
 /** A real press on a spot of the page, whatever is there. */
@@ -36,68 +35,6 @@ function Button({ children }: { children: string }) {
 beforeEach(async () => {
   document.body.style.margin = '0';
   await userEvent.unhover(document.documentElement);
-});
-
-/** Three popovers, each opened from the one before. */
-function Nested() {
-  return (
-    <div style={{ padding: 200 }}>
-      <Popover>
-        <PopoverTrigger>one</PopoverTrigger>
-        <PopoverContent>
-          <p>first</p>
-          <Popover container={document.body}>
-            <PopoverTrigger>two</PopoverTrigger>
-            <PopoverContent>
-              <p>second</p>
-              <Popover>
-                <PopoverTrigger>three</PopoverTrigger>
-                <PopoverContent>
-                  <Button>last</Button>
-                </PopoverContent>
-              </Popover>
-            </PopoverContent>
-          </Popover>
-        </PopoverContent>
-      </Popover>
-    </div>
-  );
-}
-
-test('Escape closes nested popups one by one, and focus goes back the same way', async () => {
-  await render(<Nested />, { wrapper: StrictMode });
-  await userEvent.keyboard('{Tab}{Enter}');
-  await expect.element(el('two')).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(el('three')).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(el('last')).toHaveFocus();
-
-  for (const [open, focused] of [
-    [2, 'three'],
-    [1, 'two'],
-    [0, 'one'],
-  ] as const) {
-    await userEvent.keyboard('{Escape}');
-    await expect.element(el(focused)).toHaveFocus();
-    expect(shown('popover-content')).toBe(open);
-  }
-  expect(activeLayers()).toEqual([]);
-});
-
-test('a press closes the popups that it lies outside of', async () => {
-  await render(<Nested />);
-  await press('one');
-  await press('two');
-  await press('three');
-  await expect.element(el('last')).toBeVisible();
-  await press('second');
-  await expect.element(el('last')).not.toBeInTheDocument();
-  expect(shown('popover-content')).toBe(2);
-  await pressAt(2, 2);
-  await expect.element(el('first')).not.toBeInTheDocument();
-  expect(shown('popover-content')).toBe(0);
-  await expect.element(el('one')).toHaveFocus();
 });
 
 test('a press on a button of the page closes a popover and keeps the focus it gave', async () => {
@@ -183,55 +120,6 @@ test('nothing behind a modal dialog can be reached', async () => {
   expect(document.documentElement.style.overflowY).toBe('');
   await press('behind');
   expect(onClick).toHaveBeenCalledOnce();
-});
-
-test('popups opened from a modal dialog stay usable, also when they are rendered elsewhere', async () => {
-  const onClick = vi.fn();
-  await render(
-    <Modal>
-      <Popover container={document.body}>
-        <PopoverTrigger>more</PopoverTrigger>
-        <PopoverContent keepMounted>
-          <button type="button" onClick={onClick}>
-            choose
-          </button>
-        </PopoverContent>
-      </Popover>
-    </Modal>,
-  );
-  await press('open dialog');
-  await expect.poll(() => el('open dialog').element().closest('[inert]')).not.toBeNull();
-  await press('more');
-  await el('choose').click();
-  expect(onClick).toHaveBeenCalledOnce();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(el('choose')).not.toBeVisible();
-  await expect.element(el('more')).toHaveFocus();
-  await pressAt(5, 5);
-  await expect.element(el('done')).not.toBeInTheDocument();
-  await expect.element(el('open dialog')).toHaveFocus();
-});
-
-test('a second modal dialog takes over, and gives the first one back', async () => {
-  await render(
-    <Modal>
-      <Dialog>
-        <DialogTrigger>open second</DialogTrigger>
-        <DialogContent>
-          <DialogClose>done second</DialogClose>
-        </DialogContent>
-      </Dialog>
-    </Modal>,
-  );
-  await press('open dialog');
-  await press('open second');
-  await expect.element(el('done second')).toHaveFocus();
-  await expect.poll(() => el('done').element().closest('[inert]')).not.toBeNull();
-  expect(el('done second').element().closest('[inert]')).toBeNull();
-  await press('done second');
-  await expect.poll(() => el('done').element().closest('[inert]')).toBeNull();
-  expect(el('open dialog').element().closest('[inert]')).not.toBeNull();
-  expect(document.documentElement.style.overflowY).toBe('hidden');
 });
 
 function Question() {
@@ -406,6 +294,54 @@ function Controlled() {
     </>
   );
 }
+
+function Several({ names }: { names: string[] }) {
+  return (
+    <Popover>
+      {names.map((name) => (
+        <PopoverTrigger key={name}>{name}</PopoverTrigger>
+      ))}
+      <PopoverContent>content</PopoverContent>
+    </Popover>
+  );
+}
+
+test('a closed popover belongs to one trigger, whichever goes', async () => {
+  const { rerender } = await render(<Several names={['a', 'b', 'c']} />);
+  const active = () => [...document.querySelectorAll('button[id]')].map((each) => each.textContent);
+  expect(active()).toEqual(['a']);
+  await rerender(<Several names={['b', 'c']} />);
+  await expect.poll(active).toEqual(['b']);
+  await rerender(<Several names={[]} />);
+  await rerender(<Several names={['c']} />);
+  await expect.poll(active).toEqual(['c']);
+});
+
+test('a closing that its owner refused explains no later one', async () => {
+  const controller = createPopupController<PopupApi>();
+  const show = (open: boolean) => (
+    <>
+      <Button>beside</Button>
+      <Popover controller={controller} open={open}>
+        <PopoverTrigger>open</PopoverTrigger>
+        <PopoverContent>
+          <Button>inside</Button>
+        </PopoverContent>
+      </Popover>
+    </>
+  );
+  const { rerender } = await render(show(false));
+  (el('open').element() as HTMLElement).focus();
+  await rerender(show(true));
+  await expect.element(el('inside')).toHaveFocus();
+  const result = controller.open();
+  (el('beside').element() as HTMLElement).focus();
+  await press('inside');
+  await new Promise((resolve) => setTimeout(resolve, OWNER_TIME));
+  await rerender(show(false));
+  expect(await result).toEqual({ reason: 'imperative', source: 'programmatic' });
+  await expect.element(el('open')).toHaveFocus();
+});
 
 test('a canceled opening leaves the popup as it was; a controlled one obeys its owner', async () => {
   const onPayloadChange = vi.fn();

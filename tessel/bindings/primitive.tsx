@@ -148,6 +148,7 @@ export function carried(primitive: AnyPrimitive, instance: PrimitiveInstance, op
 interface Life {
   mounted: number;
   destroyed: boolean;
+  renders: number;
 }
 
 const SWEEP_DELAY = 1000;
@@ -155,8 +156,15 @@ const SWEEP_DELAY = 1000;
 /** An element of each instance by which to tell whether it is still in the page. */
 const anchors = new WeakMap<PrimitiveInstance, Element>();
 
+interface Hidden {
+  life: Life;
+  /** As many as there were when its element was last seen. */
+  renders: number;
+  destroy(): void;
+}
+
 /** Instances whose components are gone for now while their elements stay, as in a hidden subtree. */
-const hidden = new Map<PrimitiveInstance, () => void>();
+const hidden = new Map<PrimitiveInstance, Hidden>();
 
 let sweeping: ReturnType<typeof setInterval> | undefined;
 
@@ -165,9 +173,11 @@ const reclaimed =
     ? undefined
     : new FinalizationRegistry<PrimitiveInstance>((instance) => instance.destroy());
 
-/** Remembers an element of an instance that has none in the page. */
+/** Remembers the outermost element of an instance: those inside may go while it stays. */
 export function anchor(instance: PrimitiveInstance, el: Element | undefined) {
-  if (el && !anchors.get(instance)?.isConnected) anchors.set(instance, el);
+  if (!el) return;
+  const known = anchors.get(instance);
+  if (!known?.isConnected || (el !== known && el.contains(known))) anchors.set(instance, el);
 }
 
 function stopSweeping() {
@@ -177,12 +187,21 @@ function stopSweeping() {
 }
 
 function sweep() {
-  for (const [instance, destroy] of hidden) {
+  for (const [instance, entry] of hidden) {
+    const { life, renders, destroy } = entry;
+    entry.renders = life.renders;
     if (anchors.get(instance)?.isConnected) continue;
     hidden.delete(instance);
-    destroy();
+    // One that was rendered meanwhile may have other elements, which nobody reports while it is hidden.
+    if (life.renders > renders) awaitEnd(instance, life);
+    else destroy();
   }
   stopSweeping();
+}
+
+/** For an instance of which only its component's record tells whether that is gone for good. */
+function awaitEnd(instance: PrimitiveInstance, life: Life) {
+  reclaimed?.register(life, instance, life);
 }
 
 function comeBack(instance: PrimitiveInstance, life: Life) {
@@ -201,10 +220,9 @@ function retire(instance: PrimitiveInstance, life: Life) {
   release(instance);
   const el = anchors.get(instance);
   if (!el) {
-    // Nothing tells whether the component is gone for good but its record being reclaimed.
-    reclaimed?.register(life, instance, life);
+    awaitEnd(instance, life);
   } else if (el.isConnected) {
-    hidden.set(instance, destroy);
+    hidden.set(instance, { life, renders: life.renders, destroy });
     sweeping ??= setInterval(sweep, SWEEP_DELAY);
   } else {
     destroy();
@@ -228,7 +246,8 @@ export function usePrimitive<State extends object, Api, Options extends object>(
   options: Options,
 ): PrimitiveHandle<State, Api> {
   const id = `tessel-${useId()}`;
-  const [life] = useState<Life>(() => ({ mounted: 0, destroyed: false }));
+  const [life] = useState<Life>(() => ({ mounted: 0, destroyed: false, renders: 0 }));
+  life.renders += 1;
   const [stable, setStable] = useState(() => make(primitive, options, id));
   const { instance } = stable;
   const given: Values = { ...options, id };

@@ -504,6 +504,47 @@ test.each([
   expect(isInView('Option 5002')).toBe(true);
 });
 
+test('a long list that grows goes on showing what is in view', async () => {
+  const show = (count: number) => (
+    <Colours items={many.slice(0, count)}>
+      <SelectContent style={{ height: 200, overflow: 'auto', lineHeight: '40px' }} />
+    </Colours>
+  );
+  const { rerender } = await render(show(300));
+  await userEvent.click(trigger);
+  await expect.element(option('Option 1')).toHaveFocus();
+  list.element().scrollTop = list.element().scrollHeight / 2;
+  const inView = () => {
+    const { x, y } = list.element().getBoundingClientRect();
+    return document.elementFromPoint(x + 20, y + 100)?.textContent;
+  };
+  await expect.poll(inView).toMatch(/^Option \d+$/);
+  const before = inView();
+  await rerender(show(600));
+  expect(inView()).toBe(before);
+});
+
+test('options that change while a list is open are found by their new text', async () => {
+  const show = (names: string[]) => (
+    <Select>
+      <SelectTrigger>pick</SelectTrigger>
+      <SelectContent>
+        {names.map((name, at) => (
+          <SelectItem key={at} value={at}>
+            {name}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  );
+  const { rerender } = await render(show(['Loading 1', 'Loading 2']));
+  await userEvent.click(page.getByText('pick'));
+  await expect.element(option('Loading 1')).toHaveFocus();
+  await rerender(show(['Amsterdam', 'Copenhagen']));
+  await userEvent.keyboard('c');
+  await expect.element(option('Copenhagen')).toHaveFocus();
+});
+
 test('an open list that nobody touches writes nothing to the page', async () => {
   await render(<Colours defaultOpen defaultValue="Red" />);
   await expect.element(option('Red')).toBeVisible();

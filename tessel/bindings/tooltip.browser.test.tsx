@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createMouse } from '../../tests/support/mouse';
+import { createFinger } from '../../tests/support/touch';
 import { Dialog, DialogContent } from './dialog';
 import { Tooltip, TooltipArrow, TooltipContent, TooltipTrigger } from './tooltip';
 
@@ -167,6 +168,13 @@ test('a press closes the tooltip until the pointer comes back', async () => {
   await leave();
   await trigger('press').hover();
   await expect.poll(() => isOpen('press')).toBe(true);
+});
+
+test('a tap does not keep the mouse from its tooltip', async () => {
+  await render(<Hint name="tap" delay={0} />);
+  await createFinger().tap(trigger('tap').element());
+  await trigger('tap').hover();
+  await expect.poll(() => isOpen('tap')).toBe(true);
 });
 
 test('a toggling tooltip opens by press, and is spoken', async () => {

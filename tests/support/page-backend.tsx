@@ -27,6 +27,8 @@ interface LiveQuery {
   path: string;
   args: DefaultFunctionArgs;
   run: (QueryRun & { version: number }) | null;
+  /** Asked anew by a new connection, which tells the answer even if it is still the same. */
+  unheard: boolean;
   listeners: Set<() => void>;
 }
 
@@ -55,7 +57,9 @@ export function openPageBackend(accountId = 'mira') {
   const sent: { path: string; args: DefaultFunctionArgs }[] = [];
   const watchers = new Set<(state: ConnectionState) => void>();
   let reconnected: Promise<void> | null = null;
-  const connection = () => ({ isWebSocketConnected: !reconnected }) as ConnectionState;
+  let connectionCount = 1;
+  const connection = () =>
+    ({ isWebSocketConnected: !reconnected, connectionCount }) as ConnectionState;
 
   async function load(path: string) {
     const [file, name] = path.split(':') as [string, string];
@@ -72,12 +76,13 @@ export function openPageBackend(accountId = 'mira') {
   }
 
   function refresh(query: LiveQuery) {
-    const { path, args, run } = query;
+    const { path, args, run, unheard } = query;
     if (reconnected || held.has(path) || !functions.has(path)) return;
-    if (run && !store.changedSince(run.reads, run.version)) return;
+    if (run && !unheard && !store.changedSince(run.reads, run.version)) return;
     const next = calls.query(path, convexToJson(args as Value), identity, run?.journal);
     query.run = { ...next, version: store.version() };
-    if (JSON.stringify(next.outcome) === JSON.stringify(run?.outcome)) return;
+    query.unheard = false;
+    if (!unheard && JSON.stringify(next.outcome) === JSON.stringify(run?.outcome)) return;
     for (const listener of query.listeners) listener();
   }
 
@@ -116,7 +121,13 @@ export function openPageBackend(accountId = 'mira') {
     return {
       localQueryResult: () => shown(key),
       onUpdate(callback: () => void) {
-        const query = live.get(key) ?? { path, args, run: null, listeners: new Set() };
+        const query = live.get(key) ?? {
+          path,
+          args,
+          run: null,
+          unheard: false,
+          listeners: new Set(),
+        };
         const listener = () => callback();
         live.set(key, query);
         query.listeners.add(listener);
@@ -230,6 +241,8 @@ export function openPageBackend(accountId = 'mira') {
       for (const watcher of watchers) watcher(connection());
       return () => {
         reconnected = null;
+        connectionCount += 1;
+        for (const query of live.values()) query.unheard = true;
         reconnect();
         for (const watcher of watchers) watcher(connection());
         update();

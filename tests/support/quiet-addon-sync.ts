@@ -6,4 +6,5 @@ export const quietAddonSync = {
   getRaidLogUploads: async () => ({ segments: [] }),
   getGuildTaxUploads: async () => ({ batches: [], held: 0 }),
   recordFeatureUse() {},
+  onTick: () => () => {},
 };

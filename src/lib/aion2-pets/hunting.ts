@@ -44,12 +44,14 @@ export function nearbySoulMonsters(
   return found;
 }
 
-/** Where a source's monster spawns. */
+/** Where a monster spawns, by its id in the game's database. */
+export function monsterMarkers({ markers }: Pick<MapRelease, 'markers'>, id: string): MapMarker[] {
+  return markers.filter(({ type, db }) => type === 'monster' && db?.type === 'npc' && db.id === id);
+}
+
 export function petSourceMarkers(
-  { markers }: Pick<MapRelease, 'markers'>,
+  release: Pick<MapRelease, 'markers'>,
   { monsterId }: Pick<PetSoulSource, 'monsterId'>,
 ): MapMarker[] {
-  if (monsterId === null) return [];
-  const id = String(monsterId);
-  return markers.filter(({ type, db }) => type === 'monster' && db?.type === 'npc' && db.id === id);
+  return monsterId === null ? [] : monsterMarkers(release, `${monsterId}`);
 }

@@ -5,6 +5,7 @@ import {
   safeNote,
   VALIDATION_LIMITS,
 } from '@/lib/validation-utils';
+import { MAX_CODE_LENGTH } from '@/shared/addon/addon-intents';
 
 /**
  * What the addon copies for an item: "BVM1", character, realm, item id, count, item link and item
@@ -12,7 +13,6 @@ import {
  */
 export type TradeCode = string;
 
-const MAX_TEXT_LENGTH = 8192;
 const MAX_QUANTITY = 10_000;
 const { LARGE_INT_MAX } = VALIDATION_LIMITS;
 
@@ -69,7 +69,7 @@ function readText(digits: string) {
 }
 
 export function parseMarketImport(text: string): MarketImport {
-  if (text.length > MAX_TEXT_LENGTH) throw new Error('Item code is too long');
+  if (text.length > MAX_CODE_LENGTH) throw new Error('Item code is too long');
   const fields = copiedMarketCode(text)?.split(':') ?? [];
   if (fields.length !== 7 || fields.includes('')) {
     throw new Error('Copy an item from Brevane in WoW first');

@@ -105,10 +105,10 @@ test('the app waits for a sign-out under way before it ends', async () => {
   });
   const account = testAccount({ signOut: () => signedOut, finishSignOut: () => signedOut });
   account.updateSession(sessionOf('a'));
-  expect(shutDown('quit')).toBeNull();
+  expect(shutDown({ final: true })).toBeNull();
   const leaving = account.signOut();
   const ended = vi.fn();
-  void shutDown('quit')?.then(ended);
+  void shutDown({ final: true })?.then(ended);
   await new Promise(setImmediate);
   expect(ended).not.toHaveBeenCalled();
   gone();

@@ -6,11 +6,11 @@ import type { Aion2Replay } from '@/main/capture/aion2-replay';
 import type { EncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import type { Overlay } from '@/main/overlay/overlay';
 import type { Readings } from '@/main/readings/aion2-reading-followers';
+import { type AppPages, appPages } from '@/main/system/app-pages';
 import type { CaptureAccess } from '@/shared/capture/meter-setup';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { GuideHandoff } from '@/shared/guide-handoff';
-import { type AppPages, appPages } from '../system/app-pages';
 
 /** Names the app to Windows: its notifications, its taskbar button and its login item. */
 export const windowsAppId = 'app.brevane.vantor';
@@ -20,8 +20,6 @@ export interface AppState {
   observationSession: string;
   characterObservation: CharacterObservation | null;
   pendingGuide: GuideHandoff | null;
-  /** Counts the requests for a guide preview, so that a late answer can tell it is outdated. */
-  guidePreviewRequest: number;
   mainWindow: BrowserWindow | null;
   overlay: Overlay | null;
   tray: Tray | null;
@@ -45,7 +43,6 @@ export const appState: AppState = {
   observationSession: String(Date.now()),
   characterObservation: null,
   pendingGuide: null,
-  guidePreviewRequest: 0,
   mainWindow: null,
   overlay: null,
   tray: null,

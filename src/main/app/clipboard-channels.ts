@@ -1,7 +1,8 @@
 import { clipboard } from 'electron';
 import type { Account } from '@/main/account/account-session';
 import type { Channels } from '@/main/system/handle';
-import { MAX_CODE_LENGTH, tradeCode } from './trade-code-watcher';
+import { MAX_CODE_LENGTH } from '@/shared/addon/addon-intents';
+import { tradeCode } from './trade-code-watcher';
 
 const MAX_PROPOSAL_LENGTH = 512;
 

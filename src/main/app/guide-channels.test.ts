@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { guideArmoryRequest } from '@/main/account/armory-requests';
 import { appState } from '@/main/app/app-state';
 import { testAccount } from '../../../tests/support/account';
 import { testChannels } from '../../../tests/support/channel-tester';
-import { guideArmoryRequest } from '../account/armory-requests';
 import { registerGuideChannels } from './guide-channels';
 import { launchGuideArguments } from './guide-links';
 

@@ -21,6 +21,8 @@ export function registerGuideChannels(
   services: GuideServices,
 ): void {
   const { account, showMainWindow, tellWidgets } = services;
+  /** Counts the requests for a preview, so that a late answer can tell it is outdated. */
+  let guidePreviewRequest = 0;
   deliverGuides((guide) => {
     sendToPage(showMainWindow(), 'guide:handoff', guide);
     tellWidgets('guide:handoff', guide);
@@ -54,8 +56,8 @@ export function registerGuideChannels(
     if (drawing !== null && senderName(event) !== 'main')
       throw new Error('Guide preview belongs to the main window.');
     if (drawing !== null && !guideDrawing(drawing)) throw new Error('Invalid guide preview.');
-    appState.guidePreviewRequest += 1;
-    const request = appState.guidePreviewRequest;
+    guidePreviewRequest += 1;
+    const request = guidePreviewRequest;
     if (drawing !== null && app.isPackaged)
       throw new Error('Screen preview is available in development builds only.');
     if (drawing !== null && process.platform === 'win32') {
@@ -63,6 +65,6 @@ export function registerGuideChannels(
       if (game !== 'not-running')
         throw new Error('Close AION 2 before using the simulated screen preview.');
     }
-    if (request === appState.guidePreviewRequest) services.publishGuidePreview(drawing);
+    if (request === guidePreviewRequest) services.publishGuidePreview(drawing);
   });
 }

@@ -1,9 +1,9 @@
 import { clipboard } from 'electron';
+import { MAX_CODE_LENGTH } from '@/shared/addon/addon-intents';
 import { stopwatch } from '@/shared/clock';
 
 const POLL_MS = 1000;
 const REPEAT_AFTER_MS = 60_000;
-export const MAX_CODE_LENGTH = 8192;
 
 interface TradeCodeOptions {
   /** Whether a game runs that such codes come from. */

@@ -64,6 +64,21 @@ test('every recording gets a file of its own', () => {
   expect(recording.setEnabled(true).file).toBe('aion2-frames-20260704-090506-3.ndjson');
 });
 
+test('a folder that is out of reach matters to nobody who records nothing', () => {
+  const gone = installFrameRecording({
+    appVersion: '1.2.3',
+    directory() {
+      throw new Error("Failed to get 'desktop' path");
+    },
+    applyRecorder,
+    publish,
+    log,
+  });
+  expect(gone.recording()).toBe(idleRecording);
+  expect(() => gone.setEnabled(true)).toThrow("Failed to get 'desktop' path");
+  expect(gone.recording()).toBe(idleRecording);
+});
+
 test.each([
   ['at the cap', { active: false, bytes: FRAME_RECORDING_MAX_BYTES }, { limitReached: true }],
   ['when the collector says so', { active: false, limitReached: true }, { limitReached: true }],

@@ -28,7 +28,7 @@ export interface Front {
 
 export const UNKNOWN_FRONT: Front = { kind: 'unknown', window: null };
 
-/** What is noticed from outside. */
+/** What somebody noticed. */
 export interface Noticed {
   settings: OverlaySettings;
   /** Who is signed in. */
@@ -49,9 +49,11 @@ export interface Noticed {
   pointerCaptured: boolean;
   /** The toolbar shows the meter inside itself. */
   meterDocked: boolean;
+  /** The pages want healing and these timers in windows of their own. */
   healingWindow: boolean;
   timerWindows: readonly TimerGroup[];
 
+  /** The player wants to see the damage meter. */
   meterEnabled: boolean;
   timersArranging: boolean;
   alertsArranging: boolean;

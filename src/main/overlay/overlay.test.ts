@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import { app, BrowserWindow, ipcMain, screen } from 'electron';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openChannels } from '@/main/system/handle';
@@ -15,6 +16,10 @@ vi.mock('@/main/overlay/input/user32', async () => {
   const { user32 } = await import('stand-ins/shell/desktop/user32');
   return { windowsUser32: () => (process.platform === 'win32' ? user32 : null) };
 });
+
+/** What the host offers inside of games, where there is one. */
+const host = vi.hoisted(() => ({ packages: undefined as object | undefined }));
+vi.mock('@/main/system/overwolf-host', () => ({ hostPackages: () => host.packages }));
 
 const { platform } = process;
 const playSystem = (value: string) => Object.defineProperty(process, 'platform', { value });
@@ -272,6 +277,41 @@ test('the panel gets the keyboard although its window was hidden, and gives it b
   await say('toolbar', 'overlay:panel-open', false);
   await soon(() => expect(typedInto()).toBeNull());
   expect(onScreen()).toEqual(['toolbar']);
+});
+
+test('a panel whose game closed it leaves the keyboard alone when the toolbar comes back', async () => {
+  const game = { classId: 765, id: 7, supported: true, type: 'Game', processInfo: { pid: 9 } };
+  const picture = { size: { width: 800, height: 600 }, focused: true };
+  let inside: BrowserWindow | undefined;
+  const api = Object.assign(new EventEmitter(), {
+    createWindow: async (options: object) => {
+      inside = new BrowserWindow(options);
+      return { window: inside };
+    },
+    getActiveGameInfo: () => ({ gameInfo: game, gameWindowInfo: picture }),
+    registerGames: vi.fn(),
+    requestGameInjection: vi.fn(),
+    enterExclusiveMode: vi.fn(),
+    exitExclusiveMode: vi.fn(),
+  });
+  host.packages = { overlay: api, on: vi.fn() };
+  overlay.stop();
+  overlay.start();
+  host.packages = undefined;
+  api.emit('game-launched', game, { inject: vi.fn(), dismiss: vi.fn() });
+  api.emit('game-injected', game);
+  await soon(() => expect(windowOf('toolbar')).toBe(inside));
+  await loaded('toolbar');
+  await say('toolbar', 'overlay:panel-open', true);
+  await draw('toolbar');
+  await soon(() => expect(typedInto()).toBe('toolbar'));
+
+  inside?.destroy();
+  await loaded('toolbar');
+  await say('toolbar', 'overlay:panel-open', false);
+  await draw('toolbar');
+  await soon(() => expect(onScreen()).toEqual(['toolbar']));
+  expect(typedInto()).toBeNull();
 });
 
 test('on Windows the dialog lies above what it was opened over, and later behind it', async () => {

@@ -4,7 +4,7 @@ import { OVERLAY_WINDOWS, type OverlayWindow } from '@/shared/channels/channel';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlayWidget } from '@/shared/overlay/overlay';
 import { testChannels } from '../../../tests/support/channel-tester';
 import { createFacts } from './facts';
-import type { OverlayParts } from './overlay';
+import type { OverlayParts } from './overlay-parts';
 import { registerIpc } from './request-channels';
 
 vi.mock('electron', () => ({ app: { isPackaged: false } }));

@@ -2,7 +2,7 @@ import { runningApps } from '@/main/overlay/games/running-games';
 import type { AppDestination } from '@/shared/app-destination';
 import type { OverlayWidget } from '@/shared/overlay/overlay';
 import { FIGHTS_DESTINATION } from '@/shared/overlay/overlay-dialog';
-import type { OverlayParts } from './overlay';
+import type { OverlayParts } from './overlay-parts';
 import { shownPreview } from './screen-plan';
 
 /** Destinations that a page offers by itself; all others come from an alert. */

@@ -6,7 +6,7 @@ import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import type { Facts } from './facts';
 
 export interface Plan {
-  /** Those that may show. */
+  /** The windows that may show. */
   allowed: readonly OverlayWindow[];
   /** Those of them that have something to show. */
   shown: readonly OverlayWindow[];

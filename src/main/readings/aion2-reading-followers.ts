@@ -142,8 +142,8 @@ export function followReadings(services: ReadingServices) {
     allowances.sessionChanged();
     publishPvpStatus();
   });
-  onShutdown(({ reason }) => {
-    if (reason === 'update') return;
+  onShutdown(({ final }) => {
+    if (!final) return;
     farming.end();
     pvp.finish('app-closed');
   });

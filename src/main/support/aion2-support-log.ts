@@ -67,8 +67,7 @@ export class Aion2SupportLog {
       sessionId: randomUUID(),
       collectorProtocol: 1,
     };
-    for (const file of [`${path}.1`, path]) this.readBack(file);
-    this.retainMostTelling();
+    this.readBack([`${path}.1`, path].flatMap((file) => this.storedEntries(file)));
     try {
       this.size = sizeOf(path);
     } catch {}
@@ -99,7 +98,9 @@ export class Aion2SupportLog {
     if (!SUPPORT_EVENTS.includes(entry.event)) return;
     this.latest[entry.event] = entry;
     this.entries.push(entry);
-    this.retainMostTelling();
+    if (this.entries.length <= CONTEXT_MOST_ENTRIES) return;
+    discardDiagnosticEntry(this.entries);
+    this.truncated = true;
   }
 
   /** Answers whether nothing is left of the log, on disk either. */
@@ -156,36 +157,40 @@ export class Aion2SupportLog {
     return Object.assign(context, period(entries, now));
   }
 
-  private retainMostTelling() {
-    if (this.entries.length <= CONTEXT_MOST_ENTRIES) return;
-    this.entries = mostTelling(this.entries, CONTEXT_MOST_ENTRIES);
-    this.truncated = true;
-  }
-
-  private readBack(file: string) {
+  private storedEntries(file: string): DiagnosticEntry[] {
     try {
       const { lines, cut } = lastLines(file, LOG_MAX_BYTES);
       if (cut) this.truncated = true;
-      for (const line of lines) this.takeBack(line);
-    } catch {}
+      return lines.map((line) => this.storedEntry(line)).filter((entry) => entry !== null);
+    } catch {
+      return [];
+    }
   }
 
-  private takeBack(line: string) {
+  private storedEntry(line: string): DiagnosticEntry | null {
     const [, time = '', event = '', values = ''] = LINE.exec(line) ?? [];
     const at = Date.parse(time);
-    if (Number.isNaN(at)) return;
-    let fields: unknown;
+    if (Number.isNaN(at) || !SUPPORT_EVENTS.includes(event)) return null;
     try {
-      fields = JSON.parse(values);
+      const fields: unknown = JSON.parse(values);
+      return isRecord(fields) ? { at, event, fields } : null;
     } catch {
       this.truncated = true;
-      return;
+      return null;
     }
-    const entry = isRecord(fields) ? diagnosticEntry({ at, event, fields }) : null;
-    // Thousands of lines come back: which of them stay is decided once for all.
-    if (!entry || !SUPPORT_EVENTS.includes(event)) return;
-    this.latest[event] = entry;
-    this.entries.push(entry);
+  }
+
+  /** A full log has thousands of entries, so that only those are checked which stay. */
+  private readBack(stored: DiagnosticEntry[]) {
+    this.entries = mostTelling(stored, CONTEXT_MOST_ENTRIES).flatMap(
+      (entry) => diagnosticEntry(entry) ?? [],
+    );
+    if (stored.length > CONTEXT_MOST_ENTRIES) this.truncated = true;
+    const newest = new Map(stored.map((entry) => [entry.event, entry]));
+    for (const [event, last] of newest) {
+      const entry = diagnosticEntry(last);
+      if (entry) this.latest[event] = entry;
+    }
   }
 }
 

@@ -68,7 +68,7 @@ const names = (events: Sent[] | undefined) => events?.map(({ event }) => event);
 /** The app that was started last ends. */
 async function quit() {
   const { shutDown } = await import('@/main/system/shutdown');
-  await shutDown('quit');
+  await shutDown({ final: true });
 }
 
 async function startRun() {

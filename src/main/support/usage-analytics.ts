@@ -262,8 +262,7 @@ export function startUsageAnalytics(): void {
       recordUsage('desktop_app_opened', { reason: 'still_running' }, { set: personProperties() }),
     STILL_RUNNING_INTERVAL_MS,
   );
-  onShutdown(({ reason }) => {
-    // An installation that fails leaves it to this run to send them.
-    if (reason !== 'update') keepUnsent();
+  onShutdown(({ final }) => {
+    if (final) keepUnsent();
   });
 }

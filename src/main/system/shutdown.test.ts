@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers());
 
 test('who came last is asked first, and sees what those after it have saved', async () => {
   let saved = false;
-  shutdown.onShutdown(({ reason }) => void steps.push(`${reason}: ${saved}`));
+  shutdown.onShutdown(({ final }) => void steps.push(`${final}, ${saved}`));
   shutdown.onShutdown(({ join }) => {
     steps.push('fight');
     join(
@@ -25,10 +25,10 @@ test('who came last is asked first, and sees what those after it have saved', as
     );
   });
   expect(shutdown.isShuttingDown()).toBe(false);
-  const ended = shutdown.shutDown('quit');
+  const ended = shutdown.shutDown({ final: true });
   expect([shutdown.isShuttingDown(), steps]).toEqual([true, ['fight']]);
   await ended;
-  expect(steps).toEqual(['fight', 'quit: true']);
+  expect(steps).toEqual(['fight', 'true, true']);
 });
 
 test('nobody is waited for longer than they asked for, and a failure stops nobody', async () => {
@@ -47,7 +47,7 @@ test('nobody is waited for longer than they asked for, and a failure stops nobod
     throw new Error('broken');
   });
   shutdown.onShutdown(({ join }) => join(never(), 1000));
-  const ended = shutdown.shutDown('quit');
+  const ended = shutdown.shutDown({ final: true });
   await vi.advanceTimersByTimeAsync(999);
   expect(warning).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(60_000);
@@ -62,6 +62,6 @@ test('nobody is waited for longer than they asked for, and a failure stops nobod
 test('when Windows ends its session, everybody has their one turn at once', () => {
   shutdown.onShutdown(() => void steps.push('farming session'));
   shutdown.onShutdown(({ join }) => join(never()));
-  expect(shutdown.shutDown('session-end')).toBeNull();
+  shutdown.shutDownNow();
   expect(steps).toEqual(['farming session']);
 });

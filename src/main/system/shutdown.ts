@@ -1,11 +1,9 @@
-/** An update may yet fail to install, and the app then goes on as if nothing had been. */
-export type ShutdownReason = 'quit' | 'update' | 'session-end';
-
 export interface Shutdown {
-  reason: ShutdownReason;
+  /** False before an update is installed: that may fail, and the app then goes on as it was. */
+  final: boolean;
   /**
    * Lets the end wait for this, for as long as it takes or `atMostMs`. Windows waits for nobody when
-   * its session ends: what has to be saved then is saved before the listener returns.
+   * its session ends: what must not be lost then is saved before the listener returns.
    */
   join(work: Promise<unknown>, atMostMs?: number): void;
 }
@@ -24,38 +22,48 @@ export function isShuttingDown(): boolean {
   return underWay;
 }
 
+function notSaved(error: unknown) {
+  console.warn('[shutdown] could not save everything', error);
+}
+
 async function settled(work: Promise<unknown>, atMostMs?: number) {
   let timer: NodeJS.Timeout | undefined;
   const limit = new Promise<void>((resolve) => {
     if (atMostMs !== undefined) timer = setTimeout(resolve, atMostMs);
   });
-  try {
-    await Promise.race([work, limit]);
-  } catch (error) {
-    console.warn('[shutdown] could not save everything', error);
-  } finally {
-    clearTimeout(timer);
-  }
+  await Promise.race([work, limit]).catch(notSaved);
+  clearTimeout(timer);
 }
 
-/** Asks everybody to save what they have. Null when all of it happened at once. */
-export function shutDown(reason: ShutdownReason): Promise<void> | null {
+/** Lets one save what it has; answers with what it wants to be waited for. */
+function ask(listener: Listener, final: boolean): Promise<void>[] {
+  const joined: Promise<void>[] = [];
+  try {
+    listener({ final, join: (work, atMostMs) => joined.push(settled(work, atMostMs)) });
+  } catch (error) {
+    notSaved(error);
+  }
+  return joined;
+}
+
+/** Lets everybody save what they have. Null when all of it happened at once. */
+export function shutDown({ final }: Pick<Shutdown, 'final'>): Promise<void> | null {
   underWay = true;
   const rest = [...listeners];
   const next = (): Promise<void> | null => {
     for (let listener = rest.pop(); listener; listener = rest.pop()) {
-      const joined: Promise<void>[] = [];
-      try {
-        listener({ reason, join: (work, atMostMs) => joined.push(settled(work, atMostMs)) });
-      } catch (error) {
-        console.warn('[shutdown] could not save everything', error);
-      }
-      if (joined.length > 0 && reason !== 'session-end')
-        return Promise.all(joined).then(() => next() ?? undefined);
+      const joined = ask(listener, final);
+      if (joined.length > 0) return Promise.all(joined).then(() => next() ?? undefined);
     }
     return null;
   };
   return next();
+}
+
+/** The same for an end that waits for nobody. */
+export function shutDownNow(): void {
+  underWay = true;
+  for (const listener of listeners.toReversed()) ask(listener, true);
 }
 
 /** The app was about to end, and stays after all. */

@@ -1,7 +1,5 @@
-import { QueryClientProvider } from '@tanstack/react-query';
-import { ConvexProvider } from 'convex/react';
 import { createRoot } from 'react-dom/client';
-import { backendClient, queryClient } from './backend/page-clients';
+import { PageProviders } from './backend/page-providers';
 import { App } from './main-window/app';
 import { RendererErrorBoundary } from './main-window/renderer-error-boundary';
 import { guardDoubleClicks } from './ui/double-clicks';
@@ -21,13 +19,11 @@ keepFocus();
 guardDoubleClicks();
 
 createRoot(document.getElementById('root')!).render(
-  <QueryClientProvider client={queryClient}>
-    <ConvexProvider client={backendClient}>
-      <RendererErrorBoundary>
-        <TooltipProvider>
-          <App />
-        </TooltipProvider>
-      </RendererErrorBoundary>
-    </ConvexProvider>
-  </QueryClientProvider>,
+  <PageProviders>
+    <RendererErrorBoundary>
+      <TooltipProvider>
+        <App />
+      </TooltipProvider>
+    </RendererErrorBoundary>
+  </PageProviders>,
 );

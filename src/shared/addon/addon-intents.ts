@@ -4,6 +4,8 @@ import { calendarEventId, type RealmClock, realmClock, utcOffset } from './wow-c
 const INTENT_ID = /^[A-Za-z0-9_-]{2,40}$/;
 const CONVEX_ID = /^[a-z0-9]{1,64}$/;
 const LFG_KEY = /^[a-z0-9_-]{1,64}$/;
+/** Of an item code. */
+export const MAX_CODE_LENGTH = 8192;
 const MARKET_CODE = /^BVM1:[0-9A-Fa-f:]+$/;
 const MAX_COPPER = 2_147_483_647;
 const MAX_EPOCH_SECONDS = 4_102_444_800;
@@ -133,7 +135,7 @@ const READ: { [Kind in AddonIntentKind]: (saved: Saved) => Readings<IntentFields
     const price = positive(saved.price, MAX_COPPER) ?? null;
     const note = optionalText(saved.note, 300);
     return {
-      code: textLike(MARKET_CODE, saved.code, 8192),
+      code: textLike(MARKET_CODE, saved.code, MAX_CODE_LENGTH),
       offer,
       price: (offer === 'sale') === (price !== null) ? price : undefined,
       note: note === null ? '' : note,

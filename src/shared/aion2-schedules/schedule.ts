@@ -51,7 +51,8 @@ export const aion2ServerClocks: Readonly<Record<Aion2ScheduleRegion, Aion2Server
 
 const MINUTE = 60_000;
 const DAY = 86_400_000;
-const PORTAL_OPEN_MS = 10 * MINUTE;
+/** How long the portal of a rift lets players in. */
+export const RIFT_ENTRY_MS = 10 * MINUTE;
 const [SUNDAY, WEDNESDAY, THURSDAY, FRIDAY, SATURDAY] = [0, 3, 4, 5, 6];
 
 function at(...times: string[]) {
@@ -189,7 +190,7 @@ export function aion2EventPhase(
 ): Aion2EventPhase {
   if (start > now || end === undefined || end <= now) return 'upcoming';
   if (event !== 'spacetime-rift') return 'active';
-  return now < start + PORTAL_OPEN_MS ? 'portal-open' : 'portal-closed';
+  return now < start + RIFT_ENTRY_MS ? 'portal-open' : 'portal-closed';
 }
 
 const WESTERN_CITIES =

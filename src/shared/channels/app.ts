@@ -135,6 +135,7 @@ export const appSends = {
 export interface AppPushes {
   'app-update:state': [state: UpdateState];
   'vantor:open-destination': [destination: Destination];
+  'vantor:tick': [];
   'session-performance:probe': [sequence: number | null];
   'rob-run:capture-frame': [frame: RobRunFrame];
 }

@@ -12,7 +12,7 @@ const ARTIFACTS = [1001, 1002, 1003, 2001, 2002, 2003];
 const ZONES = [1001, 2001];
 const CONTROL = /[\u0000-\u001f\u007f]/;
 
-const PVP_END_REASONS = [
+export const PVP_END_REASONS = [
   'left-map',
   'capture-ended',
   'character-changed',

@@ -16,6 +16,8 @@ export interface Guild extends Entry {
   realm: string | null;
   /** The points that the guild gives for taking part. */
   metric: { id: string; displayName: string; decimalPlaces: number };
+  /** Some guilds also count how often somebody came. */
+  tokens?: { id: string; displayName: string; shortLabel: string };
   attendanceTargetPercentage: number;
   /** How members take a leave of absence. Without reasons to choose from, they write their own. */
   leaveRules: { requireApproval: boolean; allowPastLoas: boolean; allowedReasons: string[] };
@@ -61,6 +63,7 @@ export const guilds = defineTable<Guild>('guilds', () => [
     serverId: null,
     realm: WOW_REALM,
     metric: { id: 'longway-merit', displayName: 'Merit', decimalPlaces: 1 },
+    tokens: { id: 'longway-tokens', displayName: 'Raid tokens', shortLabel: 'Tokens' },
     attendanceTargetPercentage: 60,
     leaveRules: { requireApproval: false, allowPastLoas: true, allowedReasons: [] },
   },

@@ -2,7 +2,7 @@ import type {
   WowSheet,
   WowSheetItem,
   WowSheetStatistics,
-} from '@/renderer/src/character/sheet/wow-sheet';
+} from '@/renderer/src/backend/functions/wow-sheet';
 import type { Character } from './characters';
 import { characters } from './characters';
 import { classLabel } from './classes';

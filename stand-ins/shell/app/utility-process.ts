@@ -30,7 +30,8 @@ class UtilityProcess extends EventEmitter implements RealProcess {
 
   constructor(path: string, args: string[]) {
     super();
-    const port = `data:text/javascript,${encodeURIComponent(PARENT_PORT)}`;
+    const platform = `Object.defineProperty(process, 'platform', { value: '${process.platform}' });`;
+    const port = `data:text/javascript,${encodeURIComponent(PARENT_PORT + platform)}`;
     this.#child = fork(path, args, {
       execArgv: ['--import', port],
       serialization: 'advanced',

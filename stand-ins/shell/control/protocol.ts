@@ -33,6 +33,8 @@ export interface ControlRequests {
   };
   press: { with: { page: string; keys: string }; gives: null };
   type: { with: { page: string; text: string }; gives: null };
+  /** Presses the window's own button for that. */
+  close: { with: { page: string }; gives: null };
   screenshot: { with: { page: string; file: string }; gives: null };
   state: { with: object; gives: StateReport };
   /** For the next dialog, when none is open. */

@@ -116,6 +116,7 @@ const handlers: Handlers = {
   drag: ({ page, from, to }) => input(page, (devtools) => drag(devtools, from, to)),
   press: ({ page, keys }) => typeInto(page, (devtools) => press(devtools, keys)),
   type: ({ page, text }) => typeInto(page, (devtools) => type(devtools, text)),
+  close: ({ page }) => done(() => windowUnderMouse(page)?.close()),
   async screenshot({ page, file }) {
     const devtools = await devtoolsOf(page);
     const { data } = await devtools.send<{ data: string }>('Page.captureScreenshot');

@@ -2,7 +2,7 @@ import type Electron from 'electron';
 import { needReady } from '../app/ready';
 import { hasDisplay } from '../browser/chromium';
 import { showDialogWindow } from '../windows/dialog-window';
-import { type AskedDialog, type DialogAnswer, shellState } from './shell-state';
+import { type AskedDialog, type DialogAnswer, noteFailure, shellState } from './shell-state';
 
 type Options = AskedDialog['options'];
 
@@ -69,4 +69,6 @@ export const dialog = {
     const filePaths = paths(await ask('open', optionsOf(values) as Options));
     return { canceled: filePaths.length === 0, filePaths };
   },
+  /** Only for what has gone wrong, also before the app is ready. */
+  showErrorBox: noteFailure,
 } satisfies Partial<Record<keyof Electron.Dialog, unknown>>;

@@ -16,6 +16,7 @@ ipcMain.handle('fail', () => {
   throw new Error('Not today.');
 });
 ipcMain.handle('sender', describeSender);
+ipcMain.handle('forget', () => void Promise.reject(new Error('Nobody hears.')));
 ipcMain.handle('fetch', async (_event, url) => {
   const partition = session.fromPartition('persist:test');
   const response = await partition.fetch(url);
@@ -52,6 +53,7 @@ if (app.requestSingleInstanceLock()) {
       return { action: 'deny' };
     });
     window.on('closed', () => app.quit());
+    window.on('session-end', () => tell('session-end', null));
     window.loadFile(beside('index.html'));
     ipcMain.on('hide', () => window.hide());
   });

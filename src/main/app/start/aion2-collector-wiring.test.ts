@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { appState } from '@/main/app/app-state';
+import { startCollectorProcess } from '@/main/capture/aion2-collector-process';
 import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
 import { installEncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import { shutDown, stayOpen } from '@/main/system/shutdown';
@@ -11,7 +12,6 @@ import { buildChanged } from '../../../../scripts/build.mjs';
 import type { Play } from '../../../../stand-ins/collector/play';
 import { testAccount } from '../../../../tests/support/account';
 import { testChannels } from '../../../../tests/support/channel-tester';
-import { startCollectorProcess } from '../../capture/aion2-collector-process';
 import { createCollector, finishFights } from './aion2-collector-wiring';
 
 vi.mock('electron', () => ({ utilityProcess: {}, app: {} }));
@@ -112,7 +112,7 @@ test('saves the fight under way before the app quits', async () => {
   });
   expect(pushed.map(({ channel }) => channel)).toContain('aion2:collector-status');
 
-  await shutDown('quit');
+  await shutDown({ final: true });
   await history.flush();
   stayOpen();
 

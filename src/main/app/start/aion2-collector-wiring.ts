@@ -1,6 +1,11 @@
 import { join } from 'node:path';
 import type { Account } from '@/main/account/account-session';
 import { appState } from '@/main/app/app-state';
+import {
+  type Aion2Collector,
+  type CollectorOptions,
+  openCollector,
+} from '@/main/capture/aion2-collector';
 import type { AccountHistory } from '@/main/fights/history/account-history';
 import { keptFile } from '@/main/system/kept-file';
 import { sendToPage } from '@/main/system/page-push';
@@ -10,11 +15,6 @@ import type { CollectorStatus } from '@/shared/capture/aion2-collector-status';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
-import {
-  type Aion2Collector,
-  type CollectorOptions,
-  openCollector,
-} from '../../capture/aion2-collector';
 
 export interface CollectorServices
   extends Pick<CollectorOptions, 'startProcess' | 'onAutomaticStart' | 'onFrameRecording'> {

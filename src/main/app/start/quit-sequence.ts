@@ -1,4 +1,4 @@
-import { shutDown, stayOpen } from '@/main/system/shutdown';
+import { shutDown, shutDownNow, stayOpen } from '@/main/system/shutdown';
 
 interface QuitOptions {
   /** Takes the app off the screen, which it leaves for good once all is saved. */
@@ -18,11 +18,17 @@ export function quitSequence({ hide, quit }: QuitOptions) {
     /** Holds the first request to quit until everything is saved, then quits by itself. */
     request(request: { preventDefault(): void }): void {
       if (saved) return;
+      if (installing) {
+        // The installer has its turn, and doesn't wait for a second look at what is saved.
+        shutDownNow();
+        return;
+      }
       if (!saving) {
-        const rest = shutDown('quit');
-        // The installer of an update has its turn: it doesn't wait for a second look.
-        if (!rest || installing) return;
+        // The last window to go asks as well, in the middle of this.
         saving = true;
+        const rest = shutDown({ final: true });
+        saving = rest !== null;
+        if (!rest) return;
         hide();
         void rest.then(() => {
           saved = true;
@@ -37,7 +43,7 @@ export function quitSequence({ hide, quit }: QuitOptions) {
      * installation fails.
      */
     async prepareInstall(): Promise<() => void> {
-      await shutDown('update');
+      await shutDown({ final: false });
       installing = true;
       return () => {
         installing = false;

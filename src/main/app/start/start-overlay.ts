@@ -56,7 +56,7 @@ interface OverlayServices {
   timedParseChanged(): void;
 }
 
-/** Opens the overlay's windows, which wait off screen until there is a game to be drawn over. */
+/** Starts the overlay. Its windows open once there is something to show in them. */
 export function startOverlay(channels: Channels, services: OverlayServices): void {
   const { account, timedParseChanged } = services;
   const { openInApp, toggleMainWindow, showWorkspaceAfterGameChange } = services.mainWindow;
@@ -85,9 +85,8 @@ export function startOverlay(channels: Channels, services: OverlayServices): voi
   account.onSession((_session, switched) => {
     if (switched) overlay.sessionChanged();
   });
-  onShutdown(({ reason }) => {
-    // An update that can't be installed leaves the app as it was.
-    if (reason !== 'update') overlay.stop();
+  onShutdown(({ final }) => {
+    if (final) overlay.stop();
   });
   followTradeCodes(account, openInApp);
 }

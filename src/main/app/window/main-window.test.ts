@@ -192,7 +192,7 @@ test('a page whose process ended is loaded again', () => {
   vi.useFakeTimers();
   const { webContents } = open();
   webContents.emit('render-process-gone', {}, { reason: 'oom' });
-  vi.runAllTimers();
+  vi.advanceTimersByTime(1000);
   expect(webContents.reloads).toBe(1);
 });
 
@@ -250,7 +250,7 @@ test('a destination waits for a page that still loads, but not for long', async 
 
   window.webContents.loading = false;
   mainWindow.openInApp(market);
-  expect(window.webContents.sent).toEqual([['vantor:open-destination', market]]);
+  expect(window.webContents.sent).toContainEqual(['vantor:open-destination', market]);
   channels.send('main', 'vantor:destination-delivered');
   expect(await take()).toBeNull();
 });

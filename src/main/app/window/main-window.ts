@@ -5,7 +5,7 @@ import { confineToAppPages } from '@/main/system/app-pages';
 import type { Channels } from '@/main/system/handle';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import { placeWindow } from '@/main/system/place-window';
-import { isShuttingDown, shutDown } from '@/main/system/shutdown';
+import { isShuttingDown, shutDownNow } from '@/main/system/shutdown';
 import type { Destination } from '@/shared/app-destination';
 import { buildSettings } from '@/shared/build-settings';
 import { stopwatch } from '@/shared/clock';
@@ -24,6 +24,7 @@ import {
 const PENDING_DESTINATION_MAX_AGE_MS = 120_000;
 /** Keeps a page that fails at its start from failing without a pause. */
 const RELOAD_MS = 1000;
+const TICK_MS = 5000;
 const BACKGROUND = '#111318';
 /** Whoever starts the app by a script waits for this line. */
 const MAIN_WINDOW_LOADED = '[main-window] loaded';
@@ -136,8 +137,10 @@ export function openMainWindow({ handle, receive }: Channels, services: MainWind
       window.hide();
       announceBackgroundRunning(appKeys());
     });
-    window.on('session-end', () => void shutDown('session-end'));
+    const ticking = setInterval(() => sendToPage(window, 'vantor:tick'), TICK_MS).unref();
+    window.on('session-end', shutDownNow);
     window.on('closed', () => {
+      clearInterval(ticking);
       if (appState.mainWindow === window) {
         disarmReportCapture();
         appState.mainWindow = null;

@@ -76,10 +76,10 @@ export function createPanel(
 
     const allowed = screenPlan(now).allowed.includes('toolbar');
     if (!allowed && (now.panelOpen || now.panelAsked)) close();
-    const tell = request;
-    if (!now.panelReady && (now.panelAsked || now.panelOpen)) return;
-    request = null;
-    if (now.panelReady) tell?.();
+    const tell = now.panelReady ? request : null;
+    // Nobody waits for the panel any longer, such as a player who has signed out.
+    if (tell || !(now.panelAsked || now.panelOpen)) request = null;
+    tell?.();
   }
 
   return {

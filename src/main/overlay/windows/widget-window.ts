@@ -89,6 +89,8 @@ export function overlayWindowOptions(
     fullscreenable: false,
     skipTaskbar: true,
     focusable: false,
+    // Linux would cut off the corners of what the page draws.
+    ...(process.platform === 'linux' && { roundedCorners: false }),
     // A press on a window without the keyboard doesn't reach its page otherwise.
     ...(process.platform === 'darwin' && { type: 'panel', acceptFirstMouse: true }),
     webPreferences: {

@@ -71,7 +71,10 @@ function ReadyUpdate({ version, placement }: { version: string; placement: Place
   return placement === 'inline' ? (
     <div className="mb-3 flex justify-center">{card}</div>
   ) : (
-    <div className="pointer-events-none absolute inset-x-4 bottom-4 z-20 flex justify-center">
+    <div
+      data-update-prompt
+      className="pointer-events-none absolute inset-x-4 bottom-4 z-20 flex justify-center"
+    >
       {card}
     </div>
   );

@@ -4,8 +4,8 @@ import { needsResponse } from '../player/dashboard-utils';
 import type { PlayerDashboard } from '../player/use-player-dashboard';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
-import { SegmentedControl } from '../ui/segmented-control';
-import { ACTIVITY_FILTERS, type ActivityFilter, groupByDay, passesFilter } from './activity-groups';
+import { ActivityFilterControl } from './activity-filter-control';
+import { type ActivityFilter, groupByDay, passesFilter } from './activity-groups';
 import { ActivityRow } from './activity-row';
 
 interface ActivitiesPageProps {
@@ -32,18 +32,7 @@ export function ActivitiesPage({
 
   return (
     <div className="flex flex-col gap-6">
-      {!given && (
-        <SegmentedControl
-          label="Activity filter"
-          value={own}
-          options={ACTIVITY_FILTERS.map((option) =>
-            option.value === 'respond' && owed > 0
-              ? { ...option, label: `Respond · ${owed}` }
-              : option,
-          )}
-          onChange={setOwn}
-        />
-      )}
+      {!given && <ActivityFilterControl value={own} owed={owed} onChange={setOwn} />}
       {kept.length === 0 && (
         <NoActivities filter={filter} guildName={dashboard.character.guildName} />
       )}

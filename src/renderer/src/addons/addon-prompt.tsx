@@ -1,4 +1,5 @@
 import { FolderSearch, Puzzle } from 'lucide-react';
+import type { AdmissionStatus } from '../backend/functions/admission';
 import type { GameAddonInfo } from '../player/addon/game-addons';
 import type { AddonInstallInfo } from '../player/addon/use-addon-install';
 import { ContentRow } from '../ui/content-row';
@@ -8,7 +9,6 @@ import { AddonFolderControl } from './addon-folder-control';
 import { InstallButton } from './addon-install-panel';
 import { AdmissionCard, useNamesakes, Who } from './admission-card';
 import { GuildSetupPrompt } from './guild-setup-prompt';
-import type { AdmissionStatus } from './in-game-admission';
 import { StatusLine } from './prompt-parts';
 import { type InGameAdmissionState, suggestsAdmission } from './use-in-game-admission';
 

@@ -1,11 +1,12 @@
 import { useMutation } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
+import type { InGameAdmission } from '../backend/functions/admission';
 import { type GameClass, memberClass, useGameClasses } from '../guild/game-classes';
 import { ClassName, MemberAvatar } from '../guild/member-avatar';
 import { wowForeverAddon } from '../player/addon/game-addons';
 import { useCharacterContext } from '../player/use-character-context';
 import { Button } from '../ui/flat/button';
-import { type InGameAdmission, namesakeChoices } from './in-game-admission';
+import { namesakeChoices } from './in-game-admission';
 import { matchesSave, NamesakePicker } from './namesake-picker';
 import { ExternalIcon, Facts, Spinner } from './prompt-parts';
 import type { InGameAdmissionState } from './use-in-game-admission';

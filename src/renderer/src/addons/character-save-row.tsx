@@ -1,3 +1,4 @@
+import type { AdmissionStatus, InGameAdmission } from '../backend/functions/admission';
 import { memberClass, useGameClasses } from '../guild/game-classes';
 import { ClassName, MemberAvatar } from '../guild/member-avatar';
 import { wowForeverAddon } from '../player/addon/game-addons';
@@ -5,7 +6,7 @@ import { inGameCharacterName, useSavedGameSnapshot } from '../player/addon/use-s
 import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { StatusBadge } from '../ui/status-badge';
-import { type AdmissionStatus, type InGameAdmission, namesakeChoices } from './in-game-admission';
+import { namesakeChoices } from './in-game-admission';
 import { DATE_TIME_FORMAT } from './operation-row';
 import { type InGameAdmissionState, suggestsAdmission } from './use-in-game-admission';
 import { useWowForeverSession } from './use-wow-forever-session';

@@ -1,7 +1,8 @@
 import { UsersRound } from 'lucide-react';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
+import type { FollowableCharacter } from '../backend/functions/characters';
 import { wowForeverAddon } from '../player/addon/game-addons';
-import { type FollowableCharacter, useCharacterContext } from '../player/use-character-context';
+import { useCharacterContext } from '../player/use-character-context';
 import { ContentRow } from '../ui/content-row';
 import { Button } from '../ui/flat/button';
 import { Panel } from '../ui/section';

@@ -1,10 +1,11 @@
 import { Check } from 'lucide-react';
 import { type KeyboardEvent, useRef } from 'react';
+import type { AdmissionChoice } from '../backend/functions/admission';
 import { type ClassMap, memberClass, useGameClasses } from '../guild/game-classes';
 import { ClassName, MemberAvatar } from '../guild/member-avatar';
 import { wowForeverAddon } from '../player/addon/game-addons';
 import { cn } from '../ui/cn';
-import { type AdmissionChoice, levelAndClass, whereabouts } from './in-game-admission';
+import { levelAndClass, whereabouts } from './in-game-admission';
 
 /** A choice on two lines; where nothing is known of the character itself, its realm leads. */
 export function choiceLines(choice: AdmissionChoice): { lead: string; rest: string } {

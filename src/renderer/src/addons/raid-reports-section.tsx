@@ -1,12 +1,9 @@
 import { ScrollText } from 'lucide-react';
+import type { ListedRaidReport } from '../backend/functions/raid-reports';
 import { ContentRow } from '../ui/content-row';
 import { RowSkeleton } from '../ui/flat/skeleton';
 import { Section } from '../ui/section';
-import {
-  type ListedRaidReport,
-  useCanRecordAttendance,
-  useRaidReports,
-} from './loot/use-raid-reports';
+import { useCanRecordAttendance, useRaidReports } from './loot/use-raid-reports';
 import { DATE_TIME_FORMAT } from './operation-row';
 import type { RaidLogUploadState } from './sync/use-raid-log-uploader';
 
@@ -37,7 +34,7 @@ export function RaidReportsSection({
   onOpenRaidReport,
 }: RaidReportsSectionProps) {
   const allowed = useCanRecordAttendance(guildId, characterId);
-  const { data: reports, isLoading, isError } = useRaidReports(guildId, allowed, characterId);
+  const reports = useRaidReports(guildId, allowed, characterId);
   if (!allowed) return null;
   const { pendingCount, rejected } = uploads;
   const [refusal] = rejected;
@@ -56,16 +53,18 @@ export function RaidReportsSection({
           {refusal.message}
         </p>
       )}
-      {isLoading && <RowSkeleton />}
-      {isError && (
-        <p role="alert" className="px-3.5 py-3 text-destructive text-sm">
-          Couldn't load raid reports.
-        </p>
-      )}
-      {!isError && reports?.length === 0 && (
+      {!reports.known &&
+        (reports.failed ? (
+          <p role="alert" className="px-3.5 py-3 text-destructive text-sm">
+            Couldn't load raid reports.
+          </p>
+        ) : (
+          <RowSkeleton />
+        ))}
+      {reports.value?.length === 0 && (
         <p className="px-3.5 py-3 text-muted text-sm">No raid reports yet.</p>
       )}
-      {reports?.slice(0, MOST_SHOWN).map((report) => (
+      {reports.value?.slice(0, MOST_SHOWN).map((report) => (
         <ContentRow
           key={report.id}
           icon={<ScrollText className="size-4.5" />}

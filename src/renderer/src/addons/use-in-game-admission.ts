@@ -1,20 +1,16 @@
 import { useMutation } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { getAppErrorReason } from '@/lib/backend-shared/errors';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { elapsed } from '@/shared/clock';
-import { useLiveQuery } from '../backend/use-live-query';
+import { type InGameAdmission, inGameAdmission } from '../backend/functions/admission';
+import type { FollowableCharacter } from '../backend/functions/characters';
+import { useAnswer } from '../backend/use-answer';
+import { useOrder } from '../backend/use-order';
 import { inGameObservation, useSavedGameSnapshot } from '../player/addon/use-saved-game-snapshot';
-import { type FollowableCharacter, useCharacterContext } from '../player/use-character-context';
+import { useCharacterContext } from '../player/use-character-context';
 import { useOverlayStatus } from '../player/use-overlay-status';
-import {
-  adoptInGameName,
-  type InGameAdmission,
-  inGameAdmission,
-  joinGuild,
-} from './in-game-admission';
 import { useSaveDismissal } from './save-dismissals';
 
 /** An older save says too little about who plays now to join a guild unasked. */
@@ -49,8 +45,11 @@ function linkedTo({ status, guild, character }: InGameAdmission): AdmissionConne
   return { kind: 'linked', guildId: guild.id, characterId, characterName };
 }
 
-/** What every operation carries. */
-type Started = { saveKey: string };
+/** A guild takes its time when it gives its Discord roles with the place. */
+const JOIN_MS = 60_000;
+
+/** Opening a guild's page for applications, for one save. */
+type Application = { saveKey: string; guildId: string; character: FollowableCharacter | null };
 
 type UseInGameAdmission = { accountId: string; enabled: boolean };
 
@@ -59,7 +58,6 @@ type UseInGameAdmission = { accountId: string; enabled: boolean };
  * belongs to the save that it was started for: with the next save its outcome is no news any more.
  */
 export function useInGameAdmission({ accountId, enabled }: UseInGameAdmission) {
-  const backend = useConvex();
   const { switchCharacter } = useCharacterContext();
   const saved = useSavedGameSnapshot(enabled);
   const snapshot = enabled && saved.status === 'success' ? saved.snapshot : null;
@@ -73,18 +71,19 @@ export function useInGameAdmission({ accountId, enabled }: UseInGameAdmission) {
   const [declinedIdentity, setDeclinedIdentity] = useState<string | null>(null);
   const dismissal = useSaveDismissal(accountId, identityKey);
 
-  const query = useLiveQuery(
-    inGameAdmission,
+  const answer = useAnswer(
+    inGameAdmission.check,
     observation && { ...observation, ...(chosenCharacterId && { characterId: chosenCharacterId }) },
-    { keepPrevious: true },
   );
   // An answer stays while another one about the same character and guild is on its way.
   const pair = observation && `${observation.characterName}\n${observation.guildName}`;
-  const [answeredPair, setAnsweredPair] = useState<string | null>(null);
-  const answered = query.data !== undefined && !query.isPlaceholderData;
-  if (answered && answeredPair !== pair) setAnsweredPair(pair);
-  const refreshing = !!observation && query.isPlaceholderData && answeredPair === pair;
-  const admission = (observation && (answered || refreshing) && query.data) || null;
+  const [former, setFormer] = useState<{ pair: string | null; admission: InGameAdmission }>();
+  if (answer.known && former?.admission !== answer.value) {
+    setFormer({ pair, admission: answer.value });
+  }
+  const failure = !answer.known && answer.failed ? answer.cause : null;
+  const refreshing = !!observation && !answer.known && !failure && former?.pair === pair;
+  const admission = answer.value ?? (refreshing && former ? former.admission : null);
   const likelyMatch = declinedIdentity === identityKey ? null : (admission?.likelyMatch ?? null);
 
   function connection(): AdmissionConnection {
@@ -92,37 +91,40 @@ export function useInGameAdmission({ accountId, enabled }: UseInGameAdmission) {
     if (!snapshot.found) return { kind: 'no-save' };
     if (!snapshot.db) return CHECKING;
     if (!observation) return UNLINKED;
-    return admission && !refreshing && !query.isError ? linkedTo(admission) : CHECKING;
+    return answer.known ? linkedTo(answer.value) : CHECKING;
   }
 
-  const join = {
-    mutationFn: ({ saveKey: _, ...details }: Started & Parameters<typeof joinGuild>[1]) =>
-      joinGuild(backend, details),
-  } as const;
-  const joining = useMutation(join);
-  const linking = useMutation(join);
-  const adopting = useMutation({
-    mutationFn: ({ saveKey: _, ...member }: Started & Parameters<typeof adoptInGameName>[1]) =>
-      adoptInGameName(backend, member),
+  /** The saves that the last joining and renaming were started for, and the one that was linked. */
+  const [started, setStarted] = useState<{ join?: string; adopt?: string; linked?: string }>({});
+  const about = 'in-game admission';
+  const joining = useOrder(inGameAdmission.join, {
+    about,
+    otherwise: "Couldn't join. Try again.",
+    patienceMs: JOIN_MS,
+  });
+  const linking = useOrder(inGameAdmission.join, {
+    about,
+    otherwise: "Couldn't link automatically. Join here instead.",
+    patienceMs: JOIN_MS,
+  });
+  const adopting = useOrder(inGameAdmission.adoptName, {
+    about,
+    otherwise: "Couldn't update your character. Try again.",
   });
   const applying = useMutation({
-    async mutationFn({
-      guildId,
-      character,
-    }: Started & { guildId: string; character: FollowableCharacter | null }) {
+    async mutationFn({ guildId, character }: Application) {
       if (character && !(await switchCharacter(character))) throw new Error('Not switched.');
       await window.bvVantor.openGuildApplication(guildId);
     },
   });
-  const ofThisSave = ({ variables }: { variables?: Started }) => variables?.saveKey === saveKey;
-  const anyJoining = joining.isPending || linking.isPending;
+  const appliesHere = applying.variables?.saveKey === saveKey;
 
   const presence = useOverlayStatus()?.gamePresence;
   const playing = !!presence?.available && presence.warcraftForever === 'running';
-  const offer = answered && admission?.status === 'join' ? admission.automatic : null;
+  const offer = answer.value?.status === 'join' ? answer.value.automatic : null;
   const offeringGuild = admission?.guild?.id;
   const welcome =
-    playing && !dismissal.dismissed && !chosenCharacterId && !anyJoining && !!snapshot?.filePath;
+    playing && !dismissal.dismissed && !chosenCharacterId && !joining.busy && !!snapshot?.filePath;
   const automaticKey =
     welcome && offer && offeringGuild
       ? [
@@ -136,50 +138,40 @@ export function useInGameAdmission({ accountId, enabled }: UseInGameAdmission) {
         ].join('\n')
       : null;
 
-  const joinUnasked = useEffectEvent((key: string) => {
+  const joinUnasked = useEffectEvent(async (key: string) => {
     const age = elapsed(snapshot?.updatedAt ?? 0);
     if (age > AUTOMATIC_SAVE_FRESH_MS || automaticAttempts.has(key)) return;
     if (!observation || !saveKey || !offeringGuild || !offer) return;
     rememberAutomaticAttempt(key);
-    linking.mutate({ saveKey, observation, guildId: offeringGuild, automatic: offer });
+    setStarted({ join: saveKey });
+    const linked = await linking.run({ ...observation, guildId: offeringGuild, automatic: offer });
+    if (linked) setStarted({ linked: saveKey });
   });
   useEffect(() => {
     if (automaticKey === null) return;
     // Deferred, so that an offer that is gone by then, or asked for twice, isn't taken.
     let dropped = false;
     queueMicrotask(() => {
-      if (!dropped) joinUnasked(automaticKey);
+      if (!dropped) void joinUnasked(automaticKey);
     });
     return () => {
       dropped = true;
     };
   }, [automaticKey]);
 
-  function joinError() {
-    if (joining.isError && ofThisSave(joining)) {
-      return getSafeUserFacingErrorMessage(joining.error, "Couldn't join. Try again.");
-    }
-    return linking.isError && ofThisSave(linking)
-      ? getSafeUserFacingErrorMessage(
-          linking.error,
-          "Couldn't link automatically. Join here instead.",
-        )
-      : null;
-  }
-
   return {
     connection: connection(),
     observation,
     saveKey,
     admission,
-    loading: !!observation && !admission && !query.isError,
+    loading: !!observation && !admission && !failure,
     /** The answer on show is about to be replaced. */
     refreshing,
-    invalidSave: query.isError && getAppErrorReason(query.error) === 'invalid_save',
-    error: query.isError
-      ? getSafeUserFacingErrorMessage(query.error, "Couldn't check this character.")
+    invalidSave: getAppErrorReason(failure) === 'invalid_save',
+    error: failure
+      ? getSafeUserFacingErrorMessage(failure, "Couldn't check this character.")
       : null,
-    retry: () => void query.refetch(),
+    retry: () => !answer.known && answer.retry(),
 
     chosenCharacterId,
     chooseCharacter: (characterId: string | null) =>
@@ -188,37 +180,33 @@ export function useInGameAdmission({ accountId, enabled }: UseInGameAdmission) {
     likelyMatch,
     declineMatch: () => setDeclinedIdentity(identityKey),
 
-    adopting: adopting.isPending,
-    adoptError:
-      adopting.isError && ofThisSave(adopting)
-        ? getSafeUserFacingErrorMessage(
-            adopting.error,
-            "Couldn't update your character. Try again.",
-          )
-        : null,
+    adopting: adopting.running !== null,
+    adoptError: started.adopt === saveKey ? adopting.failure : null,
     adoptName(guildId: string) {
-      if (!observation || !saveKey || !likelyMatch || adopting.isPending) return;
+      if (!observation || !saveKey || !likelyMatch) return;
+      setStarted({ adopt: saveKey });
       const memberCharacterId = likelyMatch.characterId;
-      adopting.mutate({ saveKey, observation, guildId, memberCharacterId });
+      void adopting.run({ ...observation, guildId, memberCharacterId });
     },
 
-    joining: anyJoining,
-    automaticLinking: linking.isPending,
-    automaticallyLinked: linking.isSuccess && ofThisSave(linking),
-    joinError: joinError(),
+    joining: joining.running !== null,
+    automaticLinking: !!joining.running?.automatic,
+    automaticallyLinked: started.linked === saveKey,
+    joinError: started.join === saveKey ? (joining.failure ?? linking.failure) : null,
     join(guildId: string) {
-      if (!observation || !saveKey || anyJoining) return;
-      joining.mutate({ saveKey, observation, guildId, characterId: chosenCharacterId });
+      if (!observation || !saveKey) return;
+      setStarted({ join: saveKey });
+      const characterId = chosenCharacterId && { characterId: chosenCharacterId };
+      void joining.run({ ...observation, guildId, ...characterId });
     },
 
-    applying: applying.isPending && ofThisSave(applying),
-    applicationOpened: applying.isSuccess && ofThisSave(applying),
+    applying: applying.isPending && appliesHere,
+    applicationOpened: applying.isSuccess && appliesHere,
     applicationError:
-      applying.isError && ofThisSave(applying) ? "Couldn't open the application. Try again." : null,
+      applying.isError && appliesHere ? "Couldn't open the application. Try again." : null,
     /** Applies with a character that isn't followed yet by following it first. */
     openApplication(guildId: string, character: FollowableCharacter | null) {
-      if (!saveKey || applying.isPending) return;
-      applying.mutate({ saveKey, guildId, character });
+      if (saveKey) applying.mutate({ saveKey, guildId, character });
     },
   };
 }

@@ -118,6 +118,15 @@ export function follow<Args extends object, Answer>(
   return stop;
 }
 
+/**
+ * Tells one connection from the next; null while there is none. What was heard by an earlier one may
+ * no longer hold.
+ */
+export function currentConnection(): number | null {
+  const { isWebSocketConnected, connectionCount } = backendClient.connectionState();
+  return isWebSocketConnected ? connectionCount : null;
+}
+
 /** Carries out an order, however long it takes. */
 export async function deliver<Args extends object, Answer>(
   { kind, name, read }: Order<Args, Answer>,

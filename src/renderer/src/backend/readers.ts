@@ -29,6 +29,11 @@ export const words: Reader<string> = (value) => {
 
 export const number = only((value): value is number => Number.isFinite(value));
 
+/** Epoch milliseconds that a `Date` can hold; those of the backend's own rows carry a fraction. */
+export const moment = only(
+  (value): value is number => typeof value === 'number' && value >= 0 && value <= 8.64e15,
+);
+
 /** False unless it is true. */
 export const flag: Reader<boolean> = (value) => value === true;
 
@@ -79,12 +84,17 @@ export function list<Entry>(read: Reader<Entry>): Reader<Entry[]> {
   };
 }
 
+/** What `optional` reads may be missing from its record. */
+type Rebuilt<Fields> = {
+  [Name in keyof Fields as undefined extends Fields[Name] ? never : Name]: Fields[Name];
+} & { [Name in keyof Fields as undefined extends Fields[Name] ? Name : never]?: Fields[Name] };
+
 /** A record with a line for each field. A field without a default refuses the whole record. */
 export function record<Fields extends object>(
   fields: {
     [Name in keyof Fields]-?: Reader<Fields[Name]>;
   },
-): Reader<Fields> {
+): Reader<Rebuilt<Fields>> {
   const readers = Object.entries<Reader<unknown>>(fields);
   return (value) => {
     if (typeof value !== 'object' || value === null) throw MALFORMED;
@@ -93,7 +103,7 @@ export function record<Fields extends object>(
       const field = read((value as Record<string, unknown>)[name]);
       if (field !== undefined) result[name] = field;
     }
-    return result as Fields;
+    return result as Rebuilt<Fields>;
   };
 }
 

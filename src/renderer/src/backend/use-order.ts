@@ -67,10 +67,15 @@ export function forgetOrders() {
   attempts.set(new Map());
 }
 
+/** JSON says nothing of bytes, so they must be the very same. */
+function sameArgs(one: object, other: object) {
+  const bytes = (args: object) => Object.values(args).find((value) => value instanceof ArrayBuffer);
+  return JSON.stringify(one) === JSON.stringify(other) && bytes(one) === bytes(other);
+}
+
 /** Given again after an uncertain outcome, an order must not be carried out twice. */
 function callOf<Args extends object>(order: Order<Args, unknown>, args: Args, last?: Call): Call {
-  const again =
-    last?.order === order.name && JSON.stringify(last.args) === JSON.stringify(args) ? last : null;
+  const again = last?.order === order.name && sameArgs(last.args, args) ? last : null;
   if (again && !again.settled) return again;
   const id = order.id && { [order.id.name]: `${order.id.start}${crypto.randomUUID()}` };
   const sent = again?.sent ?? { ...id, ...args };
@@ -93,6 +98,8 @@ interface OrderOptions<Answer> {
   otherwise: string;
   /** The codes of the refusals that speak for themselves; by default all do. */
   speaking?: ReadonlySet<unknown>;
+  /** How long it may take before nobody can tell what comes of it. */
+  patienceMs?: number;
   /** Called when it has worked, unless the screen is gone by then. */
   onDone?: (answer: Answer | null) => void;
   /** Called when it has worked, also when the screen is gone by then: for those that outlive it. */
@@ -108,7 +115,7 @@ interface Failed {
 /** A change at the backend, as a button or a form gives it. */
 export function useOrder<Args extends object, Answer>(
   order: Order<Args, Answer>,
-  { about, otherwise, speaking, onDone, onceDone }: OrderOptions<Answer>,
+  { about, otherwise, speaking, patienceMs = PATIENCE_MS, onDone, onceDone }: OrderOptions<Answer>,
 ) {
   const attempt = useSyncExternalStore(attempts.subscribe, () => attemptAbout(about));
   const [failed, setFailed] = useState<Failed | null>(null);
@@ -136,7 +143,7 @@ export function useOrder<Args extends object, Answer>(
     const timer = setTimeout(() => {
       own = note(about, { call, running: false });
       fail(call, new Unanswered(), true);
-    }, PATIENCE_MS);
+    }, patienceMs);
     try {
       const answer = (await call.outcome) as Answer | null;
       // Given again meanwhile, it is the later one's to tell.

@@ -19,7 +19,13 @@ interface PagesOptions<Row> {
   firstSize?: number;
   /** A row that moved while the list was read may come twice. */
   idOf: (row: Row) => string;
+  /** Keeps the former rows, as `stale`, whichever of the arguments changes. */
+  keepFormer?: boolean;
 }
+
+/** Which list it is. An argument `now` is the time: the list goes on with it, and isn't another one. */
+const listOf = (args: object | null) =>
+  JSON.stringify(args, (name, value) => (name === 'now' ? undefined : value));
 
 /**
  * A long list, page by page, as the backend has it now and from then on. While only its search,
@@ -28,11 +34,12 @@ interface PagesOptions<Row> {
 export function usePages<Args extends Place, Part extends Page<unknown>>(
   question: Question<Args, Part>,
   args: NoInfer<Omit<Args, keyof Place>> | null,
-  { size, firstSize = size, idOf }: PagesOptions<RowOf<Part>>,
+  { size, firstSize = size, idOf, keepFormer = false }: PagesOptions<RowOf<Part>>,
 ) {
+  const asked = listOf(args);
   const list = useConvexCursorInfiniteQuery({
     query: question.name,
-    queryKey: ['pages', question.name, args],
+    queryKey: ['pages', question.name, asked],
     enabled: args !== null,
     initialPageParam: null as Cursor,
     getPageArgs: (cursor) => ({
@@ -40,6 +47,7 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
       paginationOpts: { cursor, numItems: cursor === null ? firstSize : size },
     }),
     getNextPageParam: (page: unknown) => question.read(page).next,
+    placeholderData: keepFormer ? (former) => former : undefined,
   });
   // Read here and now: a component is only drawn again for what it has read of a query.
   const { data, error, isError, isPlaceholderData, hasNextPage, isFetchingNextPage } = list;
@@ -56,7 +64,6 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
   }, [pages]);
 
   // Until another list is there, the former one stays on screen, and stays what it was.
-  const asked = JSON.stringify(args);
   const [shown, setShown] = useState(asked);
   if (!isPlaceholderData && shown !== asked) setShown(asked);
 

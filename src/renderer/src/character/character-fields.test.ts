@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { characters } from '../backend/functions/characters';
 import { lastPlayedCharacter, requiredChoices, shownChoices } from './character-fields';
 
 const option = (label: string) => ({ value: label.toLowerCase().replace(' ', '_'), label });
@@ -34,11 +35,9 @@ const CONFIG = {
 };
 
 function shown(chosen: Record<string, string>, hints = {}) {
-  return shownChoices(requiredChoices(CONFIG), chosen, hints).map(({ label, options, value }) => [
-    label,
-    options.map((one) => one.label).join(),
-    value,
-  ]);
+  return shownChoices(requiredChoices(characters.fields.read(CONFIG)), chosen, hints).map(
+    ({ label, options, value }) => [label, options.map((one) => one.label).join(), value],
+  );
 }
 
 test('only the required choices are asked for, in their order', () => {
@@ -46,7 +45,6 @@ test('only the required choices are asked for, in their order', () => {
     ['about.faction', 'Alliance,Horde', ''],
     ['Race', '', ''],
   ]);
-  expect(requiredChoices({ characterFields: 'broken' })).toEqual([]);
 });
 
 test('a choice follows the one that it depends on, and is dropped with it', () => {

@@ -1,12 +1,6 @@
-import { ConvexError } from 'convex/values';
 import { isRecord } from '@/shared/value-rules';
+import type { CharacterField, FieldOption } from '../backend/functions/characters';
 import type { AddonSavedSnapshot } from '../player/addon/use-saved-game-snapshot';
-
-export interface FieldOption {
-  value: string;
-  label: string;
-  icon: string | null;
-}
 
 /** A choice that every character of the game has to make. */
 export interface RequiredChoice {
@@ -32,47 +26,25 @@ export const GAMES = [
 
 export type NewCharacterGame = (typeof GAMES)[number]['slug'];
 
-export function fieldOptions(options: unknown): FieldOption[] {
-  if (!Array.isArray(options)) return [];
-  return options.flatMap((option: unknown) => {
-    if (!isRecord(option)) return [];
-    const { value, label, icon } = option;
-    if (typeof value !== 'string' || typeof label !== 'string') return [];
-    return [{ value, label, icon: typeof icon === 'string' ? icon : null }];
-  });
-}
-
 const nameOf = (key: string) => key.slice(key.lastIndexOf('.') + 1);
 
-function followedField({ dependsOn, dependsOnOptions }: Record<string, unknown>) {
-  if (typeof dependsOn !== 'string' || !isRecord(dependsOnOptions)) return null;
-  const options = Object.entries(dependsOnOptions).map(([value, list]) => [
-    value,
-    fieldOptions(list),
-  ]);
-  return { name: nameOf(dependsOn), options: Object.fromEntries(options) };
-}
-
-/** The choices of a game's configuration, in the order of the form. */
-export function requiredChoices(config: unknown): RequiredChoice[] {
-  const fields = isRecord(config) ? config.characterFields : null;
-  if (!Array.isArray(fields)) return [];
+/** The choices among a game's fields, in the order of the form. */
+export function requiredChoices(fields: readonly CharacterField[]): RequiredChoice[] {
   return fields
-    .flatMap((field: unknown): RequiredChoice[] => {
-      const { configKey: key, jsonValue } = isRecord(field) ? field : {};
-      if (typeof key !== 'string' || !isRecord(jsonValue)) return [];
-      const { required, fieldType, label, displayOrder, validation } = jsonValue;
-      if (required !== true || fieldType !== 'select') return [];
-      return [
-        {
-          key,
-          name: nameOf(key),
-          label: typeof label === 'string' ? label : key,
-          order: Number(displayOrder) || 0,
-          options: isRecord(validation) ? fieldOptions(validation.options) : [],
-          follows: followedField(jsonValue),
-        },
-      ];
+    .filter(({ jsonValue }) => jsonValue.required && jsonValue.fieldType === 'select')
+    .map(({ configKey: key, jsonValue }) => {
+      const { label, displayOrder, validation, dependsOn, dependsOnOptions } = jsonValue;
+      return {
+        key,
+        name: nameOf(key),
+        label: label ?? key,
+        order: displayOrder,
+        options: validation?.options ?? [],
+        follows:
+          dependsOn !== null && dependsOnOptions
+            ? { name: nameOf(dependsOn), options: dependsOnOptions }
+            : null,
+      };
     })
     .sort((one, other) => one.order - other.order);
 }
@@ -151,9 +123,4 @@ export function shownChoices(
   }
 
   return choices.map((choice) => show(choice));
-}
-
-export function failureMessage(cause: unknown): string {
-  const message = cause instanceof ConvexError ? cause.data?.message : undefined;
-  return typeof message === 'string' ? message : "Couldn't add this character. Try again.";
 }

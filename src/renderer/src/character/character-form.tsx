@@ -1,24 +1,21 @@
-import { useConvex } from 'convex/react';
 import { type FormEvent, useRef, useState } from 'react';
-import { useLiveQuery } from '../backend/use-live-query';
-import { useSingleCall } from '../backend/use-single-call';
+import { type CharacterField, characters, type FieldOption } from '../backend/functions/characters';
+import { useAnswer } from '../backend/use-answer';
+import { useOrder } from '../backend/use-order';
 import { useSavedGameSnapshot } from '../player/addon/use-saved-game-snapshot';
-import { followCharacter } from '../player/use-character-context';
 import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { FormField, NativeSelect } from '../ui/raised/form-field';
 import { Input } from '../ui/raised/input';
-import { characterFieldConfig, createCharacter } from './backend-functions';
 import {
-  type FieldOption,
-  failureMessage,
   lastPlayedCharacter,
   requiredChoices,
   type ShownChoice,
   shownChoices,
 } from './character-fields';
+import { focusStep } from './focus-step';
 
 interface CharacterFormProps {
   gameId: string;
@@ -31,11 +28,11 @@ interface CharacterFormProps {
 const ONE_SECTION = [3];
 
 export function CharacterForm({ gameId, ...props }: CharacterFormProps) {
-  const { data: config, isError } = useLiveQuery(characterFieldConfig, { gameId });
-  if (config) return <LoadedForm gameId={gameId} config={config} {...props} />;
+  const fields = useAnswer(characters.fields, { gameId });
+  if (fields.known) return <LoadedForm gameId={gameId} fields={fields.value} {...props} />;
   return (
     <div className="px-5 py-4">
-      {isError ? (
+      {fields.failed ? (
         <LoadFailure
           title="Couldn't load the character form"
           action={<Button onClick={props.onBack}>Back</Button>}
@@ -47,55 +44,59 @@ export function CharacterForm({ gameId, ...props }: CharacterFormProps) {
   );
 }
 
+// Who closes the dialog on the way and opens it again must not make the character a second time.
+const ADDING = {
+  about: 'new character',
+  otherwise: "Couldn't add this character. Try again.",
+};
+
 function LoadedForm({
   gameId,
-  config,
+  fields,
   ownedNames,
   onAdded,
   onBack,
-}: CharacterFormProps & { config: unknown }) {
-  const backend = useConvex();
+}: CharacterFormProps & { fields: readonly CharacterField[] }) {
   const { snapshot } = useSavedGameSnapshot();
   const [typedName, setTypedName] = useState<string | null>(null);
   const [chosen, setChosen] = useState<Record<string, string>>({});
-  // Who closes the dialog on the way and opens it again must not make the character a second time.
-  const { running, failure, run } = useSingleCall<'add'>(['add-character']);
-  const busy = running !== null;
+  // When only the following failed, another try must not make another character.
   const created = useRef<string | null>(null);
+  const follow = useOrder(characters.follow, { ...ADDING, onDone: onAdded });
+  const create = useOrder(characters.create, {
+    ...ADDING,
+    onceDone(made) {
+      if (!made) return onAdded();
+      created.current = made.id;
+      void follow.run({ characterId: made.id });
+    },
+  });
+  const { busy } = create;
+  const failure = create.failure ?? follow.failure;
 
   const lastPlayed = lastPlayedCharacter(snapshot?.db);
   const suggestion =
     lastPlayed && !ownedNames.has(lastPlayed.name.toLowerCase()) ? lastPlayed : null;
   const shownName = typedName ?? suggestion?.name ?? '';
   const name = shownName.trim();
-  const choices = shownChoices(requiredChoices(config), chosen, suggestion?.hints ?? {});
+  const choices = shownChoices(requiredChoices(fields), chosen, suggestion?.hints ?? {});
   const complete = name !== '' && choices.every(({ value }) => value !== '');
 
-  async function add(event: FormEvent) {
+  function add(event: FormEvent) {
     event.preventDefault();
-    if (!complete || busy) return;
+    if (!complete) return;
+    if (created.current) return void follow.run({ characterId: created.current });
     const values = Object.fromEntries(choices.map(({ key, value }) => [key, value]));
     const level = name === suggestion?.name && suggestion.level;
     const gameData = { ...values, ...(level && { 'stats.level': level }) };
     // Once the account has the name, it is suggested no more, and another try still needs it all.
     setTypedName(name);
     setChosen(values);
-    const added = await run('add', async () => {
-      try {
-        // When only the following failed, another try must not make another character.
-        created.current ??= (
-          await backend.mutation(createCharacter, { gameId, name, gameData })
-        ).id;
-        await backend.mutation(followCharacter, { characterId: created.current });
-      } catch (cause) {
-        throw new Error(failureMessage(cause));
-      }
-    });
-    if (added) onAdded();
+    void create.run({ gameId, name, gameData });
   }
 
   return (
-    <form aria-label="Character details" noValidate onSubmit={add}>
+    <form ref={focusStep} aria-label="Character details" noValidate onSubmit={add}>
       <div className="flex flex-col gap-4 px-5 py-4">
         <p className="text-pretty text-muted text-sm">
           {suggestion

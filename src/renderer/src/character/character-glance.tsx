@@ -1,5 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import type { WowSheet } from '../backend/functions/wow-sheet';
 import { memberKey } from '../guild/crafting/crafting-guild';
 import { ProfessionArt } from '../guild/crafting/recipe-icons';
 import { type GameClass, memberClass, useGameClasses } from '../guild/game-classes';
@@ -9,7 +10,6 @@ import { useGuildData } from '../guild/use-guild-data';
 import type { FollowedCharacter } from '../player/followed-character';
 import { Skeleton } from '../ui/flat/skeleton';
 import { localeNumber } from '../ui/locale';
-import type { WowSheet } from './sheet/wow-sheet';
 import { useOwnWowSheet } from './use-own-wow-sheet';
 
 const SHOWN_PROFESSIONS = 4;
@@ -39,8 +39,8 @@ interface CharacterGlanceProps {
 /** A WoW Forever character in one card, which opens its sheet. */
 export function CharacterGlance({ followed, aside, onOpen }: CharacterGlanceProps) {
   const { characterId, characterName, guildId, guildName, gameSlug } = followed;
-  const { state, failed } = useOwnWowSheet(characterId);
-  const sheet = state?.sheet;
+  const { lookup } = useOwnWowSheet(characterId);
+  const sheet = lookup.value?.sheet;
   const gameClass = memberClass(useGameClasses(gameSlug), sheet?.className);
   const guildData = useGuildData({
     guildId,
@@ -48,7 +48,7 @@ export function CharacterGlance({ followed, aside, onOpen }: CharacterGlanceProp
     enabled: gameSlug === 'wow-forever',
     poll: false,
   });
-  const awaited = (state === undefined && !failed) || (state && state.refreshingSince !== null);
+  const awaited = lookup.known ? lookup.value.refreshingSince !== null : !lookup.failed;
   return (
     <button
       type="button"

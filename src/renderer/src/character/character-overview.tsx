@@ -1,7 +1,8 @@
-import type { FunctionReturnType } from 'convex/server';
 import { ChevronRight, IdCard, ListChecks, TriangleAlert } from 'lucide-react';
 import { characterGameFeatures } from '@/shared/game-features';
-import { useLiveQuery } from '../backend/use-live-query';
+import { records } from '../backend/functions/characters';
+import type { Read } from '../backend/readers';
+import { useAnswer } from '../backend/use-answer';
 import { belowTarget } from '../player/attendance';
 import type { CharacterPage } from '../player/character-pages';
 import { type FollowedCharacter, useFollowedCharacter } from '../player/followed-character';
@@ -13,7 +14,6 @@ import { SectionSkeleton, Skeleton, TilesSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Panel, Section, SectionHeader } from '../ui/section';
-import { characterOverview, characterWishlist } from './backend-functions';
 import { CharacterGlance } from './character-glance';
 import { HistoryEventRows, type OpenLoot } from './history-event-row';
 import { attendancePercentage, metricValue, signedAmount } from './metric-format';
@@ -43,22 +43,25 @@ function Overview({
   onOpenLoot,
 }: CharacterOverviewProps & { followed: FollowedCharacter }) {
   const { characterId } = followed;
-  const overview = useLiveQuery(
-    characterOverview,
+  const overview = useAnswer(
+    records.overview,
     { characterId, now: attendanceQueryNow() },
     // A new hour is no reason to take the page away.
-    { keepPrevious: true },
+    { keepFormer: true },
   );
-  const wishlist = useLiveQuery(characterWishlist, {
+  const wishlist = useAnswer(records.wishlist, {
     characterId,
     includePending: true,
     limit: 1,
     page: 1,
   });
-  if (overview.isError) return <LoadFailure title="Couldn't load your character" />;
-  if (!overview.data || wishlist.isLoading) return <OverviewSkeleton />;
+  if (!overview.known && overview.failed) {
+    return <LoadFailure title="Couldn't load your character" />;
+  }
+  if (!overview.known || !(wishlist.known || wishlist.failed)) return <OverviewSkeleton />;
 
-  const { identity, attendance, metrics, primaryMetricChange30Days, recentHistory } = overview.data;
+  const { identity, attendance, metrics, primaryMetricChange30Days, recentHistory } =
+    overview.value;
   const [metric] = metrics;
   const { attended, total, attendanceTargetPercentage: target } = attendance;
   return (
@@ -103,11 +106,7 @@ function Overview({
         </div>
       </Section>
       <Section title="Wishlist">
-        <WishlistRow
-          wishlist={wishlist.data}
-          failed={wishlist.isError}
-          onOpen={() => onOpenPage('wishlist')}
-        />
+        <WishlistRow wishlist={wishlist.value} onOpen={() => onOpenPage('wishlist')} />
       </Section>
       <section aria-label="Recent history" className="flex flex-col gap-2.5">
         <SectionHeader
@@ -159,13 +158,13 @@ export function ProgressTile({ label, value, hint, color, onOpen }: ProgressTile
 }
 
 interface WishlistRowProps {
-  wishlist: FunctionReturnType<typeof characterWishlist> | undefined;
-  failed: boolean;
+  /** Missing when it couldn't be read. */
+  wishlist: Read<typeof records.wishlist.read> | undefined;
   onOpen: () => void;
 }
 
-function WishlistRow({ wishlist, failed, onOpen }: WishlistRowProps) {
-  if (failed) {
+function WishlistRow({ wishlist, onOpen }: WishlistRowProps) {
+  if (!wishlist) {
     return (
       <ContentRow
         tone="warning"
@@ -176,8 +175,8 @@ function WishlistRow({ wishlist, failed, onOpen }: WishlistRowProps) {
       />
     );
   }
-  const total = wishlist?.pagination?.total ?? 0;
-  const pending = wishlist?.pendingApprovals?.length ?? 0;
+  const { total, pendingApprovals } = wishlist;
+  const pending = pendingApprovals.length;
   const counts = [itemCount(total), pending > 0 && `${pending} pending`];
   return (
     <ContentRow

@@ -127,6 +127,14 @@ test('balances, their changes and wishes are listed', async () => {
   await expect.element(region('Awaiting approval')).not.toBeInTheDocument();
 });
 
+test('the ledger shows one kind of points at a time when asked to', async () => {
+  await show(<RewardsPage />, MIRAWEN);
+  await expect.element(region('Ledger')).toHaveTextContent(/Merit.*Raid tokens|Raid tokens.*Merit/);
+  await page.getByRole('radio', { name: 'Tokens' }).click();
+  await expect.element(region('Ledger')).not.toHaveTextContent('Merit');
+  await expect.element(region('Ledger')).toHaveTextContent('Raid tokens+1');
+});
+
 const SAVED = {
   name: 'Wrenna',
   faction: 'Alliance',
@@ -142,6 +150,7 @@ test('the character that the game saw last is added and followed, and never made
   await render(backend.around(<AddCharacterDialog game={null} onClose={onClose} />));
   await page.getByRole('button', { name: /World of Warcraft/ }).click();
   await expect.element(page.getByLabelText('Name')).toHaveValue('Wrenna');
+  await expect.element(page.getByLabelText('Name')).toHaveFocus();
   await expect.element(page.getByRole('radio', { name: 'Priest' })).toBeChecked();
 
   const mend = backend.fail('characters/following:follow');
@@ -203,11 +212,23 @@ test('a name that the account has already fills in nothing', async () => {
 });
 
 test('a worn item shows under the mouse and opens from the keyboard', async () => {
-  await show(<WowCharacterSheetPage followed={MIRAWEN} />, MIRAWEN);
+  await page.viewport(1024, 700);
+  const { backend } = await show(<WowCharacterSheetPage followed={MIRAWEN} />, MIRAWEN);
   const blade = page.getByRole('button', { name: 'Main Hand: Lanternkeeper Blade' });
   const price = page.getByText('Sell Price:');
+  // Long enough for no window to hold all of it.
+  const items = Array.from({ length: 40 }, () => ({ name: 'Piece', equipped: true }));
+  const { sheet } = backend.table(sheetRecords).get('wow0')!;
+  const equipment = sheet!.equipment.map((item) => ({
+    ...item,
+    set: { name: 'Everything', items, effects: [] },
+  }));
+  backend.table(sheetRecords).update('wow0', { sheet: { ...sheet!, equipment } });
   await blade.hover();
-  await expect.element(price).toBeVisible();
+  await expect.element(page.getByText('Item Level 59')).toBeInViewport();
+  await expect.element(price).not.toBeInViewport();
+  await price.hover();
+  await expect.element(price).toBeInViewport();
   await blade.click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await userEvent.unhover(blade);
@@ -222,6 +243,9 @@ test('a worn item shows under the mouse and opens from the keyboard', async () =
 });
 
 test('a sheet that was never fetched is fetched, and shows what Battle.net says', async () => {
+  // What is said of the time is part of an English sentence, whatever the system speaks.
+  vi.spyOn(navigator, 'language', 'get').mockReturnValue('de-DE');
+  onTestFinished(() => void vi.restoreAllMocks());
   const backend = openPageBackend();
   backend.table(sheetRecords).remove('wow0');
   await render(backend.around(<WowCharacterSheetPage followed={MIRAWEN} />));

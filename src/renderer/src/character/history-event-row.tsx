@@ -1,13 +1,11 @@
 import { CalendarCheck, Coins } from 'lucide-react';
+import type { HistoryEvent } from '../backend/functions/characters';
+import type { LootKind } from '../backend/functions/loot';
 import { LootItemImage } from '../loot/loot-item-image';
-import type { LootKind } from '../loot/loot-records';
 import { ContentRow } from '../ui/content-row';
 import { StatusBadge } from '../ui/status-badge';
 import { calendarDate } from '../ui/time';
-import type { HistoryEvent } from './backend-functions';
 import { activityTone, signedAmount } from './metric-format';
-
-export type { HistoryEvent };
 
 export type OpenLoot = (kind: LootKind, lootId: string) => void;
 

@@ -1,7 +1,6 @@
-import type { AttendanceFigures } from '../player/attendance';
+import type { CharacterMetric } from '../backend/functions/characters';
 import { getLocale } from '../ui/locale';
 import type { Tone } from '../ui/status-badge';
-import type { CharacterMetric } from './backend-functions';
 
 export function metricValue(
   { decimalPlaces, displayFormat }: Pick<CharacterMetric, 'decimalPlaces' | 'displayFormat'>,
@@ -30,6 +29,6 @@ export function activityTone(status: string): Tone {
   return ACTIVITY_TONES.get(status.toLowerCase()) ?? 'neutral';
 }
 
-export function attendancePercentage({ percentage }: AttendanceFigures): string {
+export function attendancePercentage({ percentage }: { percentage: number | null }): string {
   return percentage === null ? '—' : `${percentage}%`;
 }

@@ -1,15 +1,15 @@
-import { useConvex } from 'convex/react';
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { gameIcon } from '@/lib/game-art';
-import { useLiveQuery } from '../backend/use-live-query';
-import { followCharacter, useCharacterContext } from '../player/use-character-context';
+import { send } from '../backend/door';
+import { characters } from '../backend/functions/characters';
+import { useAnswer } from '../backend/use-answer';
+import { useCharacterContext } from '../player/use-character-context';
 import { Button } from '../ui/flat/button';
 import { Dialog } from '../ui/flat/dialog';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { ArmoryLink } from './armory/armory-link';
-import { publicGames } from './backend-functions';
 import { GAMES, type NewCharacterGame } from './character-fields';
 import { CharacterForm } from './character-form';
 
@@ -26,7 +26,7 @@ const ONE_SECTION = [3];
 /** Adds a character to the account, which then follows it. */
 export function NewCharacterDialog({ game, ownedNames, onClose }: NewCharacterDialogProps) {
   const [chosen, setChosen] = useState(game);
-  const games = useLiveQuery(publicGames, {});
+  const games = useAnswer(characters.games, {});
   const current = GAMES.find(({ slug }) => slug === chosen);
   const back = game ? onClose : () => setChosen(null);
   return (
@@ -43,8 +43,8 @@ export function NewCharacterDialog({ game, ownedNames, onClose }: NewCharacterDi
       {current?.slug === 'aion-2' && <ArmoryCharacter onBack={back} onClose={onClose} />}
       {current?.slug === 'wow-forever' && (
         <GameForm
-          gameId={games.data?.find(({ slug }) => slug === current.slug)?.id}
-          loading={games.isLoading}
+          gameId={games.value?.find(({ slug }) => slug === current.slug)?.id}
+          loading={!games.known && !games.failed}
           ownedNames={ownedNames}
           onBack={back}
           onClose={onClose}
@@ -57,9 +57,8 @@ export function NewCharacterDialog({ game, ownedNames, onClose }: NewCharacterDi
 type StepProps = { onBack: () => void; onClose: () => void };
 
 function ArmoryCharacter({ onBack, onClose }: StepProps) {
-  const backend = useConvex();
   async function follow(characterId: string | undefined) {
-    if (characterId) await backend.mutation(followCharacter, { characterId }).catch(() => {});
+    if (characterId) await send(characters.follow, { characterId }).catch(() => {});
     onClose();
   }
   return <ArmoryLink framed={false} onCancel={onBack} onLinked={(id) => void follow(id)} />;
@@ -93,8 +92,8 @@ function GameForm({ gameId, loading, ownedNames, onBack, onClose }: GameFormProp
 
 /** The dialog for the workspace, which knows the account's characters. */
 export function AddCharacterDialog(props: Omit<NewCharacterDialogProps, 'ownedNames'>) {
-  const { characters = [] } = useCharacterContext();
-  const ownedNames = new Set(characters.map(({ characterName }) => characterName.toLowerCase()));
+  const { characters: owned = [] } = useCharacterContext();
+  const ownedNames = new Set(owned.map(({ characterName }) => characterName.toLowerCase()));
   return <NewCharacterDialog {...props} ownedNames={ownedNames} />;
 }
 

@@ -1,25 +1,22 @@
 import { History, ListChecks } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
-import { useLiveQuery } from '../backend/use-live-query';
+import { type ComponentType, type ReactNode, useState } from 'react';
+import { Awaiting } from '../backend/awaiting';
+import { records } from '../backend/functions/characters';
+import type { Read } from '../backend/readers';
+import { useAnswer } from '../backend/use-answer';
 import { LootItemImage } from '../loot/loot-item-image';
 import { belowTarget } from '../player/attendance';
 import { useFollowedCharacter } from '../player/followed-character';
 import { attendanceQueryNow } from '../player/use-player-dashboard';
 import { cn } from '../ui/cn';
 import { ContentRow } from '../ui/content-row';
-import { PageSkeleton, SectionSkeleton, TilesSkeleton } from '../ui/flat/skeleton';
+import { SectionSkeleton, TilesSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { LoadMore } from '../ui/load-more';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
 import { SegmentedControl } from '../ui/segmented-control';
 import { StatusBadge } from '../ui/status-badge';
-import {
-  characterAttendance,
-  characterHistory,
-  characterRewards,
-  characterWishlist,
-} from './backend-functions';
 import { HistoryEventRows, type OpenLoot } from './history-event-row';
 import { attendancePercentage, metricValue } from './metric-format';
 import { useCursorPages } from './use-cursor-pages';
@@ -42,17 +39,26 @@ const HISTORY_FILTERS = [
 
 const PAGE = 'flex flex-col gap-6';
 
-/** What the pages of a record have in common: whose it is, and how much is read at once. */
-function useRecord() {
-  const characterId = useFollowedCharacter()?.characterId;
-  return {
-    enabled: characterId !== undefined,
-    args: { characterId: characterId ?? '', limit: PAGE_ROWS },
+type OfCharacter = { characterId: string };
+
+/** A record of the followed character; another one's begins anew. */
+function characterRecord<Props extends object>(Record: ComponentType<Props & OfCharacter>) {
+  return (props: Props) => {
+    const characterId = useFollowedCharacter()?.characterId;
+    return characterId && <Record key={characterId} characterId={characterId} {...props} />;
   };
 }
 
-function More({ list }: { list: ReturnType<typeof useCursorPages> }) {
-  return <LoadMore hasMore={list.hasMore} loading={list.loadingMore} onLoadMore={list.loadMore} />;
+type RowsProps = { list: ReturnType<typeof useCursorPages>; children: ReactNode };
+
+/** What a list shows. Faint, it isn't the one that was asked for last. */
+function Rows({ list, children }: RowsProps) {
+  return (
+    <div className={cn(PAGE, 'transition-opacity', list.known && list.stale && 'opacity-60')}>
+      {children}
+      <LoadMore hasMore={list.hasMore} loading={list.loadingMore} onLoadMore={list.loadMore} />
+    </div>
+  );
 }
 
 type SummaryTileProps = { label: string; value: ReactNode; color?: 'text-destructive' };
@@ -66,17 +72,10 @@ function SummaryTile({ label, value, color }: SummaryTileProps) {
   );
 }
 
-export function AttendancePage() {
-  const { enabled, args } = useRecord();
+export const AttendancePage = characterRecord(({ characterId }) => {
   const [now] = useState(attendanceQueryNow);
   const [range, setRange] = useState<(typeof ATTENDANCE_RANGES)[number]['value']>('30');
-  const list = useCursorPages({
-    queryKey: ['character-attendance'],
-    query: characterAttendance,
-    args: { ...args, now, range },
-    enabled,
-  });
-  const summary = list.pages[0]?.summary;
+  const list = useCursorPages(records.attendance, { characterId, limit: PAGE_ROWS, now, range });
   return (
     <div className={PAGE}>
       <SegmentedControl
@@ -85,30 +84,18 @@ export function AttendancePage() {
         options={ATTENDANCE_RANGES}
         onChange={setRange}
       />
-      {list.isError ? (
-        <LoadFailure title="Couldn't load attendance" />
-      ) : summary ? (
-        <>
-          <Section title="Summary">
-            <dl className="grid grid-cols-2 gap-px bg-border">
-              <SummaryTile
-                label="Attendance"
-                value={attendancePercentage(summary)}
-                color={belowTarget(summary) ? 'text-destructive' : undefined}
-              />
-              <SummaryTile label="Attended" value={`${summary.attended} of ${summary.total}`} />
-              <SummaryTile label="No-shows" value={summary.noShow} />
-              <SummaryTile label="No reply" value={summary.noReply} />
-            </dl>
-          </Section>
+      {list.known ? (
+        <Rows list={list}>
+          <Summary {...list.value[0]!.summary} />
           <Section title="Activity outcomes">
             <HistoryEventRows
-              events={list.pages.flatMap(({ events }) => events)}
+              events={list.value.flatMap(({ events }) => events)}
               empty="No activities in this range."
             />
           </Section>
-          <More list={list} />
-        </>
+        </Rows>
+      ) : list.failed ? (
+        <LoadFailure title="Couldn't load attendance" />
       ) : (
         <div role="status" aria-label="Loading attendance" className={PAGE}>
           <TilesSkeleton />
@@ -117,25 +104,42 @@ export function AttendancePage() {
       )}
     </div>
   );
+});
+
+function Summary(summary: Read<typeof records.attendance.read>['summary']) {
+  const { attended, total, noShow, noReply } = summary;
+  return (
+    <Section title="Summary">
+      <dl className="grid grid-cols-2 gap-px bg-border">
+        <SummaryTile
+          label="Attendance"
+          value={attendancePercentage(summary)}
+          color={belowTarget(summary) ? 'text-destructive' : undefined}
+        />
+        <SummaryTile label="Attended" value={`${attended} of ${total}`} />
+        <SummaryTile label="No-shows" value={noShow} />
+        <SummaryTile label="No reply" value={noReply} />
+      </dl>
+    </Section>
+  );
 }
 
 const REWARD_SECTIONS = [2, 5];
 
-export function RewardsPage({ initialMetricId }: { initialMetricId?: string }) {
-  const { enabled, args } = useRecord();
-  const { characterId } = args;
-  const [chosen, choose] = useState({ characterId, metricId: initialMetricId ?? 'all' });
-  // Another character's guild has metrics of its own.
-  const metricId = chosen.characterId === characterId ? chosen.metricId : 'all';
-  const list = useCursorPages({
-    queryKey: ['character-rewards'],
-    query: characterRewards,
-    args: { ...args, ...(metricId !== 'all' && { metricId }) },
-    enabled,
+type RewardsPageProps = { initialMetricId?: string };
+
+export const RewardsPage = characterRecord<RewardsPageProps>(({ characterId, initialMetricId }) => {
+  const [metricId, choose] = useState(initialMetricId ?? 'all');
+  const list = useCursorPages(records.rewards, {
+    characterId,
+    limit: PAGE_ROWS,
+    ...(metricId !== 'all' && { metricId }),
   });
-  const metrics = list.pages[0]?.metrics;
-  if (list.isError) return <LoadFailure title="Couldn't load rewards" />;
-  if (!metrics) return <PageSkeleton sections={REWARD_SECTIONS} label="Loading rewards" />;
+  if (!list.known) {
+    const [label, failure] = ['Loading rewards', "Couldn't load rewards"];
+    return <Awaiting answer={list} label={label} sections={REWARD_SECTIONS} failure={failure} />;
+  }
+  const metrics = list.value[0]?.metrics ?? [];
   return (
     <div className={PAGE}>
       {metrics.length > 0 && (
@@ -160,35 +164,32 @@ export function RewardsPage({ initialMetricId }: { initialMetricId?: string }) {
             { value: 'all', label: 'All' },
             ...metrics.map(({ id, shortLabel, name }) => ({
               value: id,
-              label: shortLabel || name,
+              label: shortLabel ?? name,
             })),
           ]}
-          onChange={(value) => choose({ characterId, metricId: value })}
+          onChange={choose}
         />
       )}
-      <Section title="Ledger">
-        <HistoryEventRows
-          events={list.pages.flatMap(({ changes }) => changes)}
-          empty="No reward changes yet."
-        />
-      </Section>
-      <More list={list} />
+      <Rows list={list}>
+        <Section title="Ledger">
+          <HistoryEventRows
+            events={list.value.flatMap(({ changes }) => changes)}
+            empty="No reward changes yet."
+          />
+        </Section>
+      </Rows>
     </div>
   );
-}
+});
 
 const SIX_ROWS = [6];
 
-export function HistoryPage({ onOpenLoot }: { onOpenLoot: OpenLoot }) {
-  const { enabled, args } = useRecord();
+type HistoryPageProps = { onOpenLoot: OpenLoot };
+
+export const HistoryPage = characterRecord<HistoryPageProps>(({ characterId, onOpenLoot }) => {
   const [filter, setFilter] = useState<(typeof HISTORY_FILTERS)[number]['value']>('all');
-  const list = useCursorPages({
-    queryKey: ['character-history'],
-    query: characterHistory,
-    args: { ...args, filter },
-    enabled,
-  });
-  const events = list.pages.flatMap((page) => page.events);
+  const list = useCursorPages(records.history, { characterId, limit: PAGE_ROWS, filter });
+  const events = list.value?.flatMap((page) => page.events) ?? [];
   return (
     <div className={PAGE}>
       <SegmentedControl
@@ -197,44 +198,43 @@ export function HistoryPage({ onOpenLoot }: { onOpenLoot: OpenLoot }) {
         options={HISTORY_FILTERS}
         onChange={setFilter}
       />
-      {list.isError ? (
-        <LoadFailure title="Couldn't load history" />
-      ) : list.isLoading ? (
-        <PageSkeleton sections={SIX_ROWS} label="Loading history" />
-      ) : events.length === 0 ? (
-        <Notice icon={<History className="size-5" />} title="Nothing here yet">
-          Attendance, rewards and loot will show up here.
-        </Notice>
+      {!list.known ? (
+        <Awaiting
+          answer={list}
+          label="Loading history"
+          sections={SIX_ROWS}
+          failure="Couldn't load history"
+        />
       ) : (
-        <>
-          <Section title="Timeline">
-            <HistoryEventRows events={events} empty="" onOpenLoot={onOpenLoot} />
-          </Section>
-          <More list={list} />
-        </>
+        <Rows list={list}>
+          {events.length === 0 ? (
+            <Notice icon={<History className="size-5" />} title="Nothing here yet">
+              Attendance, rewards and loot will show up here.
+            </Notice>
+          ) : (
+            <Section title="Timeline">
+              <HistoryEventRows events={events} empty="" onOpenLoot={onOpenLoot} />
+            </Section>
+          )}
+        </Rows>
       )}
     </div>
   );
-}
+});
 
-export function WishlistPage() {
-  const characterId = useFollowedCharacter()?.characterId;
-  const { data: wishlist, isError } = useLiveQuery(
-    characterWishlist,
-    characterId
-      ? {
-          characterId,
-          includePending: true,
-          limit: WISHLIST_ROWS,
-          page: 1,
-          sort: [{ id: 'priority', desc: true }],
-        }
-      : null,
-  );
-  if (isError) return <LoadFailure title="Couldn't load your wishlist" />;
-  if (!wishlist) return <PageSkeleton sections={SIX_ROWS} label="Loading wishlist" />;
-  const { data: entries = [], pendingApprovals = [], pagination } = wishlist;
-  const total = pagination?.total ?? entries.length;
+export const WishlistPage = characterRecord(({ characterId }) => {
+  const wishlist = useAnswer(records.wishlist, {
+    characterId,
+    includePending: true,
+    limit: WISHLIST_ROWS,
+    page: 1,
+    sort: [{ id: 'priority', desc: true }],
+  });
+  if (!wishlist.known) {
+    const [label, failure] = ['Loading wishlist', "Couldn't load your wishlist"];
+    return <Awaiting answer={wishlist} label={label} sections={SIX_ROWS} failure={failure} />;
+  }
+  const { data: entries, pendingApprovals, total } = wishlist.value;
   if (entries.length === 0 && pendingApprovals.length === 0) {
     return (
       <Notice icon={<ListChecks className="size-5" />} title="No wishlist yet">
@@ -276,7 +276,7 @@ export function WishlistPage() {
       <p className="text-faint text-xs">Add or reorder items on Brevane.</p>
     </div>
   );
-}
+});
 
 export function itemCount(total: number): string {
   return `${total} ${total === 1 ? 'item' : 'items'}`;

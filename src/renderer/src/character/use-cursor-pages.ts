@@ -1,40 +1,33 @@
-import { useInfiniteQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
-import type { DefaultFunctionArgs, FunctionReference } from 'convex/server';
+import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
+import { ask, type Question } from '../backend/door';
+import { answerOf, retryUnlessRefused } from '../backend/use-answer';
+import { READ_AFTER_ORDERS } from '../backend/use-order';
 
 type Cursor = string | null;
 
-interface CursorPagesOptions<Args extends DefaultFunctionArgs, Page> {
-  queryKey: readonly unknown[];
-  query: FunctionReference<'query', 'public', Args & { before?: string }, Page>;
-  args: Args;
-  enabled?: boolean;
-}
-
-/** A record read page by page. What was read stays as it was. */
+/**
+ * A record read page by page; what was read stays as it was. While another range or filter is read,
+ * the former pages stay, as `stale`.
+ */
 export function useCursorPages<
-  Args extends DefaultFunctionArgs,
-  Page extends { nextCursor?: Cursor },
->({ queryKey, query, args, enabled = true }: CursorPagesOptions<Args, Page>) {
-  const backend = useConvex();
-  const { data, isLoading, isError, hasNextPage, isFetchingNextPage, fetchNextPage } =
-    useInfiniteQuery({
-      queryKey: ['vantor', 'cursor-pages', ...queryKey, args],
-      enabled,
-      initialPageParam: null as Cursor,
-      queryFn: ({ pageParam }): Promise<Page> =>
-        backend.query(
-          query as FunctionReference<'query', 'public', DefaultFunctionArgs, Page>,
-          pageParam === null ? args : { ...args, before: pageParam },
-        ),
-      getNextPageParam: ({ nextCursor }) => nextCursor ?? null,
-    });
+  Args extends { before?: string },
+  Part extends { nextCursor: Cursor },
+>(question: Question<Args, Part>, args: NoInfer<Omit<Args, 'before'>>) {
+  const list = useInfiniteQuery({
+    queryKey: ['cursor-pages', question.name, args],
+    initialPageParam: null as Cursor,
+    queryFn: ({ pageParam: before }) =>
+      ask(question, { ...args, ...(before !== null && { before }) } as Args),
+    getNextPageParam: ({ nextCursor }) => nextCursor,
+    select: ({ pages }) => pages,
+    placeholderData: keepPreviousData,
+    retry: retryUnlessRefused,
+    meta: READ_AFTER_ORDERS,
+  });
   return {
-    pages: data?.pages ?? [],
-    isLoading,
-    isError,
-    hasMore: hasNextPage,
-    loadingMore: isFetchingNextPage,
-    loadMore: () => void fetchNextPage(),
+    ...answerOf(list),
+    hasMore: list.hasNextPage && !list.isPlaceholderData,
+    loadingMore: list.isFetchingNextPage,
+    loadMore: () => void list.fetchNextPage(),
   };
 }

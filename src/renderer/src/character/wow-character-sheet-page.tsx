@@ -17,7 +17,7 @@ export const bundledArt = (path: string) => `.${path}`;
 /** The followed WoW Forever character with all that it wears, and its place in the guild. */
 export function WowCharacterSheetPage({ followed }: { followed: FollowedCharacter }) {
   const { characterId, characterName, guildId, guildName, gameSlug } = followed;
-  const { state, failed, refresh, notice } = useOwnWowSheet(characterId);
+  const { lookup, refresh } = useOwnWowSheet(characterId);
   const canSeeMembers = useGuildPermissions(guildId).can('view_members');
   const member = useAnswer(
     members.entry,
@@ -30,22 +30,22 @@ export function WowCharacterSheetPage({ followed }: { followed: FollowedCharacte
       <div className="grid items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_minmax(18rem,24rem)] @5xl:has-[>:only-child]:grid-cols-1">
         <Section title="Gear and stats">
           <div className="p-4">
-            {failed ? (
+            {!lookup.known && lookup.failed ? (
               <p className="text-muted text-sm">
                 Couldn't load your character sheet. Try again in a moment.
               </p>
             ) : (
               <WowPaperDollArt value={bundledArt}>
                 <WowCharacterSheetPanel
-                  state={state}
+                  state={lookup.value}
                   refresh={refresh}
                   characterName={characterName}
                 />
               </WowPaperDollArt>
             )}
-            {notice && (
+            {refresh.notice && (
               <p role="status" className="mt-3 text-muted text-xs">
-                {notice}
+                {refresh.notice}
               </p>
             )}
           </div>
@@ -56,7 +56,7 @@ export function WowCharacterSheetPage({ followed }: { followed: FollowedCharacte
             guildName={guildName}
             viewerCharacterId={characterId}
             entry={entry}
-            gameClass={memberClass(classes, entry.characterClass ?? state?.sheet?.className)}
+            gameClass={memberClass(classes, entry.characterClass ?? lookup.value?.sheet?.className)}
             canManage={false}
             canKick={false}
           />

@@ -1,7 +1,7 @@
 import { characterLinkSuggestion } from '@/shared/readings/observed-character';
-import { useLiveQuery } from '../backend/use-live-query';
+import { characters } from '../backend/functions/characters';
+import { useAnswer } from '../backend/use-answer';
 import { useCharacterObservation } from '../character/armory/character-observation';
-import { linkedCharacters } from '../character/backend-functions';
 import { Button } from '../ui/flat/button';
 import { focusGuideHeading, GuideFlow } from './guide-flow';
 import { SavedGuides } from './guide-library';
@@ -24,7 +24,7 @@ interface DaevanionPanelProps {
 /** Undefined when nobody is known to play, null when only the character's name is known. */
 function useActiveCharacterId(given: ActiveCharacter | undefined) {
   const observation = useCharacterObservation();
-  const { data: linked } = useLiveQuery(linkedCharacters, {});
+  const linked = useAnswer(characters.linked, {}).value;
   if (given) return given.characterId;
   const { name, serverId } = observation?.identity ?? {};
   const own = linked?.find(
@@ -44,7 +44,7 @@ export function DaevanionPanel({
 }: DaevanionPanelProps) {
   const activeCharacterId = useActiveCharacterId(activeCharacter);
   const guides = useAccountGuides(accountId);
-  const { flow, guide, choices, library, followedId, busy, error, leave, openGuide } = guides;
+  const { flow, opened, choices, library, followedId, busy, error, leave, openGuide } = guides;
 
   const failure = error && (
     <p role="alert" className="text-destructive text-sm">
@@ -63,10 +63,10 @@ export function DaevanionPanel({
         />
       );
     }
-    if (flow === 'guide' && !guide) {
+    if (flow === 'guide' && !opened.known) {
       return (
         <GuideFlow title="Open guide" steps={['Guide']} step={0} onBack={leave} onCancel={leave}>
-          {guides.unavailable ? (
+          {opened.failed ? (
             <p role="alert" className="text-sm">
               Could not open this guide. Open it again from the web app.
             </p>
@@ -78,16 +78,14 @@ export function DaevanionPanel({
         </GuideFlow>
       );
     }
-    if (flow === 'guide' && guide) {
+    if (flow === 'guide' && opened.known) {
+      const { guideKey, snapshot } = opened.value;
       return (
         <GuideSetup
-          key={guide.guideKey}
-          snapshot={guide.snapshot}
-          characters={choices.data}
+          key={guideKey}
+          snapshot={snapshot}
+          choices={choices}
           activeCharacterId={activeCharacterId}
-          pending={choices.isPending}
-          failed={choices.isError}
-          retry={() => void choices.refetch()}
           busy={busy}
           error={error}
           onStart={guides.startGuide}
@@ -123,7 +121,7 @@ export function DaevanionPanel({
               onSwitch={(guideKey) =>
                 openGuide(
                   guideKey ??
-                    library.data?.sessions.find(({ sessionId }) => sessionId === followedId)
+                    library.value?.sessions.find(({ sessionId }) => sessionId === followedId)
                       ?.guideKey,
                 )
               }
@@ -134,9 +132,7 @@ export function DaevanionPanel({
           <>
             {failure}
             <SavedGuides
-              library={library.data}
-              failed={library.isError}
-              retry={() => void library.refetch()}
+              library={library}
               followedId={followedId}
               busy={busy}
               onImport={guides.importGuide}

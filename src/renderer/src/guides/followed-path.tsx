@@ -1,9 +1,10 @@
-import { useConvex } from 'convex/react';
 import { useMemo, useState } from 'react';
 import type { Acquisition } from '@/lib/aion2-guides/guide';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import { guideCharacterMismatch } from '@/shared/readings/observed-character';
-import { useLiveQuery } from '../backend/use-live-query';
+import { type GuideSession, guides } from '../backend/functions/guides';
+import { useAnswer } from '../backend/use-answer';
+import { useOrder } from '../backend/use-order';
 import { useCharacterObservation } from '../character/armory/character-observation';
 import {
   currentViewport,
@@ -15,10 +16,9 @@ import { Tip } from '../ui/flat/tooltip';
 import { subscribeStorage } from '../ui/hooks/stored-value';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { BoardPath } from './board-path';
-import { guideApi } from './guide-api';
 import { guideBoardLabel } from './guide-labels';
 import { useBoardFrame, useGuideOverlaySettings } from './guide-overlay-settings';
-import { type GuidePath, type GuideSession, gameNodes, guidePath } from './guide-path';
+import { type GuidePath, gameNodes, guidePath } from './guide-path';
 import { pendingConfirmations, pendingConfirmationsKey } from './pending-confirmations';
 import { useGameBoards } from './use-game-boards';
 
@@ -65,7 +65,7 @@ export function FollowedPath({ accountId, sessionId }: FollowedPathProps) {
   const pending = usePendingConfirmations(accountId, sessionId);
   const observation = useCharacterObservation();
   const reading = useGameBoards();
-  const { data: session, isError } = useLiveQuery(guideApi.session, { sessionId });
+  const { value: session } = useAnswer(guides.session, { sessionId });
   const { boardId, showRemaining, aligning } = settings;
   const game = useMemo(() => (session ? gameNodes(session, reading) : null), [session, reading]);
   const path = useMemo(
@@ -75,7 +75,7 @@ export function FollowedPath({ accountId, sessionId }: FollowedPathProps) {
   // An observation of somebody else speaks against the path only for a while.
   useOverlayClock();
 
-  if (isError || !session || !path?.board) return null;
+  if (!session || !path?.board) return null;
   if (guideCharacterMismatch(session.character, observation, Date.now())) return null;
 
   const next = new Set(path.nextNodeIds);
@@ -174,31 +174,22 @@ interface TookItProps {
 
 /** As long as the game isn't read, the player says what they took. */
 function TookIt({ session, sessionId, click, disabled }: TookItProps) {
-  const backend = useConvex();
-  const [saving, setSaving] = useState(false);
-
-  async function confirm() {
-    setSaving(true);
-    try {
-      await backend.mutation(guideApi.confirmNodes, {
-        sessionId,
-        nodeIds: click.nodeIds,
-        completed: true,
-        expectedVersion: session.version,
-      });
-    } catch {
-      // The path stays as it was, and the button can be pressed again.
-    }
-    setSaving(false);
-  }
-
+  // A failure leaves the path as it was, and the button can be pressed again.
+  const confirm = useOrder(guides.confirmNodes, { about: sessionId, otherwise: '' });
   return (
     <Tip content="You clicked 1 in game and acquired">
       <button
         type="button"
         className={`${STRIP_BUTTON} bg-primary text-primary-foreground enabled:hover:bg-primary-hover`}
-        disabled={disabled || saving}
-        onClick={() => void confirm()}
+        disabled={disabled || confirm.busy}
+        onClick={() =>
+          void confirm.run({
+            sessionId,
+            nodeIds: click.nodeIds,
+            completed: true,
+            expectedVersion: session.version,
+          })
+        }
       >
         Took it
       </button>

@@ -1,15 +1,13 @@
 import { BookOpen, ChevronRight, Link, Trash2 } from 'lucide-react';
+import type { GuideLibrary } from '../backend/functions/guides';
+import type { Answer } from '../backend/use-answer';
 import { armoryRegionLabel, guideClassLabel } from '../character/armory/armory-labels';
 import { Button } from '../ui/flat/button';
 import { Tip } from '../ui/flat/tooltip';
 import { Panel } from '../ui/section';
-import type { GuideLibrary } from './guide-api';
 
 interface GuideLibraryProps {
-  /** Absent while it is loaded. */
-  library?: GuideLibrary;
-  failed: boolean;
-  retry: () => void;
+  library: Answer<GuideLibrary>;
   followedId: string | null;
   busy: boolean;
   onImport: () => void;
@@ -19,20 +17,21 @@ interface GuideLibraryProps {
 }
 
 /** The guides that the account has saved, and who follows them. */
-export function SavedGuides({ library, failed, retry, onImport, ...rows }: GuideLibraryProps) {
+export function SavedGuides({ library, onImport, ...rows }: GuideLibraryProps) {
   function content() {
-    if (failed) {
+    if (!library.known && library.failed) {
       return (
         <div className="flex items-center gap-3 px-4 py-4 text-sm">
           <p role="alert">Could not load your saved guides.</p>
-          <Button size="sm" onClick={retry}>
+          <Button size="sm" onClick={library.retry}>
             Retry
           </Button>
         </div>
       );
     }
-    if (!library) return <p className="px-4 py-4 text-muted text-sm">Loading guides…</p>;
-    if (library.guides.length === 0) {
+    if (!library.known) return <p className="px-4 py-4 text-muted text-sm">Loading guides…</p>;
+    const { guides, sessions } = library.value;
+    if (guides.length === 0) {
       return (
         <div className="px-4 py-6 text-center">
           <p className="font-semibold text-sm">No saved guides</p>
@@ -43,12 +42,12 @@ export function SavedGuides({ library, failed, retry, onImport, ...rows }: Guide
         </div>
       );
     }
-    return library.guides.map((guide) => (
+    return guides.map((guide) => (
       <GuideRow
         key={guide.guideKey}
         {...rows}
         guide={guide}
-        sessions={library.sessions.filter(({ guideKey }) => guideKey === guide.guideKey)}
+        sessions={sessions.filter(({ guideKey }) => guideKey === guide.guideKey)}
       />
     ));
   }

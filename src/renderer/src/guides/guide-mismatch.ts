@@ -1,6 +1,6 @@
 import type { GuideSnapshot } from '@/shared/aion2-guides/snapshot';
+import type { GuideCharacterChoice } from '../backend/functions/guides';
 import { armoryRegionLabel, guideClassLabel } from '../character/armory/armory-labels';
-import type { GuideCharacterChoice } from './guide-api';
 
 /** Why a character can't follow a guide; null when nothing speaks against it. */
 export function guideMismatch(

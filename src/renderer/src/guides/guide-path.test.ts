@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import type { GuideNode } from '@/shared/aion2-guides/snapshot';
 import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
+import type { GuideSession } from '../backend/functions/guides';
 import { guideBoardLabel } from './guide-labels';
-import { type GameNodes, type GuideSession, gameNodes, guidePath } from './guide-path';
+import { type GameNodes, gameNodes, guidePath } from './guide-path';
 
 /** A row of nodes: the start on cell 1, then one target after the other. */
 function board(id: string, names: string) {
@@ -44,6 +45,7 @@ const session: GuideSession = {
   observedNodeIds: ['D'],
   baselineCompatible: true,
   sourceUpdateAvailable: false,
+  detailsObservedAt: null,
 };
 
 const reading = (changes: Partial<DaevanionBoards>): DaevanionBoards => ({

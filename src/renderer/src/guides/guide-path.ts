@@ -4,34 +4,10 @@ import {
   guideAcquisitions,
   guideProgress,
 } from '@/lib/aion2-guides/guide';
-import type { GuideBoard, GuideSnapshot } from '@/shared/aion2-guides/snapshot';
-import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
+import type { GuideBoard } from '@/shared/aion2-guides/snapshot';
 import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
+import type { GuideSession } from '../backend/functions/guides';
 import type { PendingConfirmation } from './pending-confirmations';
-
-/** One character that follows one guide, as the backend keeps it. */
-export interface GuideSession {
-  guideKey: string;
-  /** Every saved change raises it by one. */
-  version: number;
-  snapshot: GuideSnapshot;
-  character: {
-    name: string;
-    serverId: number;
-    serverName: string;
-    region: Aion2ScheduleRegion;
-    classId: string;
-  };
-  confirmedNodeIds: string[];
-  confirmedAt?: number | null;
-  /** The nodes of the character's Armory profile. */
-  observedNodeIds: string[];
-  /** Those nodes can be used with this guide. */
-  baselineCompatible: boolean;
-  sourceUpdateAvailable: boolean;
-  /** When the profile was last read. */
-  detailsObservedAt?: number | null;
-}
 
 /** What the game has told of the session's character. */
 export interface GameNodes {

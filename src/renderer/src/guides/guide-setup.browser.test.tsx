@@ -3,12 +3,12 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../ui/ui.css';
-import type { GuideCharacterChoice } from './guide-api';
+import type { GuideCharacterChoice } from '../backend/functions/guides';
 import { guideMismatch } from './guide-mismatch';
 import { GuideSetup } from './guide-setup';
 
 const snapshot = sampleGuide('global', 'gladiator-dawn');
-const actions = { retry: vi.fn(), onStart: vi.fn(), onBack: vi.fn(), onLink: vi.fn() };
+const actions = { onStart: vi.fn(), onBack: vi.fn(), onLink: vi.fn() };
 
 const character = (name: string, fields: Partial<GuideCharacterChoice> = {}) => ({
   characterId: name,
@@ -27,10 +27,8 @@ function setup(characters: GuideCharacterChoice[], activeCharacterId?: string | 
   return (
     <GuideSetup
       snapshot={snapshot}
-      characters={characters}
+      choices={{ known: true, value: characters, stale: false }}
       activeCharacterId={activeCharacterId}
-      pending={false}
-      failed={false}
       busy={false}
       error={null}
       {...actions}

@@ -1,12 +1,13 @@
 import { useId, useState } from 'react';
 import type { GuideBoard as Board, GuideSnapshot } from '@/shared/aion2-guides/snapshot';
 import { meterClass } from '../aion2/meter/meter-classes';
+import type { GuideCharacterChoice } from '../backend/functions/guides';
+import type { Answer } from '../backend/use-answer';
 import { armoryRegionLabel, guideClassLabel } from '../character/armory/armory-labels';
 import { CharacterChoice } from '../character/armory/character-choice';
 import { Button } from '../ui/flat/button';
 import { Panel } from '../ui/section';
 import { SegmentedControl } from '../ui/segmented-control';
-import type { GuideCharacterChoice } from './guide-api';
 import { GuideBoard, GuideBoardLegend } from './guide-board';
 import { GuideFlow } from './guide-flow';
 import { guideBoardLabel } from './guide-labels';
@@ -69,12 +70,9 @@ export function GuidePlan({ snapshot }: { snapshot: GuideSnapshot }) {
 
 interface GuideSetupProps {
   snapshot: GuideSnapshot;
-  characters?: readonly GuideCharacterChoice[];
+  choices: Answer<GuideCharacterChoice[]>;
   /** Null for an active character of which only the name is known. */
   activeCharacterId?: string | null;
-  pending: boolean;
-  failed: boolean;
-  retry: () => void;
   busy: boolean;
   error: string | null;
   onStart: (characterId: string) => void;
@@ -88,11 +86,8 @@ const home = ({ serverName, region }: GuideCharacterChoice) =>
 /** Chooses who follows a guide, and starts it. */
 export function GuideSetup({
   snapshot,
-  characters = [],
+  choices,
   activeCharacterId,
-  pending,
-  failed,
-  retry,
   busy,
   error,
   onStart,
@@ -103,6 +98,7 @@ export function GuideSetup({
   const [step, setStep] = useState<0 | 1>(0);
   const group = useId();
 
+  const characters = choices.value ?? [];
   const compatible = characters.filter((character) => character.compatible);
   const active = characters.find(({ characterId }) => characterId === activeCharacterId);
   const only = activeCharacterId === undefined && compatible.length === 1 && compatible[0];
@@ -115,15 +111,16 @@ export function GuideSetup({
   const mismatch = active && !active.compatible ? guideMismatch(active, snapshot) : null;
 
   function body() {
-    if (pending) return <p className="text-muted text-sm">Checking characters…</p>;
-    if (failed) {
-      return (
+    if (!choices.known) {
+      return choices.failed ? (
         <div className="flex items-center gap-3 text-sm">
           <p role="alert">Could not check your linked characters.</p>
-          <Button size="sm" onClick={retry}>
+          <Button size="sm" onClick={choices.retry}>
             Retry
           </Button>
         </div>
+      ) : (
+        <p className="text-muted text-sm">Checking characters…</p>
       );
     }
     return (
@@ -174,8 +171,6 @@ export function GuideSetup({
       onBack={returning ? () => setStep(0) : onBack}
       onCancel={onBack}
       action={
-        !pending &&
-        !failed &&
         selected && (
           <Button
             variant="primary"

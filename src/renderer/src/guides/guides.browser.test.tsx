@@ -68,7 +68,12 @@ test('a pasted link leads to a guide that a character follows', async () => {
   const field = page.getByLabelText('Desktop guide link');
   await field.fill(`${LINK}a.b`);
   await button('Open guide').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('link is invalid');
+  const invalid = page.getByText('This desktop guide link is invalid.');
+  await expect.element(invalid).toBeVisible();
+  await button('Cancel guide setup').click();
+  await expect.element(button('Import guide')).toBeVisible();
+  expect(invalid.elements()).toHaveLength(0);
+  await button('Import guide').click();
   await field.fill(` ${LINK}gladiator-new-moon `);
   await userEvent.keyboard('{Enter}');
 
@@ -259,7 +264,8 @@ test('the path comes with a node taken in the game, and goes with a fight or ano
 test('without the game, the strip says what to click and takes the player’s word for it', async () => {
   followSession(account, SESSION);
   const backend = openPageBackend();
-  localStorage.setItem(`bv-guide:overlay:${account}`, JSON.stringify({ shown: true }));
+  const leftOver = { shown: true, aligning: true };
+  localStorage.setItem(`bv-guide:overlay:${account}`, JSON.stringify(leftOver));
   await render(backend.around(<GuideOnGame accountId={account} />));
   const path = page.getByRole('img', { name: 'Guide path on Nezekan' });
   await expect.element(path).toBeVisible();

@@ -1,11 +1,11 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
 import { useState } from 'react';
 import type { GuideHandoff } from '@/shared/guide-handoff';
-import { useLiveQuery } from '../backend/use-live-query';
+import { send } from '../backend/door';
+import { guides } from '../backend/functions/guides';
+import { answerOf, useAnswer } from '../backend/use-answer';
 import { hideOverlayDialog } from '../hud/overlay-state';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
-import { guideApi, guideFailure } from './guide-api';
 import {
   followedSessionId,
   followSession,
@@ -13,40 +13,35 @@ import {
 } from './guide-overlay-settings';
 import { forgetPendingConfirmations } from './pending-confirmations';
 import { refreshGuideProfile } from './use-guide-session';
-import { useGuideWork } from './use-guide-work';
+import { guideFailure, useGuideWork } from './use-guide-work';
 
 type Flow = 'library' | 'import' | 'guide' | 'session';
 
-const preparedKey = (accountId: string, incoming: GuideHandoff | null) => [
-  'aion2',
-  'guide',
-  accountId,
-  incoming,
-];
+const preparedKey = (incoming: GuideHandoff | null) => ['prepared guide', incoming];
+
+async function prepareGuide({ kind: _kind, ...guide }: GuideHandoff) {
+  const prepared = await send(guides.prepare, guide);
+  if (!prepared) throw new Error('The guide can’t be read.');
+  return prepared;
+}
 
 /** The guide that came from the web app, or the one that was opened in the library. */
-function useOpenedGuide(accountId: string, incoming: GuideHandoff | null, libraryKey: string) {
-  const backend = useConvex();
+function useOpenedGuide(incoming: GuideHandoff | null, libraryKey: string) {
   const prepared = useQuery({
-    queryKey: preparedKey(accountId, incoming),
-    queryFn: () => {
-      const { kind: _kind, ...guide } = incoming!;
-      return backend.action(guideApi.prepare, guide);
-    },
+    queryKey: preparedKey(incoming),
+    queryFn: () => prepareGuide(incoming!),
     enabled: incoming !== null,
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
     refetchOnWindowFocus: false,
   });
   const wanted = !incoming && libraryKey ? { guideKey: libraryKey } : null;
-  const restored = useLiveQuery(guideApi.guide, wanted);
-  const { data, isError } = incoming ? prepared : restored;
-  return { guide: data, unavailable: isError };
+  const restored = useAnswer(guides.guide, wanted);
+  return incoming ? answerOf(prepared) : restored;
 }
 
 /** Which of its guides an account looks at, and what it does with them. */
 export function useAccountGuides(accountId: string) {
-  const backend = useConvex();
   const cache = useQueryClient();
   const [followedId, setFollowedId] = useState(() => followedSessionId(accountId));
   const [flow, setFlow] = useState<Flow>(followedId ? 'session' : 'library');
@@ -54,18 +49,24 @@ export function useAccountGuides(accountId: string) {
   const [libraryKey, setLibraryKey] = useState('');
   const { busy, error, setError, run } = useGuideWork(accountId);
   const { change } = useGuideOverlaySettings(accountId);
-  const library = useLiveQuery(guideApi.library, {});
-  const { guide, unavailable } = useOpenedGuide(accountId, incoming, libraryKey);
-  const choices = useLiveQuery(guideApi.choices, guide ? { guideKey: guide.guideKey } : null);
+  const library = useAnswer(guides.library, {});
+  const opened = useOpenedGuide(incoming, libraryKey);
+  const guide = opened.value;
+  const choices = useAnswer(guides.choices, guide ? { guideKey: guide.guideKey } : null);
+
+  /** What went wrong on one screen is of no use on the next. */
+  function show(next: Flow) {
+    setError(null);
+    setFlow(next);
+  }
 
   function receive(handoff: GuideHandoff) {
     setIncoming(handoff);
     setLibraryKey('');
-    setError(null);
-    setFlow('guide');
+    show('guide');
     // The same guide again is how the player tries again.
     void cache.refetchQueries({
-      queryKey: preparedKey(accountId, handoff),
+      queryKey: preparedKey(handoff),
       predicate: ({ state }) => state.status === 'error',
     });
   }
@@ -84,8 +85,6 @@ export function useAccountGuides(accountId: string) {
     };
   });
 
-  const leave = () => setFlow(followedId ? 'session' : 'library');
-
   function follow(sessionId: string | null) {
     setFollowedId(sessionId);
     followSession(accountId, sessionId);
@@ -94,22 +93,21 @@ export function useAccountGuides(accountId: string) {
   /** With the dialog out of the way, the player sees the path on the game's board. */
   function showOnBoard(sessionId: string) {
     follow(sessionId);
-    setFlow('session');
+    show('session');
     change({ shown: true, boardId: null });
     if (window.bvOverlay) hideOverlayDialog();
   }
 
   function startGuide(characterId: string) {
-    const fits = choices.data?.some(
-      (character) => character.characterId === characterId && character.compatible,
-    );
-    if (!guide || choices.isError || !fits) return;
+    if (!guide) return;
     run(async () => {
       const { guideKey } = guide;
-      const { sessionId } = await backend.mutation(guideApi.start, { guideKey, characterId });
-      showOnBoard(sessionId);
+      const started = await send(guides.start, { guideKey, characterId });
+      // The library knows the session by now.
+      if (!started) return show('library');
+      showOnBoard(started.sessionId);
       await (window.bvVantor ?? window.bvOverlay).clearPendingGuide();
-      await refreshGuideProfile(sessionId).catch((cause) =>
+      await refreshGuideProfile(started.sessionId).catch((cause) =>
         setError(
           `Using the stored Armory snapshot. ${guideFailure(cause, 'Refresh is unavailable.')}`,
         ),
@@ -120,7 +118,6 @@ export function useAccountGuides(accountId: string) {
   function resumeGuide(sessionId: string) {
     setIncoming(null);
     setLibraryKey('');
-    setError(null);
     showOnBoard(sessionId);
   }
 
@@ -128,35 +125,28 @@ export function useAccountGuides(accountId: string) {
   function openGuide(guideKey = '') {
     setIncoming(null);
     setLibraryKey(guideKey);
-    setError(null);
-    setFlow(guideKey ? 'guide' : 'library');
+    show(guideKey ? 'guide' : 'library');
   }
 
   function forgetGuide(guideKey: string) {
     const question =
       'Delete this saved guide and its personal progress? The original web build stays available.';
     if (!window.confirm(question)) return;
-    const sessions = library.data?.sessions.filter((session) => session.guideKey === guideKey);
+    const sessions = library.value?.sessions.filter((session) => session.guideKey === guideKey);
     run(async () => {
-      await backend.mutation(guideApi.forgetGuide, { guideKey });
+      await send(guides.forget, { guideKey });
       for (const { sessionId } of sessions ?? []) {
         forgetPendingConfirmations(accountId, sessionId);
         // The player may have gone on to another guide meanwhile.
         if (sessionId === followedSessionId(accountId)) follow(null);
       }
-      setLibraryKey((opened) => (opened === guideKey ? '' : opened));
+      setLibraryKey((known) => (known === guideKey ? '' : known));
     }, 'Could not delete saved guide.');
-  }
-
-  function importGuide() {
-    setError(null);
-    setFlow('import');
   }
 
   return {
     flow,
-    guide,
-    unavailable,
+    opened,
     choices,
     library,
     followedId,
@@ -164,9 +154,9 @@ export function useAccountGuides(accountId: string) {
     error,
     setError,
     receive,
-    leave,
-    showLibrary: () => setFlow('library'),
-    importGuide,
+    leave: () => show(followedId ? 'session' : 'library'),
+    showLibrary: () => show('library'),
+    importGuide: () => show('import'),
     openGuide,
     startGuide,
     resumeGuide,

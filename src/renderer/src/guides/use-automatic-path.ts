@@ -19,7 +19,8 @@ export function useAutomaticPath(accountId: string) {
   useEffect(() => {
     const before = last.current;
     last.current = { editedAt, readAt, inCombat };
-    if (!before) return;
+    // The app may have ended while the player lined the frame up, with nobody to take it away.
+    if (!before) return change({ aligning: false });
     const edited = editedAt !== before.editedAt;
     if (edited && editedAt !== null) {
       change({ shown: true, ...(editedBoardId !== null && { boardId: String(editedBoardId) }) });

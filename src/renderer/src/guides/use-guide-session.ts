@@ -1,11 +1,11 @@
-import { useConvex } from 'convex/react';
 import { useMemo, useSyncExternalStore } from 'react';
 import { guideCharacterMismatch } from '@/shared/readings/observed-character';
 import { isRecord } from '@/shared/value-rules';
-import { useLiveQuery } from '../backend/use-live-query';
+import { send } from '../backend/door';
+import { guides } from '../backend/functions/guides';
+import { useAnswer } from '../backend/use-answer';
 import { useCharacterObservation } from '../character/armory/character-observation';
 import { useOverlayClock } from '../hud/overlay-state';
-import { guideApi } from './guide-api';
 import { useGuideOverlaySettings } from './guide-overlay-settings';
 import { gameNodes, guidePath } from './guide-path';
 import {
@@ -30,7 +30,6 @@ export async function refreshGuideProfile(sessionId: string): Promise<boolean> {
 
 /** One guide that a character follows, and what the player can do to its progress. */
 export function useGuideSession(accountId: string, sessionId: string) {
-  const backend = useConvex();
   const windowKind = window.bvVantor ? 'app' : 'overlay';
   const waiting = confirmationQueue(pendingConfirmationsKey(accountId, sessionId, windowKind));
   const queue = useSyncExternalStore(waiting.subscribe, waiting.current);
@@ -38,7 +37,8 @@ export function useGuideSession(accountId: string, sessionId: string) {
   const { settings, change } = useGuideOverlaySettings(accountId);
   const { boardId } = settings;
 
-  const { data: session, isError: failed } = useLiveQuery(guideApi.session, { sessionId });
+  const answer = useAnswer(guides.session, { sessionId });
+  const session = answer.value;
   const reading = useGameBoards();
   const observation = useCharacterObservation();
   // An observation of somebody else pauses the guide only for a while.
@@ -53,13 +53,14 @@ export function useGuideSession(accountId: string, sessionId: string) {
 
   /** One after the other, each only onto the progress that it was made for. */
   function save(items: PendingConfirmation[]) {
+    if (!session) return;
+    let { version } = session;
     async function saveAll() {
       waiting.set(items);
-      let { version } = await backend.query(guideApi.session, { sessionId });
       for (const [index, item] of items.entries()) {
         if (version !== item.expectedVersion) throw new Error(CONFLICT);
-        const saved = await backend.mutation(guideApi.confirmNodes, { sessionId, ...item });
-        version = saved.version;
+        const saved = await send(guides.confirmNodes, { sessionId, ...item });
+        version = saved?.version ?? version + 1;
         waiting.set(items.slice(index + 1));
       }
     }
@@ -68,7 +69,7 @@ export function useGuideSession(accountId: string, sessionId: string) {
 
   return {
     session,
-    failed,
+    failed: !answer.known && answer.failed,
     paused,
     game,
     path,
@@ -101,7 +102,7 @@ export function useGuideSession(accountId: string, sessionId: string) {
       if (!window.confirm(question)) return;
       run(async () => {
         const expectedVersion = session.version;
-        await backend.mutation(guideApi.clearConfirmations, { sessionId, expectedVersion });
+        await send(guides.clearConfirmations, { sessionId, expectedVersion });
         waiting.set([]);
       }, 'Could not reset confirmations.');
     },

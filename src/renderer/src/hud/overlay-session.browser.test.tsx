@@ -3,12 +3,14 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import { openOverlayBridge } from '../../../../tests/support/overlay-bridge';
-import { backendClient, queryClient } from '../backend/page-clients';
+import { leaveAccount } from '../backend/page-account';
+import { backendClient } from '../backend/page-clients';
 import { useOverlaySession, useSignedIn } from './overlay-session';
+
+vi.mock('../backend/page-account', { spy: true });
 
 const { bridge, push } = openOverlayBridge();
 const getAuthSession = vi.mocked(bridge.getAuthSession);
-const clearAuth = vi.spyOn(backendClient, 'clearAuth').mockReturnValue();
 const setAuth = vi.spyOn(backendClient, 'setAuth');
 
 const account = (userId: string): AccountSession => ({
@@ -35,6 +37,7 @@ const shown = page.getByRole('status');
 
 beforeEach(() => {
   setAuth.mockReturnValue();
+  vi.mocked(leaveAccount).mockReturnValue();
 });
 
 afterEach(() => {
@@ -42,36 +45,22 @@ afterEach(() => {
   vi.clearAllMocks();
 });
 
-test('another account gets neither the answers nor the connection of the last', async () => {
-  getAuthSession.mockResolvedValue(account('mira'));
-  await render(<Session />);
-  await expect.element(shown).toHaveTextContent('true mira null');
-  accept();
-  await expect.element(shown).toHaveTextContent('true mira mira');
-  queryClient.setQueryData(['guild'], 'Mira’s');
-
-  getAuthSession.mockResolvedValue(account('tamsin'));
-  push('onSessionChanged');
-  await expect.element(shown).toHaveTextContent('true tamsin null');
-  expect(queryClient.getQueryData(['guild'])).toBeUndefined();
-
-  getAuthSession.mockResolvedValue(SIGNED_OUT);
-  push('onSessionChanged');
-  await expect.element(shown).toHaveTextContent('false null null');
-  expect(clearAuth).toHaveBeenCalledTimes(2);
-});
-
-test('signing out is heard although the view that connected goes with it', async () => {
+test('a page ends with the account that it has signed in at the backend', async () => {
   getAuthSession.mockResolvedValue(account('mira'));
   await render(<MeterWindow />);
   await expect.element(shown).toHaveTextContent('true mira null');
   accept();
-  queryClient.setQueryData(['guild'], 'Mira’s');
-  getAuthSession.mockResolvedValue(SIGNED_OUT);
+  await expect.element(shown).toHaveTextContent('true mira mira');
   push('onSessionChanged');
-  await expect.element(shown).toHaveTextContent('signed out');
-  expect(clearAuth).toHaveBeenCalledOnce();
-  expect(queryClient.getQueryData(['guild'])).toBeUndefined();
+  await vi.waitFor(() => expect(setAuth).toHaveBeenCalledTimes(2));
+  expect(leaveAccount).not.toHaveBeenCalled();
+
+  for (const next of [account('tamsin'), SIGNED_OUT]) {
+    getAuthSession.mockResolvedValue(next);
+    push('onSessionChanged');
+    await vi.waitFor(() => expect(leaveAccount).toHaveBeenCalled());
+    vi.mocked(leaveAccount).mockClear();
+  }
 });
 
 test('a failing session is read again ever more rarely, and at once when it changes', async () => {

@@ -1,7 +1,6 @@
 import { useState, useSyncExternalStore } from 'react';
 import type { AccountSession } from '@/shared/sign-in';
-import { backendTokens } from '../backend/backend-tokens';
-import { backendClient, queryClient } from '../backend/page-clients';
+import { connectPage, leaveAccount } from '../backend/page-account';
 import { externalValue } from '../ui/hooks/external-value';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 
@@ -17,16 +16,11 @@ interface OverlaySession {
 
 const SIGNED_OUT: OverlaySession = { signedIn: false, sessionUserId: null, connectedUserId: null };
 
-/**
- * The page's one reading of the account. Whichever view hears of another account, the backend
- * client and the answers that the last one was given are never left to the next.
- */
+/** The page's one reading of the account. */
 function pageSession() {
   const { current, set, subscribe } = externalValue(SIGNED_OUT);
-  /** Outlives the views: the client stays signed in when they go. */
-  let knownUser: string | null = null;
-  /** Whose requests the client took last, also once they have signed out. */
-  let sender: string | null = null;
+  /** As whom the page has signed in at the backend: it stays so when the views go. */
+  let owner: string | null = null;
   let readers = 0;
   let connectors = 0;
   let attempt = 0;
@@ -42,45 +36,23 @@ function pageSession() {
     failures += 1;
   }
 
-  function forget() {
-    if (knownUser === null) return;
-    knownUser = null;
-    backendClient.clearAuth();
-    queryClient.clear();
-  }
-
   function connect(userId: string) {
     const asked = attempt;
-    sender = userId;
-    backendClient.setAuth(
-      backendTokens(window.bvOverlay, () => knownUser === userId),
-      (accepted) => {
-        if (asked !== attempt) return;
-        if (!accepted) return readLater();
-        failures = 0;
-        change({ connectedUserId: userId });
-      },
-    );
+    owner = userId;
+    connectPage(window.bvOverlay, (accepted) => {
+      if (asked !== attempt) return;
+      if (!accepted) return readLater();
+      failures = 0;
+      change({ connectedUserId: userId });
+    });
   }
 
   function receive({ userId }: AccountSession) {
+    if (owner !== null && owner !== userId) return leaveAccount();
     if (connectors === 0) failures = 0;
-    if (userId === null) {
-      forget();
-      set(SIGNED_OUT);
-      return;
-    }
-    // What the last account left on its way would go out as the new one's.
-    const replaced = sender !== null && sender !== userId;
-    if (replaced && backendClient.connectionState().hasInflightRequests) return location.reload();
-    if (userId !== knownUser) {
-      forget();
-      change({ connectedUserId: null });
-    }
+    if (userId === null) return set(SIGNED_OUT);
     change({ signedIn: true, sessionUserId: userId });
-    if (connectors === 0) return;
-    knownUser = userId;
-    connect(userId);
+    if (connectors > 0) connect(userId);
   }
 
   async function read() {

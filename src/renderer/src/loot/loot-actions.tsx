@@ -1,23 +1,14 @@
-import { useConvex } from 'convex/react';
 import { Dices, Gavel } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { useSingleCall } from '../backend/use-single-call';
+import { type Auction, type LootRoll, loot, type PriorityTier } from '../backend/functions/loot';
+import { useOrder } from '../backend/use-order';
 import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { localeNumber } from '../ui/locale';
 import { Input } from '../ui/raised/input';
 import { Section } from '../ui/section';
-import {
-  type Auction,
-  type LootRoll,
-  minimumBid,
-  type PriorityTier,
-  participationLabel,
-  placeBid,
-  submitRollOnce,
-  withdrawAuctionBid,
-} from './loot-records';
+import { minimumBid, participationLabel } from './loot-records';
 
 type TierPickerProps = {
   tiers: readonly PriorityTier[];
@@ -61,6 +52,8 @@ export function TierPicker({ tiers, value, onChange }: TierPickerProps) {
 
 const BODY = 'flex flex-col items-start gap-3 p-3.5';
 
+const otherwise = 'Something went wrong.';
+
 function Failure({ children }: { children: string | null }) {
   if (!children) return null;
   return (
@@ -77,10 +70,10 @@ function typedAmount(text: string) {
 
 /** The member's bid on an open auction. What is typed and chosen outlasts every live answer. */
 export function AuctionActions({ record }: { record: Auction }) {
-  const { id: auctionId, myParticipation: bid, priorityTiers, minBidIncrement = 0 } = record;
+  const { id: auctionId, myParticipation: bid, priorityTiers, minBidIncrement } = record;
   const character = useFollowedCharacter();
-  const backend = useConvex();
-  const { running, failure, run } = useSingleCall<'place' | 'withdraw'>(['bid', auctionId]);
+  const placing = useOrder(loot.placeBid, { about: auctionId, otherwise });
+  const withdrawing = useOrder(loot.withdrawBid, { about: auctionId, otherwise });
   const [tierId, setTierId] = useState(() => bid?.tier?.id ?? priorityTiers[0]?.id ?? null);
   const [amount, setAmount] = useState(() => `${bid?.amount ?? minimumBid(record, tierId)}`);
   if (!character) return null;
@@ -98,14 +91,7 @@ export function AuctionActions({ record }: { record: Auction }) {
   function place(event: FormEvent) {
     event.preventDefault();
     if (tierId === null || !valid) return;
-    const args = { guildId, characterId, auctionId, priorityTierId: tierId, bidAmount };
-    void run('place', () => backend.mutation(placeBid, args));
-  }
-
-  function withdraw() {
-    if (!bid) return;
-    const args = { guildId, characterId, auctionId, bidId: bid.bidId };
-    void run('withdraw', () => backend.mutation(withdrawAuctionBid, args));
+    void placing.run({ guildId, characterId, auctionId, priorityTierId: tierId, bidAmount });
   }
 
   return (
@@ -141,7 +127,7 @@ export function AuctionActions({ record }: { record: Auction }) {
               <Button
                 type="submit"
                 variant="primary"
-                disabled={running !== null || tierId === null || !valid}
+                disabled={placing.busy || tierId === null || !valid}
               >
                 <Gavel aria-hidden className="size-4" />
                 {bid ? 'Update bid' : 'Place bid'}
@@ -158,13 +144,15 @@ export function AuctionActions({ record }: { record: Auction }) {
             size="sm"
             variant="ghost"
             className="-ml-3"
-            disabled={running !== null}
-            onClick={withdraw}
+            disabled={withdrawing.busy}
+            onClick={() =>
+              void withdrawing.run({ guildId, characterId, auctionId, bidId: bid.bidId })
+            }
           >
             Withdraw bid
           </Button>
         )}
-        <Failure>{failure}</Failure>
+        <Failure>{placing.failure ?? withdrawing.failure}</Failure>
       </div>
     </Section>
   );
@@ -174,8 +162,12 @@ export function AuctionActions({ record }: { record: Auction }) {
 export function RollActions({ record }: { record: LootRoll }) {
   const { id: sessionId, priorityTiers, entryFeeExplanation } = record;
   const character = useFollowedCharacter();
-  const backend = useConvex();
-  const { running, failure, run } = useSingleCall<'roll'>(['roll', sessionId]);
+  const { busy, failure, run } = useOrder(loot.roll, {
+    about: sessionId,
+    otherwise,
+    onDone: (answer) =>
+      answer && setRolled(`You rolled ${answer.rollValue} · ${answer.priorityTier.name}`),
+  });
   const [tierId, setTierId] = useState(() => priorityTiers[0]?.id ?? null);
   const [rolled, setRolled] = useState<string | null>(null);
 
@@ -183,11 +175,7 @@ export function RollActions({ record }: { record: LootRoll }) {
     if (!character || tierId === null) return;
     const { guildId, characterId } = character;
     setRolled(null);
-    void run('roll', async () => {
-      const args = { guildId, characterId, sessionId, priorityTierId: tierId };
-      const { rollValue, priorityTier } = await backend.mutation(submitRollOnce, args);
-      setRolled(`You rolled ${rollValue} · ${priorityTier.name}`);
-    });
+    void run({ guildId, characterId, sessionId, priorityTierId: tierId });
   }
 
   return (
@@ -197,9 +185,9 @@ export function RollActions({ record }: { record: LootRoll }) {
           <p className="text-muted text-xs leading-5">{entryFeeExplanation}</p>
         )}
         <TierPicker tiers={priorityTiers} value={tierId} onChange={setTierId} />
-        <Button variant="primary" disabled={running !== null || tierId === null} onClick={roll}>
+        <Button variant="primary" disabled={busy || tierId === null} onClick={roll}>
           <Dices aria-hidden className="size-4" />
-          {running ? 'Rolling…' : 'Roll now'}
+          {busy ? 'Rolling…' : 'Roll now'}
         </Button>
         {rolled && (
           <p role="status" className="text-success-text text-xs leading-5">

@@ -1,6 +1,14 @@
 import { ArrowLeft, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useLiveQuery } from '../backend/use-live-query';
+import {
+  type Auction,
+  type LootKind,
+  type LootParticipant,
+  type LootRecord,
+  type LootRoll,
+  loot,
+} from '../backend/functions/loot';
+import { useAnswer } from '../backend/use-answer';
 import { useFollowedCharacter } from '../player/followed-character';
 import { Button } from '../ui/flat/button';
 import { DetailSkeleton } from '../ui/flat/skeleton';
@@ -12,19 +20,9 @@ import { Panel, Section, SectionHeader } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 import { calendarDateTime, timeUntil } from '../ui/time';
 import { AuctionActions, RollActions } from './loot-actions';
+import { NoLoot } from './loot-feed';
 import { LootItemImage } from './loot-item-image';
-import {
-  type Auction,
-  getDetail,
-  isOpenForActing,
-  KIND_LABELS,
-  type LootDetailAnswer,
-  type LootKind,
-  type LootParticipant,
-  type LootRoll,
-  lifecycleBadge,
-  participationLabel,
-} from './loot-records';
+import { isOpenForActing, KIND_LABELS, lifecycleBadge, participationLabel } from './loot-records';
 
 type LootDetailProps = { kind: LootKind; id: string; onBack?: () => void };
 
@@ -44,8 +42,8 @@ export function LootDetail({ kind, id, onBack }: LootDetailProps) {
 
 function LiveDetail({ kind, id }: Pick<LootDetailProps, 'kind' | 'id'>) {
   const character = useFollowedCharacter();
-  const { data, isError } = useLiveQuery(
-    getDetail,
+  const detail = useAnswer(
+    loot.detail,
     character && {
       guildId: character.guildId,
       characterId: character.characterId,
@@ -53,7 +51,9 @@ function LiveDetail({ kind, id }: Pick<LootDetailProps, 'kind' | 'id'>) {
       id,
     },
   );
-  if (isError) {
+  if (!character) return <NoLoot />;
+  if (detail.known) return <Loaded key={character.characterId} record={detail.value} />;
+  if (detail.failed) {
     return (
       <Notice
         tone="warning"
@@ -64,57 +64,53 @@ function LiveDetail({ kind, id }: Pick<LootDetailProps, 'kind' | 'id'>) {
       </Notice>
     );
   }
-  return data ? (
-    <Loaded key={character?.characterId} answer={data} />
-  ) : (
-    <DetailSkeleton label="Loading loot" />
-  );
+  return <DetailSkeleton label="Loading loot" />;
 }
 
-function Loaded({ answer }: { answer: LootDetailAnswer }) {
+type RecordProps = { record: LootRecord };
+
+function Loaded({ record }: RecordProps) {
   const now = useNow();
-  const { record } = answer;
   const open = isOpenForActing(record, now);
-  const action = open && actionSection(answer);
+  const action = open && actionSection(record);
   return (
     <>
-      <Header answer={answer} now={now} />
+      <Header record={record} now={now} />
       {action}
       {open && !action && record.actionDisabledReason && (
         <Notice tone="info" icon={<TriangleAlert className="size-5" />} title="You can't take part">
           {record.actionDisabledReason}
         </Notice>
       )}
-      {answer.kind === 'auction' ? (
+      {record.kind === 'auction' ? (
         <>
-          {!action && <OwnBid auction={answer.record} />}
-          <AuctionResult auction={answer.record} />
+          {!action && <OwnBid auction={record} />}
+          <AuctionResult auction={record} />
         </>
       ) : (
         <>
-          {!action && <OwnRoll roll={answer.record} />}
-          <RollResult roll={answer.record} />
+          {!action && <OwnRoll roll={record} />}
+          <RollResult roll={record} />
         </>
       )}
-      <Details answer={answer} />
-      <Participants answer={answer} />
+      <Details record={record} />
+      <Participants record={record} />
     </>
   );
 }
 
 /** What the member can do while the record is open. */
-function actionSection({ kind, record }: LootDetailAnswer): ReactNode {
-  const { availableAction: action } = record;
-  if (kind === 'auction' && (action === 'place_bid' || action === 'manage_bid')) {
-    return <AuctionActions record={record} />;
+function actionSection(record: LootRecord): ReactNode {
+  const { kind, availableAction: action } = record;
+  if (kind === 'auction') {
+    const bids = action === 'place_bid' || action === 'manage_bid';
+    return bids && <AuctionActions record={record} />;
   }
-  if (kind === 'roll' && action === 'submit_roll') return <RollActions record={record} />;
-  return null;
+  return action === 'submit_roll' && <RollActions record={record} />;
 }
 
-function Header({ answer, now }: { answer: LootDetailAnswer; now: number }) {
-  const { kind, record } = answer;
-  const { item, lifecycle, opensAt, closesAt } = record;
+function Header({ record, now }: RecordProps & { now: number }) {
+  const { kind, item, lifecycle, opensAt, closesAt } = record;
   const { tone, label } = lifecycleBadge(lifecycle);
 
   function timing() {
@@ -174,7 +170,7 @@ function OwnRoll({ roll: { myParticipation: own } }: { roll: LootRoll }) {
 }
 
 function AuctionResult({ auction: { winner } }: { auction: Auction }) {
-  if (!winner?.character) return null;
+  if (!winner) return null;
   const { character, value } = winner;
   return (
     <Facts title="Result">
@@ -202,15 +198,14 @@ function winnersWanted({ allowMultipleWinners, maxWinners }: LootRoll) {
   return allowMultipleWinners ? (maxWinners ?? 'Several') : 1;
 }
 
-function Details({ answer }: { answer: LootDetailAnswer }) {
-  const { kind, record } = answer;
+function Details({ record }: RecordProps) {
   const { opensAt, closesAt, wishlist, description } = record;
   return (
     <Section title="Details">
       <dl className="divide-y divide-border">
         <FactRow label="Opens" value={calendarDateTime(opensAt)} />
         <FactRow label="Closes" value={calendarDateTime(closesAt)} />
-        {kind === 'auction' ? (
+        {record.kind === 'auction' ? (
           <>
             <FactRow label="Starting bid" value={localeNumber(record.startingBid)} />
             {record.publicValue !== null && (
@@ -231,8 +226,8 @@ function Details({ answer }: { answer: LootDetailAnswer }) {
   );
 }
 
-function Participants({ answer: { kind, record } }: { answer: LootDetailAnswer }) {
-  const { participants, participantsTruncated } = record;
+function Participants({ record }: RecordProps) {
+  const { kind, participants, participantsTruncated } = record;
   if (participants.length === 0) return null;
   const count = `${participants.length}${participantsTruncated ? '+' : ''}`;
   const title = `${kind === 'auction' ? 'Bids' : 'Rolls'} · ${count}`;

@@ -1,24 +1,15 @@
 import { Package } from 'lucide-react';
-import { useLiveQuery } from '../backend/use-live-query';
+import { Awaiting } from '../backend/awaiting';
+import { type LootItem, type LootKind, type LootRecord, loot } from '../backend/functions/loot';
+import { useAnswer } from '../backend/use-answer';
 import { useFollowedCharacter } from '../player/followed-character';
 import { ContentRow } from '../ui/content-row';
-import { PageSkeleton } from '../ui/flat/skeleton';
-import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 import { calendarDateTime } from '../ui/time';
 import { LootItemImage } from './loot-item-image';
-import {
-  actionLabel,
-  getFeed,
-  KIND_LABELS,
-  type LootItem,
-  type LootKind,
-  type LootRecord,
-  lifecycleBadge,
-  participationLabel,
-} from './loot-records';
+import { actionLabel, KIND_LABELS, lifecycleBadge, participationLabel } from './loot-records';
 
 export const FEED_LIMIT = 100;
 
@@ -33,8 +24,8 @@ type LootFeedProps = {
 
 export function LootFeed({ scope, selectedId, onOpen }: LootFeedProps) {
   const character = useFollowedCharacter();
-  const { data, isError } = useLiveQuery(
-    getFeed,
+  const feed = useAnswer(
+    loot.feed,
     character && {
       guildId: character.guildId,
       characterId: character.characterId,
@@ -44,17 +35,14 @@ export function LootFeed({ scope, selectedId, onOpen }: LootFeedProps) {
   );
   const current = scope === 'current';
   if (!character) {
-    return (
-      <Notice icon={<Package className="size-5" />} title="No guild to show loot for">
-        Follow a character in an active guild to see its loot.
-      </Notice>
-    );
+    return <NoLoot />;
   }
-  if (isError) {
-    return <LoadFailure title="Couldn't load loot" />;
+  if (!feed.known) {
+    const failure = "Couldn't load loot";
+    return <Awaiting answer={feed} label="Loading loot" sections={FOUR_ROWS} failure={failure} />;
   }
-  if (!data) return <PageSkeleton label="Loading loot" sections={FOUR_ROWS} />;
-  if (data.records.length === 0) {
+  const { records, hasMore } = feed.value;
+  if (records.length === 0) {
     return current ? (
       <Notice icon={<Package className="size-5" />} title="Nothing active">
         Auctions and loot rolls for your guild show up here.
@@ -68,7 +56,7 @@ export function LootFeed({ scope, selectedId, onOpen }: LootFeedProps) {
   return (
     <div className="flex flex-col gap-2.5">
       <Section title={current ? 'Active' : 'Recent'}>
-        {data.records.map((record) => (
+        {records.map((record) => (
           <LootRow
             key={`${record.kind} ${record.id}`}
             record={record}
@@ -77,10 +65,18 @@ export function LootFeed({ scope, selectedId, onOpen }: LootFeedProps) {
           />
         ))}
       </Section>
-      {data.hasMore && (
+      {hasMore && (
         <p className="text-faint text-xs">Showing the {FEED_LIMIT} most relevant records.</p>
       )}
     </div>
+  );
+}
+
+export function NoLoot() {
+  return (
+    <Notice icon={<Package className="size-5" />} title="No guild to show loot for">
+      Follow a character in an active guild to see its loot.
+    </Notice>
   );
 }
 

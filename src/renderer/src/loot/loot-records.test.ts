@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
+import { type LootRecord, loot } from '../backend/functions/loot';
 import { calendarDateTime } from '../ui/time';
 import { recordDetail } from './loot-feed';
 import {
   actionLabel,
   isOpenForActing,
-  type LootRecord,
   lifecycleBadge,
   minimumBid,
   participationLabel,
@@ -16,7 +16,18 @@ test('each priority has its least bid, and the starting bid counts without one',
   expect(minimumBid({ startingBid, minimumBids }, 'main')).toBe(0);
   expect(minimumBid({ startingBid, minimumBids }, 'off')).toBe(10);
   expect(minimumBid({ startingBid, minimumBids }, null)).toBe(10);
-  expect(minimumBid({ startingBid }, 'main')).toBe(10);
+  expect(minimumBid({ startingBid, minimumBids: [] }, 'main')).toBe(10);
+});
+
+test('figures that the backend leaves out are none', () => {
+  const character = { id: 'a', name: 'Ada' };
+  const record = { id: 'b', lifecycle: 'live', opensAt: 1, closesAt: 2, item: { name: 'Axe' } };
+  const participants = [{ character }, { name: 'Nobody' }];
+  expect(loot.detail.read({ kind: 'auction', record: { ...record, participants } })).toMatchObject({
+    publicValue: null,
+    winner: null,
+    participants: [{ character, value: null }],
+  });
 });
 
 test.each([

@@ -1,109 +1,5 @@
-import { makeFunctionReference } from 'convex/server';
+import type { Auction, LootKind, LootRecord } from '../backend/functions/loot';
 import type { Tone } from '../ui/status-badge';
-
-/** Auctions and loot rolls as the backend describes them for one character. Times are epoch ms. */
-
-export type LootKind = 'auction' | 'roll';
-
-export interface PriorityTier {
-  id: string;
-  name: string;
-  /** Any CSS colour. */
-  color: string;
-}
-
-export interface LootParticipant {
-  character: { id: string; name: string };
-  isOwn: boolean;
-  tier: PriorityTier | null;
-  valuesHidden: boolean;
-  value: number | null;
-}
-
-export interface LootItem {
-  name: string;
-  image?: string | null;
-  quantity: number;
-  grade?: string | null;
-  trait?: string | null;
-}
-
-interface Participation {
-  /** A word of the backend's. Only an "active" bid can be withdrawn. */
-  status: string;
-  tier: PriorityTier | null;
-}
-
-interface LootFields {
-  id: string;
-  lifecycle: string;
-  opensAt: number;
-  closesAt: number;
-  availableAction: string;
-  actionDisabledReason: string | null;
-  item: LootItem;
-  wishlist: { priority: number } | null;
-  participants: LootParticipant[];
-  participantsTruncated: boolean;
-  priorityTiers: PriorityTier[];
-  description?: string | null;
-}
-
-export interface Auction extends LootFields {
-  myParticipation: (Participation & { bidId: string; amount: number }) | null;
-  startingBid: number;
-  minimumBids?: { tierId: string; amount: number }[];
-  minBidIncrement?: number;
-  publicValue: number | null;
-  isHighBidder: boolean;
-  canUpdateBid: boolean;
-  winner: { character: { name: string } | null; value: number | null } | null;
-}
-
-export interface LootRoll extends LootFields {
-  myParticipation: (Participation & { value: number | null }) | null;
-  entryFeeExplanation: string | null;
-  entryFeeAmount?: number | null;
-  allowMultipleWinners: boolean;
-  maxWinners: number | null;
-  winners: { character: { name: string }; tier: PriorityTier | null; value: number | null }[];
-}
-
-export type LootRecord = ({ kind: 'auction' } & Auction) | ({ kind: 'roll' } & LootRoll);
-
-export type LootDetailAnswer =
-  { kind: 'auction'; record: Auction } | { kind: 'roll'; record: LootRoll };
-
-type Member = { guildId: string; characterId: string };
-
-export const getFeed = makeFunctionReference<
-  'query',
-  Member & { scope: string; limit: number },
-  { records: LootRecord[]; hasMore: boolean }
->('nativeLoot:getFeed');
-
-export const getDetail = makeFunctionReference<
-  'query',
-  Member & { kind: LootKind; id: string },
-  LootDetailAnswer
->('nativeLoot:getDetail');
-
-/** Takes the first bid and every later one. */
-export const placeBid = makeFunctionReference<
-  'mutation',
-  Member & { auctionId: string; priorityTierId: string; bidAmount: number }
->('auctions:placeBid');
-
-export const withdrawAuctionBid = makeFunctionReference<
-  'mutation',
-  Member & { auctionId: string; bidId: string }
->('auctions:withdrawAuctionBid');
-
-export const submitRollOnce = makeFunctionReference<
-  'mutation',
-  Member & { sessionId: string; priorityTierId: string },
-  { rollValue: number; priorityTier: { name: string } }
->('nativeLoot:submitRollOnce');
 
 export const KIND_LABELS: Readonly<Record<LootKind, string>> = {
   auction: 'Auction',
@@ -151,7 +47,7 @@ export function actionLabel(action: string): string {
   return known(ACTION_LABELS, action) ?? participationLabel(action);
 }
 
-type Window = Pick<LootFields, 'lifecycle' | 'opensAt' | 'closesAt'>;
+type Window = Pick<LootRecord, 'lifecycle' | 'opensAt' | 'closesAt'>;
 
 /** The backend may still call a record live when its time is over. */
 export function isOpenForActing({ lifecycle, opensAt, closesAt }: Window, now: number): boolean {
@@ -162,5 +58,5 @@ export function minimumBid(
   { minimumBids, startingBid }: Pick<Auction, 'minimumBids' | 'startingBid'>,
   tierId: string | null,
 ): number {
-  return minimumBids?.find((minimum) => minimum.tierId === tierId)?.amount ?? startingBid;
+  return minimumBids.find((minimum) => minimum.tierId === tierId)?.amount ?? startingBid;
 }

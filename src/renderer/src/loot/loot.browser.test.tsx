@@ -12,11 +12,11 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { MIRAVEL } from '../../../../tests/support/guild-page';
 import { openPageBackend, type PageBackend } from '../../../../tests/support/page-backend';
+import type { LootKind } from '../backend/functions/loot';
 import { type FollowedCharacter, FollowedCharacterProvider } from '../player/followed-character';
 import '../ui/ui.css';
 import { LootDetail } from './loot-detail';
 import { LootFeed } from './loot-feed';
-import type { LootKind } from './loot-records';
 
 const TAMSIN = { ...MIRAVEL, characterId: 'aion14', characterName: 'Tamsin' };
 
@@ -133,6 +133,15 @@ test('an empty amount is no bid, and a dearer priority raises it', async () => {
   await expect.element(button('Place bid')).toBeEnabled();
   await page.getByRole('radio', { name: 'Main spec' }).click();
   await expect.element(amount).toHaveValue(50);
+  await userEvent.fill(amount, '77');
+
+  const recover = backend.fail('nativeLoot:getDetail');
+  const failed = () =>
+    backend.cache.getQueryCache().findAll({ predicate: ({ state }) => state.status === 'error' });
+  await expect.poll(() => failed().length).toBe(1);
+  recover();
+  await expect.poll(() => failed().length).toBe(0);
+  await expect.element(amount).toHaveValue(77);
 });
 
 test('a roll is made once, also by somebody who leaves and comes back', async () => {

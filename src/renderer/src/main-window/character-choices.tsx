@@ -1,5 +1,6 @@
 import { Check, LoaderCircle, Plus } from 'lucide-react';
-import { type FollowableCharacter, useCharacterContext } from '../player/use-character-context';
+import type { FollowableCharacter } from '../backend/functions/characters';
+import { useCharacterContext } from '../player/use-character-context';
 import { CharacterAvatar } from '../ui/character-avatar';
 import { cn } from '../ui/cn';
 import { Skeleton } from '../ui/flat/skeleton';

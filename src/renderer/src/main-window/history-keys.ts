@@ -8,6 +8,9 @@ const KEYS: Partial<Record<string, Step>> = isMac
   ? { '[': 'back', ']': 'forward' }
   : { ArrowLeft: 'back', ArrowRight: 'forward' };
 
+/** A dialog may wait for an answer, or hold what was typed; it would go with the page below it. */
+const modalOpen = () => document.querySelector('dialog:modal, [aria-modal="true"]') !== null;
+
 function stepOfKey({ key, altKey, metaKey, ctrlKey, shiftKey }: KeyboardEvent) {
   // Many keyboards write the Mac's brackets with further keys.
   const wanted = isMac ? metaKey : altKey && !metaKey && !ctrlKey && !shiftKey;
@@ -23,7 +26,7 @@ export function followHistoryKeys(router: WorkspaceRouter): () => void {
     // Neither the focused control nor the browser's own history may act on it as well.
     event.preventDefault();
     event.stopPropagation();
-    router[step]();
+    if (!modalOpen()) router[step]();
   }
 
   const options = { capture: true, signal: listening.signal };

@@ -25,7 +25,7 @@ const characterOverview = dashboardScreen(
 const ofGuildmate =
   (shown: Screen): Screen =>
   (workspace) =>
-    (workspace.player.dashboard && !workspace.followed ? characterOverview : shown)(workspace);
+    (workspace.followed ? shown : characterOverview)(workspace);
 
 const characterSheet = screen(
   async () => (await import('../character/wow-character-sheet-page')).WowCharacterSheetPage,
@@ -353,6 +353,7 @@ export const COMPANIONS: readonly Screen[] = [
       }),
     ),
   ),
+  screen(async () => (await import('../guild/map/leaving-map')).LeavingMap),
   screen(
     async () => (await import('./onboarding/workspace-tour')).WorkspaceTour,
     ({ tour, frame, player }) => ({

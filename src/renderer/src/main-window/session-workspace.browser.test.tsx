@@ -27,6 +27,7 @@ const bridge = {
 
 window.bvVantor = bridge as unknown as VantorBridge;
 vi.mock('./local-tools', () => ({ LocalTools: () => null }));
+vi.mock('../backend/page-account', { spy: true });
 vi.mock('./player-workspace', () => ({
   PlayerWorkspace(workspace: { auth: { displayName: string }; onSignedOut: () => void }) {
     return (
@@ -42,17 +43,17 @@ vi.mock('./player-workspace', () => ({
 // These read the bridge when they load.
 const { SessionWorkspace } = await import('./session-workspace');
 const { backendClient, queryClient } = await import('../backend/page-clients');
+const leaveAccount = vi.mocked((await import('../backend/page-account')).leaveAccount);
 
 type Report = (authenticated: boolean) => void;
 
 const setAuth = vi.spyOn(backendClient, 'setAuth');
-const clearAuth = vi.spyOn(backendClient, 'clearAuth');
 
 beforeEach(() => {
   vi.clearAllMocks();
   queryClient.clear();
   bridge.getAuthSession.mockResolvedValue(SIGNED_OUT);
-  clearAuth.mockReturnValue();
+  leaveAccount.mockReturnValue();
   setAuth.mockImplementation((_token, report) => report?.(true));
 });
 
@@ -131,22 +132,18 @@ test('a cancelled sign-in changes nothing when it ends after all', async () => {
   expect(setAuth).toHaveBeenCalledOnce();
 });
 
-test('another account starts without the queries of the one before', async () => {
+test('a page ends with its account, whoever is next', async () => {
   bridge.getAuthSession.mockResolvedValue(ADA);
   await show();
   await expect.element(greeting(ADA)).toBeVisible();
-  queryClient.setQueryData(['guild', 'loot'], 'of Ada');
-
   push(ADA);
-  expect(queryClient.getQueryData(['guild', 'loot'])).toBe('of Ada');
+  await expect.element(greeting(ADA)).toBeVisible();
+  expect(leaveAccount).not.toHaveBeenCalled();
   push(BEN);
-  await expect.element(greeting(BEN)).toBeVisible();
-  expect(queryClient.getQueryData(['guild', 'loot'])).toBeUndefined();
-  expect(queryClient.getQueryData(['vantor', 'version'])).toBe('1.2.3');
-
+  expect(leaveAccount).toHaveBeenCalledOnce();
   await page.getByRole('button', { name: 'Sign out' }).click();
-  await expect.element(discord).toBeVisible();
-  expect(clearAuth).toHaveBeenCalledOnce();
+  expect(leaveAccount).toHaveBeenCalledTimes(2);
+  expect(setAuth).toHaveBeenCalledTimes(2);
 });
 
 test('only the latest session hears how its connection went', async () => {
@@ -156,7 +153,7 @@ test('only the latest session hears how its connection went', async () => {
   await show();
   await expect.element(connecting).toBeInTheDocument();
 
-  push(BEN);
+  push(ADA);
   reports[0]!(true);
   await expect.element(connecting).toBeInTheDocument();
   reports[1]!(false);

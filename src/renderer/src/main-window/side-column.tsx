@@ -1,11 +1,8 @@
-import { useMemo } from 'react';
 import type { GameFeatures } from '@/shared/overlay/overlay';
-import { useLiveQuery } from '../backend/use-live-query';
 import { activityDayAndTime, type DashboardActivity } from '../player/dashboard-utils';
 import type { PlayerDashboard } from '../player/use-player-dashboard';
 import { eventTimerChips } from '../timers/event-timer-chip';
-import { useTimerRegion } from '../timers/event-timer-choices';
-import { allowanceBoard, allowanceBoardApi, boardRegion } from '../today/allowance-board';
+import { useAllowanceBoard } from '../today/allowance-board';
 import { ResetCountdowns } from '../today/reset-countdowns';
 import { cn } from '../ui/cn';
 import { useNow } from '../ui/hooks/use-now';
@@ -47,10 +44,7 @@ export function SideColumn({
   onOpenActivity,
 }: SideColumnProps) {
   const now = useNow();
-  const { data: source } = useLiveQuery(allowanceBoardApi.mine, features.allowances ? {} : null);
-  // No time changes whose region it is, and the column is drawn every second.
-  const board = useMemo(() => source && allowanceBoard(source, Date.now()), [source]);
-  const region = boardRegion(board, useTimerRegion());
+  const { region } = useAllowanceBoard(features.allowances);
 
   const activities = dashboard?.activities ?? [];
   const activity = nextActivity(activities, now);

@@ -1,12 +1,14 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { Destination } from '@/shared/app-destination';
+import { characterGameFeatures } from '@/shared/game-features';
 import { incomingTradeCode } from '../market/incoming-trade-code';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import type { WorkspaceView } from './workspace-view';
 
 /** Follows the main process to where it leads: notifications, the overlay and links start there. */
 export function useWorkspaceDestinations(workspace: WorkspaceView) {
-  const { loading } = workspace.player;
+  const { loading, character } = workspace.player;
+  const unknown = loading && !character;
   /** Asked for before anybody could tell whether the followed character is in that guild. */
   const waiting = useRef<Destination>(undefined);
 
@@ -14,8 +16,12 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
     waiting.current = undefined;
     const { openPlace, openLoot, openCraftingRequests, select } = workspace;
     switch (destination.kind) {
-      case 'character':
-        return openPlace('character', { character: 'details' });
+      case 'character': {
+        // The overlay's offer is about the character in the game. Beside one of another game that is
+        // followed, only home shows it.
+        const { guides } = characterGameFeatures(workspace.player.character?.gameSlug ?? null);
+        return guides ? openPlace('character', { character: 'details' }) : openPlace('home');
+      }
       case 'notifications':
       case 'account':
         return openPlace(destination.kind);
@@ -24,7 +30,7 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
       case 'addons':
         return openPlace('account', { account: 'addon' });
       case 'crafting-requests':
-        if (!loading) return openCraftingRequests(destination.guildId);
+        if (!unknown) return openCraftingRequests(destination.guildId);
         waiting.current = destination;
         return;
       case 'trade-board':
@@ -40,8 +46,8 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
   });
 
   useEffect(() => {
-    if (!loading && waiting.current) open(waiting.current);
-  }, [loading]);
+    if (!unknown && waiting.current) open(waiting.current);
+  }, [unknown]);
 
   useMountEffect(() => {
     const bridge = window.bvVantor;

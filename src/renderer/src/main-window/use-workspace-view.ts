@@ -8,18 +8,14 @@ import { craftingView } from '../guild/crafting/crafting-view';
 import { useRobRunCapture } from '../guild/reports/use-rob-run-capture';
 import { GUILD_DATA_KEY } from '../guild/use-guild-data';
 import { type DashboardActivity, featuredActivity, needsResponse } from '../player/dashboard-utils';
-import type { FollowedCharacter } from '../player/followed-character';
+import { followedCharacter } from '../player/followed-character';
 import { useGuildPermissions } from '../player/use-guild-permissions';
 import { useOverlayStatus } from '../player/use-overlay-status';
-import {
-  type PlayerDashboard,
-  type PlayerDashboardState,
-  SESSION_ENDED,
-  usePlayerDashboard,
-} from '../player/use-player-dashboard';
+import { SESSION_ENDED, usePlayerDashboard } from '../player/use-player-dashboard';
 import { useNowMinute } from '../ui/hooks/use-now';
 import { offeredPlaces, offeredSections, type Viewer } from './offers';
 import { useAppTour } from './onboarding/use-app-tour';
+import { useDialogOpen } from './onboarding/use-dialog-open';
 import {
   isSectioned,
   type Place,
@@ -44,27 +40,6 @@ import {
 /** Nobody wants to be shown around while playing, or while that can't be told. */
 function isIdle(presence: GamePresence | undefined) {
   return !!presence?.available && !supportedGameRunning(presence);
-}
-
-type Character = PlayerDashboard['character'];
-
-function followedCharacter(character: Character | null): FollowedCharacter | null {
-  if (!character?.guildId) return null;
-  const { id, name, guildId, guildName, gameSlug } = character;
-  return { characterId: id, characterName: name, guildId, guildName, gameSlug };
-}
-
-/**
- * The character as it was last known, so that the rail stands still while another one loads, and a
- * dashboard that fails for a while takes nobody out of the guild's pages.
- */
-function useSteadyCharacter({ dashboard, loading, error }: PlayerDashboardState) {
-  const current = dashboard?.character ?? null;
-  const [known, setKnown] = useState(current);
-  if (loading || error !== null) return known;
-  const same = known?.id === current?.id && known?.guildId === current?.guildId;
-  if (!same) setKnown(current);
-  return current;
 }
 
 /** Has the main process find out that the session is over, which leads to the sign-in. */
@@ -109,24 +84,25 @@ export function useWorkspaceView() {
   const cache = useQueryClient();
   const location = useSyncExternalStore(router.subscribe, router.location);
   const player = usePlayerDashboard(true);
+  const { character } = player;
   useSessionEnd(player.error);
   const overlay = useOverlayStatus();
   const [activityFilter, filterActivities] = useState<ActivityFilter>('upcoming');
   const [dialog, setDialog] = useState<WorkspaceDialog | null>(null);
-  const tour = useAppTour(session.auth.userId, isIdle(overlay?.gamePresence));
+  const dialogOpen = useDialogOpen();
+  const tour = useAppTour(session.auth.userId, isIdle(overlay?.gamePresence) && !dialogOpen);
   const frame = useRef<HTMLDivElement>(null);
 
   // Draws anew every minute: what is live, and what still takes answers, changes by itself.
   useNowMinute();
   const now = Date.now();
 
-  const character = useSteadyCharacter(player);
   const [selection, select] = useSelection(character?.guildId ?? null);
   const { can } = useGuildPermissions(character?.guildId);
   const gameSlug = character?.gameSlug ?? null;
   const addon = useWorkspaceAddon({
     accountId: session.auth.userId,
-    followed: player.dashboard?.character ?? null,
+    followed: character,
     noCharacter: player.noCharacter,
   });
   const viewer: Viewer = {
@@ -154,7 +130,7 @@ export function useWorkspaceView() {
   const page = place === location.place && !missing ? asked : null;
 
   const activities = player.dashboard?.activities ?? [];
-  const followed = followedCharacter(player.loading ? null : character);
+  const followed = followedCharacter(character);
   const capture = useRobRunCapture({ userId: session.auth.userId, followed });
 
   function openPlace(next: Place, change: SectionChoice = {}) {

@@ -4,10 +4,14 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
+import type { UpdateState } from '@/shared/app-update';
 import type { AccountSession } from '@/shared/sign-in';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import '../ui/ui.css';
 import type { Destination } from '@/shared/app-destination';
+
+/** The page listens for as long as it lives. */
+let tellUpdate = (_state: UpdateState) => {};
 
 const bridge = {
   platform: 'win32',
@@ -17,6 +21,9 @@ const bridge = {
   onOpenDestination: vi.fn((_open: (destination: Destination) => void) => stopDestinations),
   takePendingDestination: vi.fn(async (): Promise<Destination | null> => null),
   pendingGuide: vi.fn(async (): Promise<object | null> => null),
+  onAppUpdateState(listener: (state: UpdateState) => void) {
+    tellUpdate = listener;
+  },
 };
 const stopDestinations = vi.fn();
 
@@ -35,8 +42,9 @@ beforeEach(async () => {
   await page.viewport(1280, 800);
 });
 
-async function show(userId = 'mira', followedCharacterId?: string) {
+async function show(userId = 'mira', followedCharacterId?: string, held?: string) {
   const backend = openPageBackend(userId);
+  const release = held ? backend.hold(held) : () => {};
   if (followedCharacterId) backend.table(accounts).update(userId, { followedCharacterId });
   const auth: AccountSession = {
     signedIn: true,
@@ -49,7 +57,7 @@ async function show(userId = 'mira', followedCharacterId?: string) {
   const view = await render(
     backend.around(<PlayerWorkspace auth={auth} version="1.2.3" onSignedOut={() => {}} />),
   );
-  return { backend, view };
+  return { backend, view, release };
 }
 
 const rail = page.getByRole('navigation', { name: 'Brevane' });
@@ -168,6 +176,10 @@ test('what fails beside a screen leaves no gap, and a dialog says so', async () 
   await page.getByRole('button', { name: /release notes$/ }).click();
   const dialog = page.getByRole('dialog', { name: 'Something went wrong' });
   await expect.element(dialog).toBeVisible();
+  // What a dialog is about stays below it.
+  pressMouse(3);
+  await userEvent.keyboard('{Alt>}{ArrowLeft}{/Alt}');
+  await expect.element(heading('Settings')).toBeInTheDocument();
   await dialog.getByRole('button', { name: 'Close' }).click();
   await expect.element(dialog).not.toBeInTheDocument();
 
@@ -261,6 +273,44 @@ test('a dashboard that fails for a while leaves the guild and the rail as they a
   recover();
   await expect.element(place(/Miravel$/)).toBeVisible();
   await expect.element(search).toHaveValue('mir');
+});
+
+test('nobody is told of a missing guild before it is known who is followed', async () => {
+  const { release } = await show('mira', 'aion0', 'playerDashboard:dashboardShell');
+  await place(/^Activities/).click();
+  await page.getByRole('tab', { name: 'Time off' }).click();
+  await expect.element(page.getByRole('status', { name: 'Opening' })).toBeVisible();
+  release();
+  await expect.element(page.getByRole('button', { name: 'Add time off' })).toBeVisible();
+});
+
+test('a page comes back as far down as it was left, and ends above the offer of an update', async () => {
+  await page.viewport(1024, 700);
+  await show();
+  const main = page.getByRole('main');
+  const scrolled = () => Math.round(main.element().scrollTop);
+  const scrollDown = () => main.element().scrollBy(0, 9999);
+  await place(/^Notifications/).click();
+  await expect.element(page.getByText('5 unread')).toBeVisible();
+  // The way down has no end until all of its rows have been drawn.
+  await vi.waitFor(() => {
+    const before = scrolled();
+    scrollDown();
+    expect(scrolled()).toBeGreaterThan(0);
+    expect(scrolled()).toBe(before);
+  });
+  const left = scrolled();
+  await place('Loot').click();
+  await expect.element(heading('Loot')).toBeVisible();
+  await place(/^Notifications/).click();
+  await vi.waitFor(() => expect(scrolled()).toBe(left));
+
+  tellUpdate({ status: 'ready', version: '9.9.9' });
+  const offer = page.getByText('Update 9.9.9 is ready');
+  await expect.element(offer).toBeVisible();
+  scrollDown();
+  const last = main.getByRole('button').last().element().getBoundingClientRect();
+  expect(last.bottom).toBeLessThan(offer.element().getBoundingClientRect().top);
 });
 
 async function follow(name: RegExp) {

@@ -1,12 +1,11 @@
 import { UpdatePrompt } from '../account/update-prompt';
-import { ACTIVITY_FILTERS } from '../activities/activity-groups';
+import { ActivityFilterControl } from '../activities/activity-filter-control';
 import { useUnreadNotifications } from '../notifications/notifications-page';
 import { overlaySummary } from '../overlay-settings/overlay-summary';
 import { FollowedCharacterProvider } from '../player/followed-character';
 import { cn } from '../ui/cn';
 import { useWideWindow } from '../ui/hooks/use-wide-window';
 import { PageTabs } from '../ui/page-tabs';
-import { SegmentedControl } from '../ui/segmented-control';
 import { AppRail } from './app-rail';
 import { usePageScroll } from './home/use-page-scroll';
 import type { offeredPlaces, SectionOption } from './offers';
@@ -23,6 +22,9 @@ import { useWorkspace, WorkspaceContext } from './workspace-view';
 
 /** These fill the column and scroll by themselves. */
 export const FULL_WIDTH_PLACES: readonly Place[] = ['combat', 'market', 'guild'];
+
+/** Leaves the prompt below it room of its own: nothing under it could be reached. */
+const ABOVE_PROMPT = 'group-has-data-update-prompt/page:pb-22';
 
 const SCROLL_REGION =
   'relative -outline-offset-2 min-w-0 flex-1 overflow-y-auto overscroll-contain px-8 pt-6 pb-8 [scrollbar-width:none]';
@@ -53,7 +55,7 @@ export function Workspace() {
 function Rail({ places }: { places: ReturnType<typeof offeredPlaces> }) {
   const { auth, place, player, overlay, unanswered, openPlace, addCharacter } = useWorkspace();
   const unread = useUnreadNotifications();
-  const character = player.dashboard?.character;
+  const { character } = player;
   return (
     <AppRail
       places={places.game}
@@ -135,7 +137,7 @@ function Columns() {
   const filled = !page && FULL_WIDTH_PLACES.includes(place);
   return (
     <div className="flex min-h-0 flex-1">
-      <div className="relative flex min-w-0 flex-1 flex-col">
+      <div className="group/page relative flex min-w-0 flex-1 flex-col">
         <ActivityFilter />
         <div className="flex min-h-0 flex-1">
           <main
@@ -143,11 +145,12 @@ function Columns() {
             ref={scroll.restore}
             // For pages without any control, which only the arrow keys can then scroll.
             tabIndex={filled ? undefined : 0}
-            className={
+            className={cn(
               filled
                 ? 'flex min-w-0 flex-1 flex-col -outline-offset-2 short:overflow-y-auto'
-                : SCROLL_REGION
-            }
+                : SCROLL_REGION,
+              ABOVE_PROMPT,
+            )}
             onScroll={scroll.remember}
           >
             <ScreenFrame screen={workspaceContent} filled={filled} />
@@ -159,7 +162,7 @@ function Columns() {
               // biome-ignore lint/a11y/noNoninteractiveTabindex: as for the page beside it
               tabIndex={0}
               // The cards' shadow reaches into the gap.
-              className={cn(SCROLL_REGION, '-ml-4 pl-4')}
+              className={cn(SCROLL_REGION, ABOVE_PROMPT, '-ml-4 pl-4')}
             >
               <ScreenFrame screen={detail.screen} />
             </section>
@@ -199,16 +202,7 @@ function ActivityFilter() {
   if (screen !== 'activities' || !player.dashboard) return null;
   return (
     <search className="shrink-0 px-8 pt-6">
-      <SegmentedControl
-        label="Activity filter"
-        value={activityFilter}
-        options={ACTIVITY_FILTERS.map((option) =>
-          option.value === 'respond' && unanswered > 0
-            ? { ...option, label: `Respond · ${unanswered}` }
-            : option,
-        )}
-        onChange={filterActivities}
-      />
+      <ActivityFilterControl value={activityFilter} owed={unanswered} onChange={filterActivities} />
     </search>
   );
 }

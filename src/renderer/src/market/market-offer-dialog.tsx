@@ -1,12 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
 import {
   market_changeitem2,
   market_clipboardunavailable2,
   market_codelabel2,
   market_codeplaceholder2,
   market_fromcharacter2,
-  market_importfirst2,
   market_loading1,
   market_newoffer2,
   market_paste1,
@@ -17,27 +15,27 @@ import {
 } from 'generated/messages';
 import { type FormEvent, type RefObject, useEffect, useId, useRef, useState } from 'react';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
-import { copiedMarketCode } from '@/lib/guild-market/import';
-import { itemImagesQuery } from '@/lib/item-database/item-images';
+import { MAX_CODE_LENGTH } from '@/shared/addon/addon-intents';
 import { answeredWithin } from '@/shared/answer-deadline';
-import { useSingleCall } from '../backend/use-single-call';
+import { market } from '../backend/functions/market';
+import { useOrder } from '../backend/use-order';
 import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { Dialog } from '../ui/flat/dialog';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { Input } from '../ui/raised/input';
-import { publishOffer } from './backend-functions';
 import { qualityTextClass } from './grade-colors';
 import { ItemArt } from './item-art';
+import { itemImagesQuery } from './item-images';
 import {
   importDraft,
   type OfferDraft,
   type OfferTerms,
-  PRICE_PROBLEMS,
   priceProblem,
   publishedOffer,
 } from './offer-draft';
 import { TermsFields } from './offer-terms-fields';
+import { GAME } from './use-guild-market';
 
 type OfferFormProps = {
   guildId: string;
@@ -48,6 +46,8 @@ type OfferFormProps = {
   readClipboard: () => Promise<string>;
   onClose: () => void;
   onPublished: (code: string) => void;
+  /** Called as well, while the dialog is still open. */
+  onDone: () => void;
 };
 
 const ONE_ROW = [1];
@@ -66,10 +66,15 @@ export function MarketOfferDialog({ ready, ...props }: OfferFormProps & { ready:
 
 const CLIPBOARD_MS = 5000;
 
+interface Problem {
+  text: string;
+  /** The field to mend it in. */
+  field: 'code' | 'price' | 'quantity';
+}
+
 function OfferForm(props: OfferFormProps) {
   const { guildId, characterId, characterName, initialCode, readClipboard, onClose } = props;
   const formId = useId();
-  const backend = useConvex();
   const codeField = useRef<HTMLInputElement>(null);
   const goldField = useRef<HTMLInputElement>(null);
   const [start] = useState(() =>
@@ -78,10 +83,11 @@ function OfferForm(props: OfferFormProps) {
       : importDraft(initialCode, characterName),
   );
   const [draft, setDraft] = useState(start.draft);
-  const [importError, setImportError] = useState(start.error);
+  const [problem, setProblem] = useState<Problem | null>(
+    start.error ? { text: start.error, field: 'code' } : null,
+  );
   const [code, setCode] = useState('');
   const [reading, setReading] = useState(false);
-  const [priceError, setPriceError] = useState<keyof typeof PRICE_PROBLEMS | null>(null);
   const [terms, setTerms] = useState<OfferTerms>({
     kind: 'sale',
     gold: undefined,
@@ -91,13 +97,13 @@ function OfferForm(props: OfferFormProps) {
   });
   // By the code and not by the form: who closes it and brings the item in again must not publish it
   // a second time.
-  const { running, failure, run } = useSingleCall<'publish'>([
-    'market-publish',
-    characterId,
-    draft?.code ?? null,
-  ]);
-  const publishing = running !== null;
-  const busy = publishing || reading;
+  const publishing = useOrder(market.publish, {
+    about: `offer of ${draft?.code}`,
+    otherwise: market_publishfailed2(),
+    onceDone: () => draft && props.onPublished(draft.code),
+    onDone: props.onDone,
+  });
+  const busy = publishing.busy || reading;
 
   const wantsCode = draft === null;
   useEffect(() => {
@@ -106,8 +112,8 @@ function OfferForm(props: OfferFormProps) {
 
   function importCode(text: string) {
     const result = importDraft(text, characterName);
-    setImportError(result.error);
-    if (!result.draft) return;
+    if (!result.draft) return setProblem({ text: result.error, field: 'code' });
+    setProblem(null);
     setDraft(result.draft);
     setTerms({ ...terms, quantity: result.draft.item.quantity });
     setCode('');
@@ -118,40 +124,31 @@ function OfferForm(props: OfferFormProps) {
     const text = await answeredWithin(readClipboard(), CLIPBOARD_MS).catch(() => null);
     setReading(false);
     if (text !== null) return importCode(text);
-    setImportError(market_clipboardunavailable2());
+    setProblem({ text: market_clipboardunavailable2(), field: 'code' });
     // The field can take the focus only once it is enabled again.
     setTimeout(() => codeField.current?.focus());
   }
 
   function changeItem() {
     setDraft(null);
-    setImportError('');
-    setPriceError(null);
-  }
-
-  async function publish() {
-    const published = await run('publish', async () => {
-      try {
-        if (!draft) throw new Error(market_importfirst2());
-        const offer = publishedOffer(draft, terms);
-        await backend.mutation(publishOffer, { guildId, characterId, ...offer });
-      } catch (cause) {
-        throw new Error(getSafeUserFacingErrorMessage(cause, market_publishfailed2()));
-      }
-    });
-    if (published && draft) props.onPublished(draft.code);
+    setProblem(null);
   }
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    if (busy) return;
-    const problem = priceProblem(terms);
-    setPriceError(problem);
-    if (problem) goldField.current?.focus();
-    else void publish();
+    if (busy || !draft) return;
+    const text = priceProblem(terms);
+    setProblem(text === null ? null : { text, field: 'price' });
+    if (text !== null) return goldField.current?.focus();
+    try {
+      void publishing.run({ guildId, characterId, ...publishedOffer(draft, terms) });
+    } catch (cause) {
+      const text = getSafeUserFacingErrorMessage(cause, market_publishfailed2());
+      setProblem({ text, field: 'quantity' });
+    }
   }
 
-  const problem = importError || (priceError ? PRICE_PROBLEMS[priceError]() : (failure ?? ''));
+  const failure = problem?.text ?? publishing.failure;
   return (
     <Dialog
       title={market_newoffer2()}
@@ -160,17 +157,17 @@ function OfferForm(props: OfferFormProps) {
       footer={
         <>
           <p
-            role={problem ? 'alert' : undefined}
+            role={failure ? 'alert' : undefined}
             className="wrap-anywhere min-w-0 flex-1 text-destructive text-xs leading-5"
           >
-            {problem}
+            {failure}
           </p>
           <Button variant="ghost" onClick={onClose}>
             Cancel
           </Button>
           {draft ? (
             <Button type="submit" form={formId} variant="primary" disabled={busy}>
-              {publishing ? market_publishing1() : market_publish1()}
+              {publishing.busy ? market_publishing1() : market_publish1()}
             </Button>
           ) : (
             <Button
@@ -196,10 +193,10 @@ function OfferForm(props: OfferFormProps) {
             terms={terms}
             maximum={draft.item.quantity}
             disabled={busy}
-            invalidPrice={priceError !== null}
+            invalidPrice={problem?.field === 'price'}
             goldField={goldField}
             onChange={(change) => {
-              if (!('quantity' in change || 'note' in change)) setPriceError(null);
+              setProblem(null);
               setTerms({ ...terms, ...change });
             }}
           />
@@ -208,13 +205,10 @@ function OfferForm(props: OfferFormProps) {
         <CodeStep
           field={codeField}
           code={code}
-          invalid={importError !== ''}
+          invalid={problem?.field === 'code'}
           disabled={busy}
           reading={reading}
-          onChange={(text) => {
-            setCode(text);
-            if (copiedMarketCode(text) !== null) importCode(text);
-          }}
+          onChange={setCode}
           onImport={(text) => {
             setCode(text);
             importCode(text);
@@ -237,8 +231,6 @@ type CodeStepProps = {
   onPaste: () => void;
 };
 
-const CODE_LIMIT = 8192;
-
 function CodeStep(props: CodeStepProps) {
   const { field, code, invalid, disabled, reading, onChange, onImport, onPaste } = props;
   const id = useId();
@@ -253,7 +245,7 @@ function CodeStep(props: CodeStepProps) {
           ref={field}
           autoComplete="off"
           spellCheck={false}
-          maxLength={CODE_LIMIT}
+          maxLength={MAX_CODE_LENGTH}
           placeholder={market_codeplaceholder2()}
           aria-invalid={invalid}
           aria-describedby={`${id}-help`}
@@ -287,8 +279,7 @@ type ItemLineProps = { draft: OfferDraft; busy: boolean; onChange: () => void };
 
 function ItemLine({ draft, busy, onChange }: ItemLineProps) {
   const { itemId, itemName, characterName, quantity } = draft.item;
-  const backend = useConvex();
-  const { data } = useQuery(itemImagesQuery([`${itemId}`], backend, 'wow-forever'));
+  const { data } = useQuery(itemImagesQuery([itemId], GAME));
   const image = data?.[0];
   return (
     <div className="flex items-center gap-3">

@@ -4,7 +4,6 @@ import {
   isOpenOffer,
   offerStatusText,
   offerTimeLeft,
-  uniqueRows,
   unitPrice,
 } from './market-offers';
 
@@ -56,20 +55,4 @@ test.each([
   [codeOf('Tamsin'), /^Follow Mira in WoW or switch/],
 ])('%.12s… is refused in words', (text, refusal) => {
   expect(() => importedItem(text, 'Mira')).toThrow(refusal);
-});
-
-test('a row on two pages keeps its first place and its latest values', () => {
-  const pages = [
-    {
-      page: [
-        { id: 'a', at: 1 },
-        { id: 'b', at: 1 },
-      ],
-    },
-    { page: [{ id: 'a', at: 2 }] },
-  ];
-  expect(uniqueRows(pages, ({ id }) => id)).toEqual([
-    { id: 'a', at: 2 },
-    { id: 'b', at: 1 },
-  ]);
 });

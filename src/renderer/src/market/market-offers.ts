@@ -13,35 +13,7 @@ import {
 } from 'generated/messages';
 import { copiedMarketCode, type MarketImport, parseMarketImport } from '@/lib/guild-market/import';
 import { VALIDATION_LIMITS } from '@/lib/validation-utils';
-
-export interface MarketOffer {
-  _id: string;
-  /** The seller. */
-  characterName: string;
-  itemId: number;
-  itemName: string;
-  itemLink: string;
-  quantity: number;
-  kind: 'sale' | 'trade' | 'gift';
-  /** For the whole stack; 0 unless it is for sale. */
-  priceCopper: number;
-  /** What the seller wants in return, when it is a trade. */
-  note: string;
-  /** An offer that has expired is still "available". */
-  status: 'available' | 'delivered' | 'withdrawn';
-  expiresAt: number;
-  /** The viewer wants it. */
-  interested: boolean;
-  interestCount: number;
-  mine: boolean;
-  /** The viewer may take it off the board although somebody else offers it. */
-  canWithdraw: boolean;
-}
-
-export interface InterestedMember {
-  id: string;
-  name: string;
-}
+import type { MarketOffer } from '../backend/functions/market';
 
 /** The most money that the game can hold. */
 export const MAX_COPPER = VALIDATION_LIMITS.LARGE_INT_MAX;
@@ -104,10 +76,4 @@ export function importedItem(text: string, characterName: string): MarketImport 
     throw new Error(market_wrongcharacter2({ name: characterName }));
   }
   return item;
-}
-
-/** Pages of a live list may overlap: a row keeps its first place and has its latest values. */
-export function uniqueRows<Row>(pages: readonly { page: Row[] }[], keyOf: (row: Row) => string) {
-  const rows = pages.flatMap(({ page }) => page);
-  return [...new Map(rows.map((row) => [keyOf(row), row])).values()];
 }

@@ -11,6 +11,7 @@ import {
 import { ArrowLeftRight, CircleCheck, X } from 'lucide-react';
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { convexIdSchema } from '@/lib/validation-utils';
+import type { BoardView } from '../backend/functions/market';
 import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
 import { DataTableSearchField } from '../ui/data-table-workspace';
@@ -19,7 +20,6 @@ import { DetailSkeleton } from '../ui/flat/skeleton';
 import { useShownEntry } from '../ui/hooks/use-shown-entry';
 import { Notice } from '../ui/notice';
 import { PageTabs } from '../ui/page-tabs';
-import type { BoardView } from './backend-functions';
 import { incomingTradeCode } from './incoming-trade-code';
 import { ItemArt } from './item-art';
 import { readClipboard } from './market-bridge';
@@ -76,12 +76,10 @@ function useOffering() {
       incomingTradeCode.set(null);
       setChosen(null);
     },
-    /** Closes the dialog only if it is still the one of this rendering. */
-    closeThis() {
-      if (incoming !== null && incomingTradeCode.current() === incoming) {
-        incomingTradeCode.set(null);
-      }
-      setChosen((current) => (current === chosen ? null : current));
+    /** Leaves a dialog alone that is open for something else. */
+    closeFor(code: string) {
+      if (incomingTradeCode.current() === code) incomingTradeCode.set(null);
+      setChosen((current) => (current?.code === code ? null : current));
     },
   };
 }
@@ -96,6 +94,7 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
   const [status, setStatus] = useState<BoardView>('available');
   const [chosen, setChosen] = useState<{ offerId: string } | null>(null);
   const [notice, setNotice] = useState('');
+  const [awaitsOwn, setAwaitsOwn] = useState(false);
   const { offering, ...dialog } = useOffering();
   const market = useGuildMarket({
     guildId,
@@ -109,11 +108,11 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
 
   // Until another view's offers are there, the former ones stay on screen, and stay what they were.
   const [rowsView, setRowsView] = useState(status);
-  if (!offers.isPlaceholderData && rowsView !== status) setRowsView(status);
+  if (!(offers.known && offers.stale) && rowsView !== status) setRowsView(status);
   const chosenOffer = rows.find(({ _id }) => _id === chosen?.offerId);
   const openIds = rows.filter(market.isOpen).map(({ _id }) => _id);
   // What was just published comes first, but it takes a moment to get there.
-  const list = notice === market_published1() ? openIds[0] : rowsView;
+  const list = awaitsOwn && rowsView === 'mine' ? openIds[0] : rowsView;
   const { shownId } = useShownEntry(openIds, { list });
   const shown = chosenOffer ?? rows.find(({ _id }) => _id === shownId);
 
@@ -122,17 +121,27 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
     if (chosen) detail.current?.scrollIntoView({ block: 'nearest' });
   }, [chosen]);
 
+  function changeView(view: BoardView) {
+    setStatus(view);
+    setAwaitsOwn(false);
+  }
+
   function published(code: string) {
     market.dismissCode(code);
     setNotice(market_published1());
+    dialog.closeFor(code);
+  }
+
+  function showPublished() {
+    dialog.close();
     setStatus('mine');
     setChosen(null);
-    dialog.closeThis();
+    setAwaitsOwn(true);
   }
 
   return (
     <div className="@container flex min-h-0 flex-1 flex-col gap-4">
-      <PageTabs label="Trade board" value={status} options={views()} onChange={setStatus} />
+      <PageTabs label="Trade board" value={status} options={views()} onChange={changeView} />
       <DataTableSearchField
         value={search}
         placeholder={market_search1()}
@@ -166,6 +175,7 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
             onOpen={(offer) => {
               market.action.reset();
               setNotice('');
+              setAwaitsOwn(false);
               setChosen({ offerId: offer._id });
             }}
           />
@@ -176,7 +186,7 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
           aria-label="Offer"
           className={cn(COLUMN, 'order-first @3xl:order-none', !chosenOffer && 'hidden @3xl:block')}
         >
-          {offers.isPending ? (
+          {!offers.known && !offers.failed ? (
             <DetailSkeleton label={market_loading1()} />
           ) : shown ? (
             <OfferDetail guildId={guildId} market={market} offer={shown} onClosed={setNotice} />
@@ -199,6 +209,7 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
           readClipboard={readClipboard}
           onClose={dialog.close}
           onPublished={published}
+          onDone={showPublished}
         />
       )}
     </div>

@@ -109,12 +109,10 @@ test('a refusal that comes late is not told of the offer shown next', async () =
     .toHaveTextContent("Oathbinder's Bulwark ×1: This offer is gone.");
 });
 
+const view = (name: string) => page.getByRole('tab', { name });
+
 test('an offer whose dialog was closed on the way is published once', async () => {
   const { backend, character } = await openBoard();
-  const view = (name: string) => page.getByRole('tab', { name });
-  await view('My offers').click();
-  await expect.element(detail).toHaveTextContent('Frostpetal ×20');
-  await view('Available').click();
   const code = codeOf(character.characterName);
   const answer = backend.hold('guildMarket/listings:publish');
   incomingTradeCode.set(code);
@@ -130,17 +128,41 @@ test('an offer whose dialog was closed on the way is published once', async () =
   await dialog.getByRole('button', { name: 'Cancel' }).click();
   incomingTradeCode.set(code);
   await expect.element(dialog.getByRole('button', { name: 'Publishing…' })).toBeDisabled();
-  const list = backend.hold('guildMarket/listings:list');
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await list.getByRole('button', { name: /Oathbinder/ }).click();
+  incomingTradeCode.set(code);
+  await expect.element(dialog).toBeVisible();
   answer();
   await expect
     .element(page.getByRole('status'))
     .toHaveTextContent('Offer published. Your guild can now see it.');
-  list();
-  await expect.element(detail).toHaveTextContent('Frostpetal ×3');
+  await expect.element(dialog).not.toBeInTheDocument();
+  await expect.element(detail).toHaveTextContent('Oathbinder');
   const published = backend.sent.filter(({ path }) => path.endsWith(':publish'));
   expect(published.map(({ args }) => args)).toEqual([
     expect.objectContaining({ priceCopper: 45_000, quantity: 3 }),
   ]);
+});
+
+test('what was just published is shown, and nothing that is newer later', async () => {
+  const { backend, character } = await openBoard();
+  await view('My offers').click();
+  await expect.element(detail).toHaveTextContent('Frostpetal ×20');
+  await view('Available').click();
+  incomingTradeCode.set(codeOf(character.characterName));
+  await dialog.getByText('Free to guild').click();
+  await dialog.getByRole('button', { name: 'Publish offer' }).click();
+  await expect.element(detail).toHaveTextContent('Frostpetal ×5');
+
+  await view('Available').click();
+  await expect.element(detail).toHaveTextContent('Frostpetal ×5');
+  const { id: _, ...newest } = backend.table(listings).find({ itemName: "Oathbinder's Bulwark" })!;
+  const added = { ...newest, quantity: 33, publishedAt: Date.now() + 1 };
+  const { id } = backend.table(listings).insert(added);
+  await expect.element(list).toHaveTextContent('×33');
+  backend.table(listings).update(id, { quantity: 44 });
+  await expect.element(list).toHaveTextContent('×44');
+  await expect.element(detail).toHaveTextContent('Frostpetal ×5');
 });
 
 test('a copied code is offered until it is dismissed', async () => {
@@ -168,7 +190,11 @@ test('a code that can’t be offered says why, and leaves the field to another',
   await dialog.getByRole('button', { name: 'Paste from clipboard' }).click();
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('Couldn’t read the clipboard.');
   await expect.element(field).toHaveFocus();
+  // A code that is typed looks whole before it is.
+  await field.fill(codeOf('mirawen').slice(0, -2));
+  await expect.element(dialog.getByRole('button', { name: 'Continue' })).toBeEnabled();
   await field.fill(codeOf('mirawen'));
+  await userEvent.keyboard('{Enter}');
   await expect.element(dialog.getByRole('button', { name: 'Publish offer' })).toBeVisible();
 });
 

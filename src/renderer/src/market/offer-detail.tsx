@@ -1,5 +1,4 @@
 import {
-  market_actionfailed2,
   market_available1,
   market_contacthelp2,
   market_copied1,
@@ -26,26 +25,17 @@ import {
 } from 'generated/messages';
 import { ArrowLeftRight, Check, Clipboard, Gift } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { type MarketOffer, market as marketApi } from '../backend/functions/market';
+import { usePages } from '../backend/use-pages';
 import { Button } from '../ui/flat/button';
 import { Dialog } from '../ui/flat/dialog';
 import { Panel, Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 import { ItemArt } from './item-art';
 import { copyWhisper } from './market-bridge';
-import {
-  type MarketOffer,
-  offerLabel,
-  unitPrice,
-  whisperToBuyer,
-  whisperToSeller,
-} from './market-offers';
+import { offerLabel, unitPrice, whisperToBuyer, whisperToSeller } from './market-offers';
 import { Money } from './money';
-import {
-  type OfferOperation,
-  type TradeBoardModel,
-  useInterestedMembers,
-} from './use-guild-market';
+import { PAGE_SIZE, type TradeBoardModel } from './use-guild-market';
 
 type OfferDetailProps = {
   guildId: string;
@@ -69,9 +59,8 @@ export function OfferDetail({ guildId, market, offer, onClosed }: OfferDetailPro
   const buys = !offer.mine && isOpen;
   const failure = action.failure && failureText(action.failure, offer);
 
-  const run = (operation: OfferOperation) => action.run({ offer, operation });
-  async function close(status: keyof typeof CLOSED_NOTICE) {
-    if (await run(status)) onClosed(CLOSED_NOTICE[status]());
+  async function close(operation: keyof typeof CLOSED_NOTICE) {
+    if (await action.run({ offer, operation })) onClosed(CLOSED_NOTICE[operation]());
   }
 
   return (
@@ -121,7 +110,7 @@ export function OfferDetail({ guildId, market, offer, onClosed }: OfferDetailPro
               offer={offer}
               failure={failure}
               busy={action.pending}
-              onToggle={() => void run('interest')}
+              onToggle={() => void action.run({ offer, operation: 'interest' })}
             />
           ) : (
             failure && <ActionRow failure={failure} />
@@ -162,10 +151,9 @@ function OfferState({ market, offer }: Pick<OfferDetailProps, 'market' | 'offer'
 }
 
 function failureText(
-  { error, offer }: NonNullable<TradeBoardModel['action']['failure']>,
+  { text, offer }: NonNullable<TradeBoardModel['action']['failure']>,
   shown: MarketOffer,
 ) {
-  const text = getSafeUserFacingErrorMessage(error, market_actionfailed2());
   return offer._id === shown._id ? text : `${offerLabel(offer)}: ${text}`;
 }
 
@@ -283,8 +271,17 @@ function InterestActions({ offer, failure, busy, onToggle }: InterestActionsProp
 }
 
 function InterestedMembers({ guildId, offer }: { guildId: string; offer: MarketOffer }) {
-  const { members, isPending, isError } = useInterestedMembers(guildId, offer._id);
-  const nobody = isError ? 'Couldn’t load who is interested.' : market_nointerest2();
+  const interests = usePages(
+    marketApi.interests,
+    { guildId, listingId: offer._id },
+    { size: PAGE_SIZE, idOf: ({ id }) => id },
+  );
+  const members = interests.value ?? [];
+
+  function nobody() {
+    if (interests.known) return market_nointerest2();
+    return interests.failed ? 'Couldn’t load who is interested.' : market_loading1();
+  }
   return (
     <Section
       title={market_interestedheading2()}
@@ -299,7 +296,7 @@ function InterestedMembers({ guildId, offer }: { guildId: string; offer: MarketO
         </div>
       ))}
       <div className="flex flex-col gap-1 px-3.5 py-3 text-muted text-xs leading-5">
-        {members.length === 0 && <p>{isPending ? market_loading1() : nobody}</p>}
+        {members.length === 0 && <p>{nobody()}</p>}
         <p>{market_contacthelp2()}</p>
       </div>
     </Section>

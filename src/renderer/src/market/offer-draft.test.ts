@@ -25,13 +25,14 @@ const terms = (fields: Partial<OfferTerms>): OfferTerms => ({
 
 test.each([
   [{}, null],
-  [{ gold: undefined, silver: undefined }, 'missing'],
+  [{ gold: undefined, silver: undefined }, /^Enter a price/],
   [{ kind: 'gift', gold: undefined, silver: undefined }, null],
   [{ gold: 214_748, silver: 36, quantity: 1 }, null],
-  [{ gold: 214_748, silver: 99, quantity: 1 }, 'tooHigh'],
-  [{ gold: 100_000, quantity: 3 }, 'tooHigh'],
+  [{ gold: 214_748, silver: 99, quantity: 1 }, /^That total is more gold/],
+  [{ gold: 100_000, quantity: 3 }, /^That total is more gold/],
 ] as const)('the price of %o', (fields, problem) => {
-  expect(priceProblem(terms(fields))).toBe(problem);
+  if (problem) expect(priceProblem(terms(fields))).toMatch(problem);
+  else expect(priceProblem(terms(fields))).toBeNull();
 });
 
 test('an offer is published with the price of all, and without one unless it is for sale', () => {

@@ -5,7 +5,8 @@ import {
   market_quantityrange2,
 } from 'generated/messages';
 import { copiedMarketCode, type MarketImport, marketTerms } from '@/lib/guild-market/import';
-import { importedItem, MAX_COPPER, type MarketOffer } from './market-offers';
+import type { MarketOffer } from '../backend/functions/market';
+import { importedItem, MAX_COPPER } from './market-offers';
 
 /** An item that was brought in. The backend publishes what has the same request id only once. */
 export interface OfferDraft {
@@ -40,16 +41,11 @@ export function pieceCopper({ gold = 0, silver = 0 }: Pick<OfferTerms, 'gold' | 
   return Math.round(gold * 10_000 + silver * 100);
 }
 
-export const PRICE_PROBLEMS = {
-  missing: market_pricerequired2,
-  tooHigh: market_pricetoohigh3,
-};
-
-export function priceProblem(terms: OfferTerms): keyof typeof PRICE_PROBLEMS | null {
+export function priceProblem(terms: OfferTerms): string | null {
   if (terms.kind !== 'sale') return null;
   const copper = pieceCopper(terms);
-  if (copper <= 0) return 'missing';
-  return copper * (terms.quantity ?? 0) > MAX_COPPER ? 'tooHigh' : null;
+  if (copper <= 0) return market_pricerequired2();
+  return copper * (terms.quantity ?? 0) > MAX_COPPER ? market_pricetoohigh3() : null;
 }
 
 /** What is published of a draft; fails in words for the user. */

@@ -15,6 +15,7 @@ import {
   market_stacktotal2,
 } from 'generated/messages';
 import { ArrowLeftRight, TriangleAlert } from 'lucide-react';
+import type { BoardView, MarketOffer } from '../backend/functions/market';
 import { ContentRow } from '../ui/content-row';
 import { Button } from '../ui/flat/button';
 import { PageSkeleton } from '../ui/flat/skeleton';
@@ -22,10 +23,9 @@ import { LoadMore } from '../ui/load-more';
 import { Notice } from '../ui/notice';
 import { Section, SectionHeader } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
-import type { BoardView } from './backend-functions';
 import { legibleGradeClass } from './grade-colors';
 import { ItemArt } from './item-art';
-import { type MarketOffer, unitPrice } from './market-offers';
+import { unitPrice } from './market-offers';
 import { Money } from './money';
 import { termsBadge } from './offer-detail';
 import type { TradeBoardModel } from './use-guild-market';
@@ -46,7 +46,9 @@ type OfferListProps = {
 export function OfferList(props: OfferListProps) {
   const { market, status, shownId, onCreate, onOpen } = props;
   const { offers, rows } = market;
-  if (offers.isPending) return <PageSkeleton label={market_loading1()} sections={FOUR_ROWS} />;
+  if (!offers.known && !offers.failed) {
+    return <PageSkeleton label={market_loading1()} sections={FOUR_ROWS} />;
+  }
   const header = {
     title: status === 'mine' ? market_mine1() : market_offers1(),
     action: onCreate && (
@@ -55,7 +57,7 @@ export function OfferList(props: OfferListProps) {
       </Button>
     ),
   };
-  if (offers.isError || rows.length === 0) {
+  if (rows.length === 0) {
     return (
       <div className="flex flex-col gap-2.5">
         <SectionHeader {...header} />
@@ -77,23 +79,23 @@ export function OfferList(props: OfferListProps) {
         ))}
       </Section>
       <LoadMore
-        hasMore={offers.hasNextPage && !offers.isPlaceholderData}
-        loading={offers.isFetchingNextPage}
-        onLoadMore={() => void offers.fetchNextPage()}
+        hasMore={offers.hasMore}
+        loading={offers.loadingMore}
+        onLoadMore={offers.loadMore}
       />
     </>
   );
 }
 
-function NoOffers({ market, search, onClearSearch }: OfferListProps) {
-  if (market.offers.isError) {
+function NoOffers({ market: { offers }, search, onClearSearch }: OfferListProps) {
+  if (!offers.known) {
     return (
       <Notice
         tone="warning"
         icon={<TriangleAlert className="size-5" />}
         title={market_loadfailed2()}
         action={
-          <Button size="sm" onClick={() => void market.offers.refetch()}>
+          <Button size="sm" onClick={offers.retry}>
             {market_retry1()}
           </Button>
         }

@@ -13,12 +13,12 @@ import {
   market_wantinreturn3,
 } from 'generated/messages';
 import { type RefObject, useId } from 'react';
+import type { MarketOffer } from '../backend/functions/market';
 import { cn } from '../ui/cn';
 import { NumberInput } from '../ui/number-input';
 import { fieldClassName } from '../ui/raised/form-field';
 import { Input } from '../ui/raised/input';
 import { SegmentedControl } from '../ui/segmented-control';
-import type { MarketOffer } from './market-offers';
 import { Money } from './money';
 import { type OfferTerms, pieceCopper } from './offer-draft';
 

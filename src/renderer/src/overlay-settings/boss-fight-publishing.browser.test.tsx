@@ -1,59 +1,34 @@
-import { ConvexProvider, type ConvexReactClient } from 'convex/react';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { openPageBackend } from '../../../../tests/support/page-backend';
 import { BossFightPublishingSetting } from './boss-fight-publishing';
 
-/** A backend client that answers the preferences with what `read` gives. */
-function show(read: () => object | undefined, mutation = vi.fn()) {
-  const watchQuery = () => ({
-    onUpdate: () => () => {},
-    localQueryResult: read,
-    journal: () => undefined,
-  });
-  const client = { watchQuery, mutation } as unknown as ConvexReactClient;
-  return render(
-    <ConvexProvider client={client}>
-      <BossFightPublishingSetting />
-    </ConvexProvider>,
-  );
-}
-
-test('one change at a time is sent, and a failed one says so', async () => {
-  let fail = (_error: Error) => {};
-  const mutation = vi.fn(
-    () =>
-      new Promise((_resolve, reject) => {
-        fail = reject;
-      }),
-  );
-  await show(() => ({ publishBossFights: true }), mutation);
+test('a lost connection says so, and one change at a time is sent', async () => {
+  const backend = openPageBackend();
+  await render(backend.around(<BossFightPublishingSetting />));
   const control = page.getByRole('switch', { name: 'Publish boss fights' });
-  await control.click();
-  await control.click();
-  expect(mutation).toHaveBeenCalledOnce();
-  expect(mutation).toHaveBeenCalledWith(
-    expect.anything(),
-    { publishBossFights: false },
-    expect.anything(),
-  );
-  fail(new Error('offline'));
-  await expect.element(page.getByText('Could not change this setting. Try again.')).toBeVisible();
   await expect.element(control).toBeChecked();
+
+  const reconnect = backend.disconnect();
   await control.click();
-  expect(mutation).toHaveBeenCalledTimes(2);
+  await expect.element(page.getByText(/^You're offline/)).toBeVisible();
+  await expect.element(control).toBeChecked();
+  reconnect();
+  expect(backend.sent).toEqual([]);
+
+  const save = backend.hold('userPreferences:update');
+  await control.click();
+  await expect.element(control).not.toBeChecked();
+  await control.click();
+  expect(backend.sent).toMatchObject([{ args: { publishBossFights: false } }]);
+  save();
+  await expect.element(page.getByText(/^Fights stay on this PC/)).toBeVisible();
 });
 
-test.each([
-  ['not known yet', () => undefined],
-  ['without the field', () => ({})],
-  [
-    'refused',
-    () => {
-      throw new Error('no session');
-    },
-  ],
-])('preferences that are %s hide the setting', async (_state, read) => {
-  const { container } = await show(read);
-  expect(container.innerHTML).toBe('');
+test('without the preferences there is no setting', async () => {
+  const backend = openPageBackend();
+  backend.fail('userPreferences:preferences');
+  const { container } = await render(backend.around(<BossFightPublishingSetting />));
+  await expect.poll(() => container.innerHTML).toBe('');
 });

@@ -7,25 +7,20 @@ const LABEL = 'Publish boss fights';
 
 /** For the main window's settings. */
 export function BossFightPublishingSetting() {
-  const { checked, choose, detail, failed } = useBossFightPublishing();
+  const { checked, choose, detail, failure } = useBossFightPublishing();
   if (checked === null) return null;
   return (
-    <SettingRow label={LABEL} detail={detail} warning={failed}>
-      <Switch label={LABEL} checked={checked} onChange={(on) => void choose(on)} />
+    <SettingRow label={LABEL} detail={failure ?? detail} warning={failure !== null}>
+      <Switch label={LABEL} checked={checked} onChange={choose} />
     </SettingRow>
   );
 }
 
 /** For the overlay's settings. */
 export function BossFightPublishingSwitch() {
-  const { checked, choose, detail, failed } = useBossFightPublishing();
+  const { checked, choose, detail, failure } = useBossFightPublishing();
   if (checked === null) return null;
   return (
-    <SwitchRow
-      name={LABEL}
-      help={failed ? detail : `${detail}.`}
-      checked={checked}
-      onChange={(on) => void choose(on)}
-    />
+    <SwitchRow name={LABEL} help={failure ?? `${detail}.`} checked={checked} onChange={choose} />
   );
 }

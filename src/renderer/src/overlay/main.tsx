@@ -65,13 +65,16 @@ const root = createRoot(element);
 
 async function start(load: () => Promise<ReactElement>) {
   try {
-    const [app, { OverlayClients }] = await Promise.all([load(), import('./overlay-clients')]);
+    const [app, { PageProviders }] = await Promise.all([
+      load(),
+      import('../backend/page-providers'),
+    ]);
     root.render(
-      <OverlayClients>
+      <PageProviders>
         <OverlayErrorBoundary>
           <TooltipProvider>{app}</TooltipProvider>
         </OverlayErrorBoundary>
-      </OverlayClients>,
+      </PageProviders>,
     );
   } catch (cause) {
     console.error('[overlay] could not start', cause);

@@ -10,7 +10,7 @@ import {
   usePartyClosed,
 } from '../hud/overlay-state';
 import { useOverlayScale, usePopupScale } from '../hud/use-overlay-appearance';
-import { FollowedCharacterProvider } from '../player/followed-character';
+import { FollowedCharacterProvider, followedCharacter } from '../player/followed-character';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { AlertStack } from './alerts/alert-stack';
 import { followHiddenCubes } from './alerts/hidden-cube-alerts';
@@ -19,7 +19,6 @@ import { followEventTimers } from './alerts/timer-alerts';
 import { partyActivity, partyOnScreenNow } from './panel/party-activity';
 import { PartyHud } from './panel/party-hud';
 import {
-  followedCharacter,
   type OverlayDashboard,
   useFollowedCharacterId,
   useOverlayDashboard,
@@ -80,16 +79,12 @@ function Alerts() {
 
 export function ActiveOverlay() {
   const { showParty } = useOverlayStatus().settings;
-  const { character, activities, respond } = useOverlayDashboard();
+  const { character, activities } = useOverlayDashboard();
   usePopupScale(useOverlayScale('alerts'));
   return (
     <FollowedCharacterProvider value={followedCharacter(character)}>
       {showParty && <ScreenParty activities={activities} />}
-      <AlertStack
-        activities={activities}
-        followedCharacterId={character?.id ?? null}
-        respond={respond}
-      />
+      <AlertStack activities={activities} />
     </FollowedCharacterProvider>
   );
 }

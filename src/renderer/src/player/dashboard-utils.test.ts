@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { activityResponseClosure } from '@/lib/activity-response-window';
 import { dayGroup, groupByDay, passesFilter } from '../activities/activity-groups';
+import { dashboard } from '../backend/functions/dashboard';
 import {
   activityDayAndTime,
   type DashboardActivity,
@@ -25,17 +26,9 @@ const DAY = 24 * HOUR;
 const NOW = new Date('2026-05-12T18:00').getTime();
 
 function activity(fields: Partial<DashboardActivity> = {}): DashboardActivity {
-  const backend = {
-    id: 'forge',
-    name: 'Forge',
-    durationMinutes: 60,
-    myStatus: null,
-    allowedResponseTypes: [],
-    currentParticipants: 3,
-    status: 'scheduled',
-  };
+  const answer = { id: 'forge', name: 'Forge', durationMinutes: 60, status: 'scheduled' };
   return {
-    ...mapDashboardActivity(backend),
+    ...mapDashboardActivity(dashboard.activities.read([answer])[0]!),
     allowedResponseTypes: ['signed_up', 'declined'],
     scheduledAt: NOW + 2 * HOUR,
     ...fields,
@@ -49,7 +42,7 @@ test('what the backend leaves out has a value on the pages', () => {
     name: 'Forge',
     durationMinutes: 60,
     myStatus: null,
-    currentParticipants: 3,
+    currentParticipants: 0,
     maxParticipants: null,
     description: null,
     status: 'scheduled',
@@ -82,13 +75,13 @@ test.each([
   expect(activityResponseClosure(activity(fields), NOW)).toBe(closure);
 });
 
-test.each([
+test.each<[Partial<DashboardActivity>, boolean]>([
   [{}, true],
   [{ myStatus: 'cancelled' }, true],
   [{ myStatus: 'tentative' }, false],
   [{ allowedResponseTypes: [] }, false],
   [{ scheduledAt: NOW }, false],
-] as const)('an answer to %j is owed: %s', (fields, owed) => {
+])('an answer to %j is owed: %s', (fields, owed) => {
   expect(needsResponse(activity(fields), NOW)).toBe(owed);
 });
 

@@ -1,8 +1,8 @@
 import { activityResponseClosure, type ResponseClosure } from '@/lib/activity-response-window';
+import type { GuildActivity } from '../backend/functions/dashboard';
 import type { Tone } from '../ui/status-badge';
-import type { GuildActivity } from './backend-functions';
 
-export type ResponseType = 'signed_up' | 'tentative' | 'declined';
+export type ResponseType = GuildActivity['allowedResponseTypes'][number];
 
 export type ParticipationStatus =
   | ResponseType
@@ -13,28 +13,6 @@ export type ParticipationStatus =
   | 'excused'
   | 'cancelled'
   | 'left_early';
-
-/** A guild's activity with the followed character's part in it. Times are epoch milliseconds. */
-export interface DashboardActivity {
-  readonly id: string;
-  readonly name: string;
-  /** 0 when no start is set. */
-  readonly scheduledAt: number;
-  readonly durationMinutes: number;
-  /** Null while the character has not answered. */
-  readonly myStatus: ParticipationStatus | null;
-  /** Empty when the activity takes no answers in the app. */
-  readonly allowedResponseTypes: readonly ResponseType[];
-  readonly currentParticipants: number;
-  /** Null or 0 for no cap. */
-  readonly maxParticipants: number | null;
-  readonly description: string | null;
-  readonly status: string;
-  readonly responseDeadline: number | null;
-  readonly iconUrl: string | null;
-  readonly typeName: string | null;
-  readonly partyNames: readonly string[];
-}
 
 const MINUTE_MS = 60_000;
 export const HOUR_MS = 60 * MINUTE_MS;
@@ -83,24 +61,22 @@ export function usableImageUrl(value: string | null | undefined): string | null 
   return ['http:', 'https:'].includes(new URL(text).protocol) ? text : null;
 }
 
-export function mapDashboardActivity(activity: GuildActivity): DashboardActivity {
+export function mapDashboardActivity({
+  activityTypeIconUrl,
+  activityTypeName,
+  partyAssignments,
+  ...activity
+}: GuildActivity) {
   return {
-    id: activity.id,
-    name: activity.name,
-    scheduledAt: activity.scheduledAt ?? 0,
-    durationMinutes: activity.durationMinutes,
-    myStatus: activity.myStatus,
-    allowedResponseTypes: activity.allowedResponseTypes,
-    currentParticipants: activity.currentParticipants,
-    maxParticipants: activity.maxParticipants ?? null,
-    description: activity.description ?? null,
-    status: activity.status,
-    responseDeadline: activity.responseDeadline ?? null,
-    iconUrl: usableImageUrl(activity.activityTypeIconUrl),
-    typeName: activity.activityTypeName ?? null,
-    partyNames: activity.partyAssignments?.map(({ name }) => name) ?? [],
+    ...activity,
+    iconUrl: usableImageUrl(activityTypeIconUrl),
+    typeName: activityTypeName,
+    partyNames: partyAssignments.map(({ name }) => name),
   };
 }
+
+/** A guild's activity with the followed character's part in it. */
+export type DashboardActivity = Readonly<ReturnType<typeof mapDashboardActivity>>;
 
 /** The backend may come to know statuses that this version has no words for. */
 function isKnownStatus(status: string): status is ParticipationStatus {

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext } from 'react';
+import type { DashboardCharacter } from '../backend/functions/dashboard';
 
 /** The character whose guild the screens show: the account's active one, when it has a guild. */
 export type FollowedCharacter = {
@@ -8,6 +9,12 @@ export type FollowedCharacter = {
   guildName: string;
   gameSlug: string | null;
 };
+
+export function followedCharacter(character: DashboardCharacter | null): FollowedCharacter | null {
+  if (!character?.guildId) return null;
+  const { id, name, guildId, guildName, gameSlug } = character;
+  return { characterId: id, characterName: name, guildId, guildName, gameSlug };
+}
 
 export const FollowedCharacterContext = createContext<FollowedCharacter | null>(null);
 

@@ -1,5 +1,4 @@
 import { accounts } from 'stand-ins/backend/world/accounts';
-import { activities } from 'stand-ins/backend/world/activities';
 import { lootSessions } from 'stand-ins/backend/world/loot';
 import { afterEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
@@ -45,30 +44,6 @@ test('everything about the followed character comes together and stays live', as
   await vi.waitFor(() => expect(result.current.dashboard?.pendingRolls).toEqual([]));
 });
 
-test('an answer is the backend’s to show, and each one has its own request', async () => {
-  const { backend, result } = await follow();
-  await vi.waitFor(() => expect(result.current.dashboard).not.toBeNull());
-  const open = result.current.dashboard!.activities.find(({ myStatus }) => myStatus === null)!;
-  const shown = () => result.current.dashboard?.activities.find(({ id }) => id === open.id);
-
-  await result.current.respondToActivity(open.id, 'tentative');
-  await vi.waitFor(() => expect(shown()?.myStatus).toBe('tentative'));
-  await result.current.respondToActivity(open.id, 'tentative');
-  expect(backend.sent[0]?.args).toEqual({
-    guildId: 'lanterns',
-    activityId: open.id,
-    targetCharacterId: 'aion0',
-    input: '{"responseType":"tentative"}',
-    requestId: expect.stringMatching(new RegExp(`^${open.id}-tentative-[0-9a-z]+$`)),
-  });
-  expect(backend.sent[1]?.args.requestId).not.toBe(backend.sent[0]?.args.requestId);
-
-  backend.table(activities).update(open.id, { status: 'cancelled' });
-  await expect(result.current.respondToActivity(open.id, 'declined')).rejects.toMatchObject({
-    data: { message: 'This activity is closed.' },
-  });
-});
-
 test('the dashboard waits for its first answers, and not for what failed beside it', async () => {
   const backend = openPageBackend();
   const release = backend.hold('playerDashboard:attendanceAt');
@@ -107,7 +82,7 @@ test.each([
   );
 });
 
-test('a character without a guild has a dashboard but can answer nothing', async () => {
+test('a character without a guild has a dashboard', async () => {
   const backend = openPageBackend();
   backend.table(accounts).update('mira', { followedCharacterId: 'aionalt' });
   const { result } = await follow(backend);
@@ -117,10 +92,6 @@ test('a character without a guild has a dashboard but can answer nothing', async
     activities: [],
     pendingRolls: [],
   });
-  await expect(result.current.respondToActivity('any', 'declined')).rejects.toThrow(
-    "Your character isn't ready yet. Try again.",
-  );
-  expect(backend.sent).toEqual([]);
 });
 
 test('after a whole hour the list stays until the new one is there', async () => {
@@ -140,5 +111,4 @@ test('nothing is asked for somebody who is not signed in', async () => {
   const { backend, result } = await follow(openPageBackend(), false);
   expect(result.current).toMatchObject({ dashboard: null, loading: true });
   expect(backend.cache.isFetching()).toBe(0);
-  await expect(result.current.respondToActivity('any', 'declined')).rejects.toThrow();
 });

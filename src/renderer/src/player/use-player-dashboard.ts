@@ -1,41 +1,28 @@
-import { type ConvexReactClient, useConvex } from 'convex/react';
-import { useLiveQuery } from '../backend/use-live-query';
-import {
-  type Attendance,
-  attendanceAt,
-  dashboardShell,
-  getMyLeaveStats,
-  getMyWishlist,
-  getPendingRolls,
-  guildActivitiesAt,
-  metricData,
-  updateActivityResponse,
-} from './backend-functions';
+import { records } from '../backend/functions/characters';
+import { type DashboardCharacter, dashboard } from '../backend/functions/dashboard';
+import { type Answer, useAnswer } from '../backend/use-answer';
 import {
   activityEndsAt,
   type DashboardActivity,
   HOUR_MS,
   mapDashboardActivity,
-  type ResponseType,
   SHOWN_ACTIVITY_LIMIT,
 } from './dashboard-utils';
 
 /** What the followed character has to see and do. */
 export interface PlayerDashboard {
-  character: {
-    id: string;
-    name: string;
-    /** Empty without a guild. */
-    guildName: string;
-    guildId: string | null;
-    gameSlug: string | null;
-  };
+  character: DashboardCharacter;
   activities: DashboardActivity[];
   /** Loot rolls that wait for the character's choice; `closesAt` is 0 when unknown. */
   pendingRolls: { id: string; itemName: string; closesAt: number }[];
   pendingWishlistApprovals: number;
   leave: { pending: number; active: number };
-  attendance: Attendance | null;
+  attendance: {
+    attendancePercentage: number;
+    attendedCount: number;
+    totalActivities: number;
+    attendanceTargetPercentage: number;
+  } | null;
   metricBalance: {
     displayName: string;
     currentValue: number;
@@ -49,7 +36,8 @@ export interface PlayerDashboardState {
   loading: boolean;
   noCharacter: boolean;
   error: string | null;
-  respondToActivity: (activityId: string, response: ResponseType) => Promise<void>;
+  /** Known before the rest of the dashboard, and while that fails. */
+  character: DashboardCharacter | null;
 }
 
 export const SESSION_ENDED = 'Session expired. Sign in again.';
@@ -85,106 +73,54 @@ export function currentActivities(
     .slice(0, SHOWN_ACTIVITY_LIMIT);
 }
 
-interface Responder {
-  guildId: string | null;
-  characterId: string | null;
-}
-
-export async function sendActivityResponse(
-  backend: ConvexReactClient,
-  responder: Responder | null,
-  activityId: string,
-  responseType: ResponseType,
-) {
-  if (!responder?.guildId || !responder.characterId) {
-    throw new Error("Your character isn't ready yet. Try again.");
-  }
-  await backend.mutation(updateActivityResponse, {
-    guildId: responder.guildId,
-    activityId,
-    targetCharacterId: responder.characterId,
-    input: JSON.stringify({ responseType }),
-    requestId: `${activityId}-${responseType}-${Math.random().toString(36).slice(2)}`,
-  });
-}
+const failed = (answer: Answer<unknown>) => !answer.known && answer.failed;
+const awaited = (answer: Answer<unknown>) => !answer.known && !answer.failed;
 
 export function usePlayerDashboard(signedIn: boolean): PlayerDashboardState {
-  const backend = useConvex();
   const now = dashboardQueryNow();
+  const shell = useAnswer(dashboard.shell, signedIn ? {} : null);
+  const character = shell.value?.character ?? null;
+  const characterId = character?.id;
+  const guildId = character?.guildId;
 
-  const shell = useLiveQuery(dashboardShell, signedIn ? {} : null);
-  const character = shell.data?.activeCharacter ?? null;
-  const characterId = character?.characterId ?? null;
-  const guildId = shell.data?.guild?.id ?? character?.guildId ?? null;
-  const ofCharacter = signedIn && characterId ? { characterId } : null;
-
-  const activities = useLiveQuery(guildActivitiesAt, signedIn ? guildActivitiesWindow(now) : null, {
-    keepPrevious: true,
+  const activities = useAnswer(dashboard.activities, signedIn ? guildActivitiesWindow(now) : null, {
+    keepFormer: true,
   });
-  const attendance = useLiveQuery(
-    attendanceAt,
+  const attendance = useAnswer(
+    dashboard.attendance,
     signedIn ? { calendarTimezone, now: attendanceQueryNow() } : null,
-    { keepPrevious: true },
+    { keepFormer: true },
   );
-  const metric = useLiveQuery(metricData, signedIn ? {} : null);
-  const rolls = useLiveQuery(
-    getPendingRolls,
-    signedIn && guildId ? { guildId, page: 1, limit: 3 } : null,
+  const metric = useAnswer(dashboard.metric, signedIn ? {} : null);
+  const rolls = useAnswer(dashboard.pendingRolls, guildId ? { guildId, page: 1, limit: 3 } : null);
+  const wishlist = useAnswer(
+    records.wishlist,
+    characterId ? { characterId, page: 1, limit: 1, includePending: true } : null,
   );
-  const wishlist = useLiveQuery(
-    getMyWishlist,
-    ofCharacter && { ...ofCharacter, page: 1, limit: 1, includePending: true },
-  );
-  const leave = useLiveQuery(getMyLeaveStats, ofCharacter);
+  const leave = useAnswer(dashboard.leave, characterId ? { characterId } : null);
 
-  const respondToActivity = (activityId: string, response: ResponseType) =>
-    sendActivityResponse(backend, signedIn ? { guildId, characterId } : null, activityId, response);
-
-  const state: PlayerDashboardState = {
-    dashboard: null,
-    loading: false,
-    noCharacter: false,
-    error: null,
-    respondToActivity,
-  };
+  const state = { dashboard: null, loading: false, noCharacter: false, error: null, character };
   // Before the failures: without a session the other questions are refused too.
-  if (shell.data === null) return { ...state, error: SESSION_ENDED };
-  if (shell.isError || activities.isError) {
+  if (shell.value === null) return { ...state, error: SESSION_ENDED };
+  if (failed(shell) || failed(activities)) {
     return { ...state, error: "Couldn't load your dashboard. Check your connection." };
   }
-  const first = [activities, attendance, metric, rolls, wishlist, leave];
-  if (shell.data === undefined || (character && first.some(({ isLoading }) => isLoading))) {
-    return { ...state, loading: true };
-  }
+  if (!shell.known) return { ...state, loading: true };
   if (!character) return { ...state, noCharacter: true };
+  const parts = [activities, attendance, metric, wishlist, leave];
+  if (parts.some(awaited) || (guildId && awaited(rolls))) return { ...state, loading: true };
 
-  const balance = metric.data?.metricBalance;
+  const balance = metric.value?.metricBalance;
   return {
     ...state,
     dashboard: {
-      character: {
-        id: character.characterId,
-        name: character.name,
-        guildName: shell.data.guild?.name ?? '',
-        guildId,
-        gameSlug: character.gameSlug ?? null,
-      },
-      activities: currentActivities((activities.data ?? []).map(mapDashboardActivity), now),
-      pendingRolls: (rolls.data?.data ?? []).map(({ id, itemName, closesAt }) => ({
-        id,
-        itemName,
-        closesAt: closesAt ?? 0,
-      })),
-      pendingWishlistApprovals: wishlist.data?.pendingApprovals?.length ?? 0,
-      leave: { pending: leave.data?.pending ?? 0, active: leave.data?.active ?? 0 },
-      attendance: attendance.data?.attendance ?? null,
-      metricBalance: balance
-        ? {
-            displayName: balance.metric.displayName,
-            currentValue: balance.currentValue,
-            decimalPlaces: balance.metric.decimalPlaces ?? null,
-          }
-        : null,
+      character,
+      activities: currentActivities((activities.value ?? []).map(mapDashboardActivity), now),
+      pendingRolls: rolls.value?.data ?? [],
+      pendingWishlistApprovals: wishlist.value?.pendingApprovals.length ?? 0,
+      leave: leave.value ?? { pending: 0, active: 0 },
+      attendance: attendance.value?.attendance ?? null,
+      metricBalance: balance ? { ...balance.metric, currentValue: balance.currentValue } : null,
     },
   };
 }

@@ -9,11 +9,10 @@ import {
   type Aion2EventWindow,
   aion2EventPhase,
   aion2EventWindows,
+  RIFT_ENTRY_MS,
 } from '@/shared/aion2-schedules/schedule';
 import { countdownParts, EVENT_NAMES, formatTimerDuration, padded } from './event-timer-texts';
 
-/** How long the portal of a rift lets players in. */
-export const RIFT_ENTRY_MS = 600_000;
 export const SOON_MS = 600_000;
 
 const MINUTE_MS = 60_000;

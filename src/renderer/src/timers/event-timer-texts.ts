@@ -1,6 +1,7 @@
 import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
 import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import type { Aion2EventId, Aion2EventWindow } from '@/shared/aion2-schedules/schedule';
+import { daysFromToday } from '../player/dashboard-utils';
 import { getLocale } from '../ui/locale';
 
 interface EventName {
@@ -39,7 +40,6 @@ export const REGION_LABELS: Readonly<Record<Aion2ScheduleRegion, string>> = {
 };
 
 const SECOND_MS = 1000;
-const DAY_MS = 86_400_000;
 
 export const padded = (part: number) => `${part}`.padStart(2, '0');
 
@@ -81,14 +81,8 @@ export function localWindowTime({ start, end }: Aion2EventWindow): string {
     : `${localClockTime(start)} – ${localClockTime(end)}`;
 }
 
-/** Counts calendar days by the local clock, so that dates can be compared. */
-export function localDayNumber(instant: number): number {
-  const date = new Date(instant);
-  return Math.round(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY_MS);
-}
-
 export function localDayLabel(instant: number, now: number): string {
-  const days = localDayNumber(instant) - localDayNumber(now);
+  const days = daysFromToday(instant, now);
   if (days === 0) return 'Today';
   return days === 1 ? 'Tomorrow' : DAY.format(instant);
 }

@@ -42,6 +42,7 @@ import { TIMER_GROUP_MARK, TimerStackView } from '../aion2/timers/timer-stack-vi
 import type { Point } from '../hud/hud-geometry';
 import { useOverlayStatus, widgetRect } from '../hud/overlay-state';
 import { useHudPlacement } from '../hud/use-hud-placement';
+import { useOverlayScale } from '../hud/use-overlay-appearance';
 import { HOVER_GROUP } from '../hud/widget-options';
 import { cn } from '../ui/cn';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
@@ -133,18 +134,25 @@ export function FloatingTimerStack({ host, stack }: FloatingTimerStackProps) {
   const [element, setElement] = useState<HTMLElement | null>(null);
   const [entered, setEntered] = useState(host);
   const [position] = useState(() => timerStackPosition(host));
+  const scale = useOverlayScale('meter');
   const placement = useHudPlacement({
     widget: host,
     position,
     visible,
     surface: 'meter',
-    defaultPoint: (display, size) => defaultTimerStackPoint(host, display, size),
+    // Without the controls, which come and go below the icons.
+    defaultPoint: (display, size) =>
+      defaultTimerStackPoint(
+        host,
+        display,
+        element ? stackPlace(element, { x: 0, y: 0 }, scale) : size,
+      ),
     positionLocked: !arranging,
     snap: (rect) => snapped(rect).point,
     // Where the compositor drags the window, this page doesn't know where it was dropped.
     onDragEnd: window.bvOverlay.compositorPlacement ? undefined : joinTouched,
   });
-  const { scale, maxSize } = placement;
+  const { maxSize } = placement;
   usePublishedPlace(host, element, scale);
 
   function snapped(rect: DisplayRect) {

@@ -2,8 +2,9 @@ import {
   type Aion2EventId,
   type Aion2EventWindow,
   aion2EventPhase,
+  RIFT_ENTRY_MS,
 } from '@/shared/aion2-schedules/schedule';
-import { countdownClock, RIFT_ENTRY_MS } from './event-timer-chip';
+import { countdownClock } from './event-timer-chip';
 import { formatTimerDuration } from './event-timer-texts';
 import type { TimerTone } from './timer-parts';
 

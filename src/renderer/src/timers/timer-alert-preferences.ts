@@ -36,6 +36,7 @@ export interface TimerAlertPreferences extends TimerAlertOptions {
 }
 
 const NOTABLE_LEVEL = 48;
+const HOUR_MS = 3_600_000;
 
 export const DEFAULT_TIMER_ALERT_PREFERENCES: Readonly<TimerAlertPreferences> = {
   atStart: false,
@@ -179,7 +180,7 @@ export function timerAlertsSnoozed(
   return snoozedUntil !== null && snoozedUntil > now;
 }
 
-export function snoozeTimerAlerts(milliseconds: number) {
+export function snoozeTimerAlerts(milliseconds = HOUR_MS) {
   updateTimerAlertPreferences({ snoozedUntil: Date.now() + milliseconds });
 }
 

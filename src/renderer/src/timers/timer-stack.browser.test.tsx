@@ -186,9 +186,13 @@ test('the keyboard brings the controls out, which take no room otherwise', async
   await expect.element(stack.getByRole('img')).toBeVisible();
   const size = () => stack.element().getBoundingClientRect();
   expect(size()).toMatchObject({ width: 36, height: 36 });
+  const place = readTimerStackPlaces().buffs;
   await userEvent.keyboard('{Tab}');
   await expect.element(stack.getByRole('button', { name: 'Smaller buffs icons' })).toHaveFocus();
   await expect.poll(() => size().height).toBeGreaterThan(50);
+  // The icons stay under the pointer.
+  await new Promise(requestAnimationFrame);
+  expect(readTimerStackPlaces().buffs).toEqual(place);
 });
 
 test('the controls act on the group that was pointed at', async () => {

@@ -8,6 +8,7 @@ import {
 } from '@/shared/aion2-schedules/schedule';
 import { ChromeButton } from '../hud/chrome-button';
 import { showOverlayDialog } from '../hud/overlay-state';
+import { daysFromToday } from '../player/dashboard-utils';
 import { cn } from '../ui/cn';
 import { Choice, TEXT_LINK } from '../ui/dense-controls';
 import { Tip } from '../ui/flat/tooltip';
@@ -19,7 +20,6 @@ import {
   EVENT_NAMES,
   localClockTime,
   localDayLabel,
-  localDayNumber,
   localTimerTimezone,
   localWindowTime,
   REGION_LABELS,
@@ -38,7 +38,6 @@ import {
 import { AlertBell, NextTimer, TONE_TEXT } from './timer-parts';
 
 const FIELD_BOSSES = 'field-bosses';
-const SNOOZE_MS = 3_600_000;
 
 const CATEGORY_OPTIONS = [
   ...aion2ScheduleCategories.map(({ id }) => ({
@@ -206,7 +205,7 @@ export function EventOccurrences({ event, windows, now, alerting }: EventOccurre
         {windows.map((window, index) => {
           const { tone, label } = occurrenceCountdown(event, window, now);
           const last = windows[index - 1];
-          const newDay = !last || localDayNumber(last.start) !== localDayNumber(window.start);
+          const newDay = !last || daysFromToday(window.start, last.start) > 0;
           return (
             <li
               key={window.start}
@@ -257,7 +256,7 @@ export function TimerAlertsBar({ now }: { now: number }) {
     if (nothingChosen || (leadMinutes.length === 0 && !atStart)) return null;
     return (
       <Tip content="No timer alerts for the next hour">
-        <BarButton onClick={() => snoozeTimerAlerts(SNOOZE_MS)}>Snooze 1h</BarButton>
+        <BarButton onClick={() => snoozeTimerAlerts()}>Snooze 1h</BarButton>
       </Tip>
     );
   }

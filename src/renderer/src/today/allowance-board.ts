@@ -1,27 +1,11 @@
-import { makeFunctionReference } from 'convex/server';
-import {
-  type AllowanceBoard,
-  aion2AllowanceBoard,
-  type BoardCharacter,
-} from '@/lib/aion2-allowances/board';
+import { useMemo } from 'react';
+import { type AllowanceBoard, aion2AllowanceBoard } from '@/lib/aion2-allowances/board';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
-
-/** What the backend keeps of the account's characters. */
-export interface AllowanceBoardSource {
-  characters: BoardCharacter[];
-  /** The keys of the allowances that the player doesn't want to see. */
-  hidden: string[];
-}
-
-export const allowanceBoardApi = {
-  mine: makeFunctionReference<'query', Record<string, never>, AllowanceBoardSource>(
-    'aion2Allowances/board:mine',
-  ),
-  setHidden: makeFunctionReference<'mutation', { key: string; hidden: boolean }>(
-    'aion2Allowances/board:setHidden',
-  ),
-};
+import { type AllowanceBoardSource, allowances } from '../backend/functions/allowances';
+import { useAnswer } from '../backend/use-answer';
+import { useTimerRegion } from '../timers/event-timer-choices';
+import { useNowMinute } from '../ui/hooks/use-now';
 
 const FALLBACK_REGION = 'eu';
 
@@ -45,4 +29,21 @@ export function boardRegion(
 ): Aion2ScheduleRegion {
   const first = board?.characters[0];
   return first ? serverRegion(first.character.profile.serverId) : chosenRegion;
+}
+
+/** The board of the account's characters as it is this minute, unless it isn't wanted. */
+export function useAllowanceBoard(wanted = true) {
+  const answer = useAnswer(allowances.mine, wanted ? {} : null);
+  const now = useNowMinute();
+  const chosenRegion = useTimerRegion();
+  const source = answer.value;
+  const board = useMemo(() => source && allowanceBoard(source, now), [source, now]);
+  return {
+    board,
+    /** There is no board, and none to come. */
+    failed: !answer.known && answer.failed,
+    hidden: source?.hidden ?? [],
+    region: boardRegion(board, chosenRegion),
+    now,
+  };
 }

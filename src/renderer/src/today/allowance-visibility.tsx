@@ -1,35 +1,18 @@
-import { useMutation } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
 import { SlidersHorizontal } from 'lucide-react';
-import { aion2Allowances } from '@/shared/aion2-allowances/catalog';
+import { useState } from 'react';
+import { createPortal } from 'react-dom';
+import { type Aion2Allowance, aion2Allowances } from '@/shared/aion2-allowances/catalog';
 import { HISTORY_PICKER } from '../aion2/history/history-picker-parts';
+import { allowances } from '../backend/functions/allowances';
+import { useOrder } from '../backend/use-order';
 import { Popover, PopoverContent, PopoverTrigger } from '../ui/raised/popover';
 import { Switch } from '../ui/switch';
-import { allowanceBoardApi } from './allowance-board';
 import { allowanceName } from './standing-texts';
 
-/** Shows the change everywhere in the window at once; a failed one takes itself back. */
-function useHideAllowance() {
-  const backend = useConvex();
-  return useMutation({
-    mutationFn: (change: { key: string; hidden: boolean }) =>
-      backend.mutation(allowanceBoardApi.setHidden, change, {
-        optimisticUpdate(answers, { key, hidden }) {
-          const board = answers.getQuery(allowanceBoardApi.mine, {});
-          if (!board) return;
-          const keys = new Set(board.hidden);
-          if (hidden) keys.add(key);
-          else keys.delete(key);
-          answers.setQuery(allowanceBoardApi.mine, {}, { ...board, hidden: [...keys] });
-        },
-      }),
-  });
-}
-
 export function AllowanceVisibility({ hidden }: { hidden: readonly string[] }) {
-  const { mutate, isError } = useHideAllowance();
-  const shown = aion2Allowances.filter(({ key }) => !hidden.includes(key));
-  const count = `${shown.length} of ${aion2Allowances.length}`;
+  const [failures, setFailures] = useState<HTMLElement | null>(null);
+  const isShown = ({ key }: Aion2Allowance) => !hidden.includes(key);
+  const count = `${aion2Allowances.filter(isShown).length} of ${aion2Allowances.length}`;
   return (
     <Popover>
       <PopoverTrigger
@@ -42,32 +25,55 @@ export function AllowanceVisibility({ hidden }: { hidden: readonly string[] }) {
       </PopoverTrigger>
       <PopoverContent data-dense-type="" align="end" className={HISTORY_PICKER.popup}>
         <ul aria-label="Allowances on the board" className="max-h-80 overflow-y-auto">
-          {aion2Allowances.map((allowance) => {
-            const name = allowanceName(allowance);
-            return (
-              <li
-                key={allowance.key}
-                className="flex min-h-8 items-center justify-between gap-3 rounded-md px-2 text-sm"
-              >
-                <span className="min-w-0 truncate">
-                  {name}
-                  {allowance.scope === 'server' && <span className="text-faint"> · server</span>}
-                </span>
-                <Switch
-                  label={`Show ${name}`}
-                  checked={shown.includes(allowance)}
-                  onChange={(checked) => mutate({ key: allowance.key, hidden: !checked })}
-                />
-              </li>
-            );
-          })}
+          {aion2Allowances.map((allowance) => (
+            <AllowanceChoice
+              key={allowance.key}
+              allowance={allowance}
+              shown={isShown(allowance)}
+              failures={failures}
+            />
+          ))}
         </ul>
-        {isError && (
-          <p role="alert" className={HISTORY_PICKER.footer}>
-            Couldn’t save that. Try again.
-          </p>
-        )}
+        <div ref={setFailures} />
       </PopoverContent>
     </Popover>
+  );
+}
+
+interface AllowanceChoiceProps {
+  allowance: Aion2Allowance;
+  shown: boolean;
+  /** Where a failure is told: below the list, which scrolls. */
+  failures: HTMLElement | null;
+}
+
+function AllowanceChoice({ allowance, shown, failures }: AllowanceChoiceProps) {
+  const { key, scope } = allowance;
+  const { run, running, busy, failure } = useOrder(allowances.setHidden, {
+    about: `allowance ${key}`,
+    otherwise: 'Couldn’t save that. Try again.',
+  });
+  const name = allowanceName(allowance);
+  return (
+    <li className="flex min-h-8 items-center justify-between gap-3 rounded-md px-2 text-sm">
+      <span className="min-w-0 truncate">
+        {name}
+        {scope === 'server' && <span className="text-faint"> · server</span>}
+      </span>
+      <Switch
+        label={`Show ${name}`}
+        checked={running ? !running.hidden : shown}
+        disabled={busy}
+        onChange={(checked) => void run({ key, hidden: !checked })}
+      />
+      {failure &&
+        failures &&
+        createPortal(
+          <p role="alert" className={HISTORY_PICKER.footer}>
+            {failure}
+          </p>,
+          failures,
+        )}
+    </li>
   );
 }

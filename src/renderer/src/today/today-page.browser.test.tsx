@@ -82,7 +82,7 @@ test('the card of whoever entered the world comes before the one played last', (
   expect(playedLabel(characters[0]!, NOW)).toBe('Played just now');
 });
 
-test('hiding an allowance shows at once, and takes itself back when it fails', async () => {
+test('the switch of an allowance turns at once, and back when it can’t be saved', async () => {
   const backend = openPageBackend();
   await render(backend.around(<TodayPage expanded onOpenSetup={() => {}} />));
   const wasting = page.getByRole('list', { name: 'Going to waste' });
@@ -93,9 +93,7 @@ test('hiding an allowance shows at once, and takes itself back when it fails', a
 
   const answer = backend.hold('aion2Allowances/board:setHidden');
   await nightmare.click();
-  await expect.element(page.getByText('Showing 23 of 24')).toBeVisible();
-  await expect.element(wasting).not.toHaveTextContent('Nightmare');
-  await expect.element(overview).not.toHaveTextContent('Nightmare');
+  await expect.element(nightmare).not.toBeChecked();
   const recover = backend.fail('aion2Allowances/board:setHidden');
   answer();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Couldn’t save that. Try again.');
@@ -107,6 +105,8 @@ test('hiding an allowance shows at once, and takes itself back when it fails', a
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await expect.element(page.getByText('Showing 23 of 24')).toBeVisible();
   await expect.element(nightmare).not.toBeChecked();
+  await expect.element(wasting).not.toHaveTextContent('Nightmare');
+  await expect.element(overview).not.toHaveTextContent('Nightmare');
 });
 
 test('a long list opens, and each width of window keeps its own view', async () => {

@@ -1,15 +1,12 @@
 import { Gamepad2, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { AllowanceBoard, BoardEntry } from '@/lib/aion2-allowances/board';
-import { useLiveQuery } from '../backend/use-live-query';
-import { useTimerRegion } from '../timers/event-timer-choices';
 import { Button } from '../ui/flat/button';
 import { SectionSkeleton, TilesSkeleton } from '../ui/flat/skeleton';
-import { useNowMinute } from '../ui/hooks/use-now';
 import { Notice } from '../ui/notice';
 import { Section, SectionHeader } from '../ui/section';
 import { SegmentedControl } from '../ui/segmented-control';
-import { allowanceBoard, allowanceBoardApi, boardRegion, serverName } from './allowance-board';
+import { serverName, useAllowanceBoard } from './allowance-board';
 import { AllowanceOverview } from './allowance-overview';
 import { AllowanceVisibility } from './allowance-visibility';
 import { CharacterCard } from './character-card';
@@ -30,30 +27,27 @@ interface TodayPageProps {
 
 /** What all the account's characters still have to use of what the game limits. */
 export function TodayPage({ expanded, onOpenSetup }: TodayPageProps) {
-  const { data, isPending } = useLiveQuery(allowanceBoardApi.mine, {});
-  const now = useNowMinute();
-  const board = data && allowanceBoard(data, now);
-  const region = boardRegion(board, useTimerRegion());
+  const { board, failed, hidden, region, now } = useAllowanceBoard();
   return (
     <div data-today-board="" className="flex flex-col gap-5">
-      {data && (
+      {board && (
         // In one line with the heading below, which then stays where it is while the board loads.
         <div className="relative z-1 -mb-13 flex h-8 self-end">
-          <AllowanceVisibility hidden={data.hidden} />
+          <AllowanceVisibility hidden={hidden} />
         </div>
       )}
       <ResetCountdowns region={region} />
       {board ? (
         <Board board={board} now={now} expanded={expanded} onOpenSetup={onOpenSetup} />
       ) : (
-        <NoBoard pending={isPending} />
+        <NoBoard failed={failed} />
       )}
     </div>
   );
 }
 
-function NoBoard({ pending }: { pending: boolean }) {
-  if (pending) {
+function NoBoard({ failed }: { failed: boolean }) {
+  if (!failed) {
     return (
       <div role="status" aria-label="Loading your board" className="flex flex-col gap-6">
         <SectionSkeleton rows={2} />

@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
-import { subscribeSecond } from './hooks/use-overlay-second';
+import { overlaySecond, subscribeSecond } from './hooks/use-overlay-second';
 
 const never = () => () => {};
 
@@ -8,7 +8,7 @@ export function useSecondStep<Reading extends string | number | boolean | null>(
   read: (now: number) => Reading,
   running: boolean,
 ): Reading {
-  return useSyncExternalStore(running ? subscribeSecond : never, () => read(Date.now()));
+  return useSyncExternalStore(running ? subscribeSecond : never, () => read(overlaySecond()));
 }
 
 interface TickingTextProps {
@@ -21,7 +21,7 @@ interface TickingTextProps {
 export function TickingText({ read, running, className }: TickingTextProps) {
   const element = useRef<HTMLSpanElement>(null);
   const write = useEffectEvent(() => {
-    const text = read(Date.now());
+    const text = read(overlaySecond());
     if (element.current && element.current.textContent !== text) element.current.textContent = text;
   });
   useLayoutEffect(() => write());

@@ -6,6 +6,7 @@ import {
   lootEvents,
   pointsOf,
   rewardEvents,
+  tokenEvents,
 } from '../../character-records';
 import { type QueryContext, query, refuse } from '../../define';
 import { GAMES } from '../../world/games';
@@ -43,8 +44,9 @@ function shown(events: ReturnType<typeof activityEvents>) {
 }
 
 function metricsOf(ctx: QueryContext, characterId: string) {
-  const metric = guildOf(ctx, characterId)?.metric;
-  if (!metric) return [];
+  const guild = guildOf(ctx, characterId);
+  if (!guild) return [];
+  const { metric, tokens } = guild;
   return [
     {
       id: metric.id,
@@ -53,6 +55,18 @@ function metricsOf(ctx: QueryContext, characterId: string) {
       decimalPlaces: metric.decimalPlaces,
       displayFormat: 'number',
     },
+    ...(tokens
+      ? [
+          {
+            id: tokens.id,
+            name: tokens.displayName,
+            shortLabel: tokens.shortLabel,
+            balance: tokenEvents(ctx, characterId).length,
+            decimalPlaces: 0,
+            displayFormat: 'number',
+          },
+        ]
+      : []),
   ];
 }
 
@@ -108,8 +122,11 @@ export const getRewards = query({
   handler(ctx, { characterId, metricId, ...rest }) {
     ownCharacter(ctx, characterId);
     const metrics = metricsOf(ctx, characterId);
-    const known = metricId === undefined || metrics.some(({ id }) => id === metricId);
-    const { page, nextCursor } = cut(known ? rewardEvents(ctx, characterId) : [], rest);
+    const wanted = metrics.filter(({ id }) => metricId === undefined || id === metricId);
+    const changes = [...rewardEvents(ctx, characterId), ...tokenEvents(ctx, characterId)]
+      .filter(({ metricName }) => wanted.some(({ name }) => name === metricName))
+      .sort(latestFirst);
+    const { page, nextCursor } = cut(changes, rest);
     return { metrics, changes: page, nextCursor };
   },
 });

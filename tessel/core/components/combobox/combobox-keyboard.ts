@@ -55,6 +55,11 @@ export function createComboboxKeyboard({
   }
 
   function enter(event: KeyboardEvent) {
+    if (event.repeat) {
+      // Held a little too long, it must not submit the form once it has closed the list.
+      event.preventDefault();
+      return;
+    }
     const { open, highlighted, multiple, query } = store.get();
     const takesText = multiple && allowCustomValue() && query.trim() !== '';
     // A form may be submitted from a closed combobox.
@@ -75,7 +80,8 @@ export function createComboboxKeyboard({
   function removeLast(event: KeyboardEvent) {
     const input = inputElement();
     const last = selection.values().at(-1);
-    if (!store.get().multiple || last === undefined || !input) return;
+    // Held down, it was meant for the text.
+    if (event.repeat || !store.get().multiple || last === undefined || !input) return;
     if (input.value !== '' || input.selectionStart !== 0) return;
     event.preventDefault();
     remove(last, event);

@@ -1,5 +1,5 @@
 import { keepsValueOnReset, writeValue } from '../../foundation/forms/value';
-import { createChange, createDetails } from '../../foundation/kernel/change';
+import { createAnswerWait, createChange, createDetails } from '../../foundation/kernel/change';
 import { deriveFromOptions } from '../../foundation/kernel/derive';
 import { sameValue } from '../../foundation/kernel/store';
 import type { PrimitiveContext } from '../../foundation/kernel/types';
@@ -23,10 +23,13 @@ export function createComboboxText({ context, list }: TextPieces) {
   const { store, options, element } = context;
   const { listbox, selection, changeValue, keyOf } = list;
   const change = createChange(context);
+  const whenAnswered = createAnswerWait(context);
   /** While a value is being chosen, whoever does that also writes the text. */
   let committing = false;
   /** What was selected before the input was emptied. */
   let cleared: unknown;
+  /** What the value was called when that was looked at last. */
+  let shownLabel: string | undefined;
 
   const isEditable = () => !isLocked(store.get());
   const selectedLabel = () => selection.labels()[0] ?? '';
@@ -44,10 +47,17 @@ export function createComboboxText({ context, list }: TextPieces) {
     else writeQuery('', details);
   }
 
+  /** Asks for a value. The text stands for the old one again if its owner keeps that. */
+  function ask(value: unknown, details: Reasons) {
+    const took = changeValue(value, details);
+    if (took) whenAnswered('value', value, followValue);
+    return took;
+  }
+
   function commit(value: unknown, details: Reasons) {
     committing = true;
     try {
-      return changeValue(value, details);
+      return ask(value, details);
     } finally {
       committing = false;
     }
@@ -73,11 +83,20 @@ export function createComboboxText({ context, list }: TextPieces) {
     return true;
   }
 
-  /** Puts a label that has only now become known in the place of its key. */
+  /** The label of the value, if there is one and it is known. */
+  function knownLabel() {
+    const [key] = selection.keys();
+    if (key === undefined || options().itemToLabel) return selection.labels()[0];
+    return listbox.labelOf(key);
+  }
+
+  /** Puts a label that has only now become known in the place of its key, or of an older label. */
   function showArrivedLabel() {
     const { multiple, dirty, query } = store.get();
-    if (multiple || dirty || options().query !== undefined) return;
-    if (query === selection.keys()[0]) store.set({ query: selectedLabel() });
+    const before = shownLabel;
+    shownLabel = knownLabel();
+    if (multiple || dirty || options().query !== undefined || shownLabel === undefined) return;
+    if (query === selection.keys()[0] || query === before) store.set({ query: shownLabel });
   }
 
   function followValue() {
@@ -108,10 +127,13 @@ export function createComboboxText({ context, list }: TextPieces) {
   store.subscribe((_liveOnly, delivered, changed) => {
     const from = last;
     last = store.get().query;
-    if (changed.includes('labels')) showArrivedLabel();
-    if (!changed.includes('value')) return;
+    if (!changed.includes('value')) {
+      if (['labels', 'items', 'mounts'].some((key) => changed.includes(key))) showArrivedLabel();
+      return;
+    }
     if (delivered && changed.includes('query') && options().query === undefined) reportQuery(from);
     followValue();
+    shownLabel = knownLabel();
   });
 
   return {
@@ -158,7 +180,7 @@ export function createComboboxText({ context, list }: TextPieces) {
     clear({ reason = 'imperative', event }: Details = {}) {
       if (!isEditable()) return false;
       const hadValue = hasValue();
-      if (hadValue && !changeValue(selection.empty(), { reason, event })) return false;
+      if (hadValue && !ask(selection.empty(), { reason, event })) return false;
       cleared = undefined;
       const isPress = reason === 'clear-press';
       const emptied = writeQuery('', { reason: isPress ? reason : 'imperative', event });

@@ -56,8 +56,8 @@ export function tooltipApiBody(context: PrimitiveContext<any, any>) {
         } else if (closeOnPress !== false) {
           hover?.clear();
           control.hide({ reason: 'trigger-press', event });
-          const by = openerOf(event);
-          pressed = by === 'pointer' || by === 'touch';
+          // A finger has left the trigger before its click comes.
+          pressed = openerOf(event) === 'pointer';
         }
       },
       enter(event: PointerEvent, trigger: string, payload: unknown) {

@@ -46,7 +46,7 @@ export function asleepToo({ bind, ...definition }: PopupSlot): PopupSlot {
 /** The first binding tells whether a trigger needs its tooltip for a name. */
 function bindTooltipTrigger(el: HTMLElement, part: Part) {
   const { store, key, id } = part;
-  const unbind = bindTrigger(store, key);
+  const unbind = bindTrigger(part);
   adoptPlatform(store);
   trackInput();
   queueMicrotask(() => {

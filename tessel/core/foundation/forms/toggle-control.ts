@@ -1,4 +1,5 @@
 import { checkedAttrs, flag, truth } from '../kernel/attributes';
+import { isSpacePress } from '../kernel/modality';
 import type {
   Attributes,
   Change,
@@ -197,7 +198,7 @@ function keydown(event: KeyboardEvent, { el, api }: ToggleContext) {
 }
 
 function keyup(event: KeyboardEvent, { el, api }: ToggleContext) {
-  if (event.key === ' ' && !isNativeButton(el)) api.toggle({ reason: 'press', event });
+  if (isSpacePress(event) && !isNativeButton(el)) api.toggle({ reason: 'press', event });
 }
 
 /** The visible toggle, and the hidden native checkbox that takes part in forms for it. */

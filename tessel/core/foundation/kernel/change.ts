@@ -6,10 +6,12 @@ import type {
   ChangeContext,
   ChangeDetails,
   ChangeSource,
+  Cleanup,
   Commit,
   CommitDetails,
   GivenDetails,
   InputSource,
+  PrimitiveContext,
   SourceResolver,
 } from './types';
 import { watchers } from './watchers';
@@ -159,6 +161,44 @@ export function changeFrom(context: ChangeContext, source: SourceResolver): Chan
 
 export function createChange(context: ChangeContext, source = inputSource()) {
   return changeFrom(context, source);
+}
+
+/** How long the owner of a value may take to pass on what it was asked for, in ms. */
+export const OWNER_TIME = 50;
+
+/**
+ * Makes the function that waits for an owner's answer: until the state holds what was asked for, or
+ * something else, or the owner has let its time pass and keeps the old value.
+ */
+export function createAnswerWait({
+  store,
+  onDestroy,
+}: Pick<PrimitiveContext, 'store' | 'onDestroy'>) {
+  const waiting = new Set<Cleanup>();
+  onDestroy(() => {
+    for (const stop of waiting) stop();
+  });
+
+  return (key: string, asked: unknown, done: () => void) => {
+    if (sameValue(store.get()[key], asked)) {
+      done();
+      return;
+    }
+    const stop = () => {
+      waiting.delete(stop);
+      clearTimeout(timer);
+      unsubscribe();
+    };
+    const end = () => {
+      stop();
+      done();
+    };
+    const timer = setTimeout(end, OWNER_TIME);
+    const unsubscribe = store.subscribe((_liveOnly, _delivered, changed) => {
+      if (changed.includes(key)) end();
+    });
+    waiting.add(stop);
+  };
 }
 
 /** Makes the function that reports a finished gesture, such as the end of a slider's drag. */

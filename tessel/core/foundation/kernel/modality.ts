@@ -16,6 +16,7 @@ let lastPointer: PointerKind = 'mouse';
 let pressedNow = false;
 let keyTarget: EventTarget | null = null;
 let keyTimer: ReturnType<typeof setTimeout> | undefined;
+let spaceTarget: EventTarget | undefined;
 let movingFocus = false;
 let leftWindow = false;
 let installed = false;
@@ -41,8 +42,14 @@ function noteKeyTarget(event: KeyboardEvent) {
   }, 0);
 }
 
+/** Remembers what Space went down on; while it is held, it repeats wherever focus is. */
+export function noteSpace(event: KeyboardEvent) {
+  if (event.key === ' ' && !event.repeat) spaceTarget = event.composedPath()[0];
+}
+
 function keydown(event: KeyboardEvent) {
   noteKeyTarget(event);
+  noteSpace(event);
   leftWindow = false;
   const shortcut = event.metaKey || event.ctrlKey || event.altKey;
   if (event.key === 'Tab' || (!shortcut && !MODIFIERS.has(event.key))) modality = 'keyboard';
@@ -112,6 +119,11 @@ export function sourceOf(event?: Event | null): InputSource {
     return isSynthetic(event as PointerEvent) ? 'virtual' : pointerType;
   }
   return 'button' in event ? lastPointer : currentSource();
+}
+
+/** Whether Space is released where it went down. */
+export function isSpacePress(event: KeyboardEvent) {
+  return event.key === ' ' && event.composedPath()[0] === spaceTarget;
 }
 
 export function isFocusFromKeyboard() {

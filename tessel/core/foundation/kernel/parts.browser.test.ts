@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { flagWhileBound, keyWhileBound, settleFlag } from './bound-keys';
 import { applyAttrs, direct, live } from './live';
+import { takeOwnId } from './part-ids';
 import { attrs, bind, commit, elements, onProps, ref, subscribe } from './parts';
 import { definePrimitive } from './primitive';
 import { createStore } from './store';
@@ -53,6 +54,17 @@ test('a part stays among the parts while something uses it', async () => {
   await microtask();
   expect(lamp.api.parts()).toEqual([]);
   expect(unused?.leases).toBe(0);
+});
+
+test('references forget the id of a part that never came into the page', async () => {
+  const lamp = instance({
+    label: { attrs: () => ({ id: 'tessel-1-label' }) },
+    bulb: { attrs: () => ({ 'aria-labelledby': 'tessel-1-label' }) },
+  });
+  const label = () => attrs(lamp.part('bulb'))['aria-labelledby'];
+  takeOwnId(lamp.part('label', {}, true), 'mine');
+  expect(label()).toBe('mine');
+  await vi.waitFor(() => expect(label()).toBe('tessel-1-label'));
 });
 
 test('elements are found while they are in the document, in its order', () => {

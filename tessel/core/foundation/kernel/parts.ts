@@ -32,9 +32,10 @@ function sweep(owner: Owner) {
   const { released } = owner;
   owner.released = [];
   for (const part of released) {
-    if (part.leases === 0 && owner.parts.get(mapKey(part)) === part) {
-      owner.parts.delete(mapKey(part));
-    }
+    if (part.leases > 0) continue;
+    // References go back to the id that the kit would have given it.
+    if (part.own) readIdLater(part);
+    if (owner.parts.get(mapKey(part)) === part) owner.parts.delete(mapKey(part));
   }
 }
 

@@ -2,6 +2,7 @@ import { moveIndex, scrollToShow } from '../focus/collection';
 import { createOrder, isAfter } from '../kernel/order';
 import { sameValue } from '../kernel/store';
 import type { Cleanup, Store } from '../kernel/types';
+import { layoutBox } from '../platform/layout';
 import { activeElement } from '../platform/platform';
 import type { MatchMode } from '../text/match';
 import { createTypeahead, labelOf as labelOfElement } from '../text/typeahead';
@@ -88,6 +89,7 @@ export interface ListboxConfig {
   container?(): HTMLElement | null | undefined;
   scrollRoot?(): HTMLElement | null | undefined;
   keepInView?(): boolean;
+  /** Hears when items came, went or got other labels. */
   onRegister?(key: string): void;
 }
 
@@ -128,12 +130,12 @@ export function revealInList(el: HTMLElement, stop?: Element | null) {
   for (let at = el.parentElement; at && view; at = at.parentElement) {
     const style = view.getComputedStyle(at);
     if (/auto|scroll/.test(style.overflowY) && at.scrollHeight > at.clientHeight) {
-      const box = el.getBoundingClientRect();
-      const start = box.top - at.getBoundingClientRect().top - at.clientTop + at.scrollTop;
+      // Without the transforms of a list that is still growing into view.
+      const { top, height } = layoutBox(el, at as HTMLElement);
       const before = Number.parseFloat(style.scrollPaddingTop) || 0;
       const after = Number.parseFloat(style.scrollPaddingBottom) || 0;
       const next = Math.min(
-        scrollToShow(at.scrollTop, at.clientHeight, start, box.height, before, after),
+        scrollToShow(at.scrollTop, at.clientHeight, top, height, before, after),
         at.scrollHeight - at.clientHeight,
       );
       if (next !== at.scrollTop) at.scrollTop = next;
@@ -149,7 +151,8 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
   const registry = createOrder<Registered>();
   const typeahead = createTypeahead();
   const known = new Map<string, Known>();
-  const asked = new Map<string, ItemMeta>();
+  /** What each item told of itself when it was rendered last, and whether it was to show. */
+  const asked = new Map<string, { meta: ItemMeta; shown: boolean }>();
   const pinned = new Set<string>();
   let labelsVersion = 0;
   let mounts = 0;
@@ -160,6 +163,7 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
   /** The highlighted key whose element is yet to come. */
   let awaited: string | undefined;
   let fresh: Registered[] = [];
+  let relabeling = false;
   let observer: MutationObserver | undefined;
   let observed = new WeakSet<Node>();
 
@@ -225,13 +229,16 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
 
   function watchParent({ parentElement }: HTMLElement) {
     if (!parentElement || observed.has(parentElement)) return;
-    // A page that renders its items anew may drop the focused one on the way.
-    observer ??= new MutationObserver(() => {
+    observer ??= new MutationObserver((records) => {
+      if (!config.items()) relabel();
+      if (!records.some(({ type, target }) => type === 'childList' && observed.has(target))) return;
+      // A page that renders its items anew may drop the focused one on the way.
       const key = highlighted();
       const item = key === null ? undefined : registry.get(key);
       if (item?.el.isConnected && isFocusLost(item.el.ownerDocument)) reveal(item.el, true);
     });
-    observer.observe(parentElement, { childList: true });
+    const texts = !config.items();
+    observer.observe(parentElement, { childList: true, subtree: texts, characterData: texts });
     observed.add(parentElement);
   }
 
@@ -254,11 +261,31 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
   function liveLabel({ key, el }: Registered, meta: ItemMeta) {
     const label = meta.label ?? labelOfElement(el);
     const before = known.get(key);
-    if (!pinned.has(key) && before?.label !== label) {
-      known.set(key, { ...before, label, value: meta.value });
+    const { value, keywords } = meta;
+    const isKnown = before?.label === label && sameValue(before.keywords, keywords);
+    if (!pinned.has(key) && !isKnown) {
+      known.set(key, { ...before, label, value, keywords });
       labelsVersion += 1;
     }
     return label;
+  }
+
+  /** Looks whether items that are in the page have got other labels. */
+  function relabel() {
+    for (const item of registry.list()) {
+      const before = labelsVersion;
+      liveLabel(item, item.meta());
+      if (labelsVersion !== before) config.onRegister?.(item.key);
+    }
+  }
+
+  function relabelSoon() {
+    if (relabeling) return;
+    relabeling = true;
+    queueMicrotask(() => {
+      relabeling = false;
+      relabel();
+    });
   }
 
   function registeredEntry(item: Registered): ListEntry {
@@ -402,7 +429,12 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
     if (takesFocus(true) && isFocusLost(doc)) config.container?.()?.focus({ preventScroll: true });
   }
 
-  function register(key: string, el: HTMLElement, read: () => ItemMeta): Cleanup {
+  function register(
+    key: string,
+    el: HTMLElement,
+    read: () => ItemMeta,
+    rendered?: (listener: () => void) => Cleanup,
+  ): Cleanup {
     const item: Registered = { key, el, meta: read };
     const leave = registry.add(item);
     mounts += 1;
@@ -418,7 +450,9 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
     if (fresh.length === 0) queueMicrotask(settle);
     fresh.push(item);
     config.onRegister?.(key);
+    const unfollow = rendered?.(relabelSoon);
     return () => {
+      unfollow?.();
       if (!isCurrent(item)) return;
       leave();
       pinned.delete(key);
@@ -459,13 +493,16 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
     }
 
     function add(key: string, meta: ItemMeta) {
-      let text = isShown(key, meta) ? '' : '-';
+      const shows = isShown(key, meta);
+      let text = shows ? '' : '-';
+      // It was told otherwise, while its label wasn't known or was another one.
+      if (asked.has(key) && asked.get(key)?.shown !== shows) text += '!';
       if (meta.index !== undefined) text += list.length;
       if (more) text += more(key, meta.value);
       if (text) result[key] = text;
     }
 
-    for (const [key, meta] of asked) add(key, meta);
+    for (const [key, { meta }] of asked) add(key, meta);
     for (const [key, remembered] of known) {
       if (!asked.has(key)) add(key, registry.get(key)?.meta() ?? remembered);
     }
@@ -508,8 +545,9 @@ export function createListboxEngine(config: ListboxConfig, filtering: Filtering)
       return entry?.value;
     },
     matches(key: string, meta: ItemMeta) {
-      asked.set(key, meta);
-      return matchesMeta(key, meta);
+      const shown = matchesMeta(key, meta);
+      asked.set(key, { meta, shown });
+      return shown;
     },
     listing,
     listingInputs(): unknown[] {

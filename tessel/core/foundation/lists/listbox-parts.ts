@@ -2,6 +2,7 @@ import { isDisabled } from '../forms/form';
 import { flag, idPart, truth } from '../kernel/attributes';
 import { keyWhileBound } from '../kernel/bound-keys';
 import { direct, live } from '../kernel/live';
+import { onProps } from '../kernel/parts';
 import { type Reads, selects } from '../kernel/selects';
 import type { Attributes, Cleanup, Part, PartView, SlotDefinition, Values } from '../kernel/types';
 import { animateIn } from '../motion/presence';
@@ -64,14 +65,14 @@ function metaOf({ value, label, keywords, disabled, group, index }: Values): Ite
   return { value, label, keywords, disabled, group, index };
 }
 
-type ItemPart = Pick<Part, 'key' | 'props' | 'api'>;
-
-export function registerItem(el: HTMLElement, { api, key, props }: ItemPart): Cleanup {
+export function registerItem(el: HTMLElement, part: Part): Cleanup {
+  const { api, key, props } = part;
   const { listbox, itemProps }: ListInternal = api.internal;
-  return listbox.register(key, el, () => metaOf(itemProps(key) ?? props));
+  const meta = () => metaOf(itemProps(key) ?? props);
+  return listbox.register(key, el, meta, (listener) => onProps(part, listener));
 }
 
-export function bindItem(el: HTMLElement, part: ItemPart): Cleanup {
+export function bindItem(el: HTMLElement, part: Part): Cleanup {
   const { selection }: ListInternal = part.api.internal;
   const unregister = registerItem(el, part);
   if (selection.isSelected(part.key, part.props.value)) selection.queueLabels();
@@ -152,7 +153,7 @@ export function itemPart(reads: Reads): ListSlot<ListItemOptions> {
     selects: selects(reads),
     on: { pointermove: (event, { api, key }) => api.internal.hover(key, event) },
     press: ({ api, key }, event) => api.internal.choose(key, event),
-    bind: bindItem,
+    bind: (el, part) => bindItem(el, part as unknown as Part),
   };
 }
 

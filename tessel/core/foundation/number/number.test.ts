@@ -45,6 +45,8 @@ test.each([
   [3, 1, range(0, 10, 2), 4],
   [3, -1, range(0, 10, 2), 2],
   [0.7, 1, range(0.05, 1, 0.1), 0.75],
+  [-19.8, 1, range(-20, 20, 0.1), -19.7],
+  [10.15, -1, range(10, 20, 0.05), 10.1],
   [9, 1, range(0, 10, 3), 9],
   [10, -1, range(0, 10, 3), 9],
   [1.5, 2, range(0, 10, 0), 3.5],
@@ -65,6 +67,7 @@ test.each([
 test('the grid ends at its last full step', () => {
   expect(maxOnGrid(range(0, 10, 3))).toBe(9);
   expect(maxOnGrid(range(0.05, 1, 0.1))).toBe(0.95);
+  expect(maxOnGrid(range(1.3, 1.4, 0.1))).toBe(1.4);
   expect(maxOnGrid(range(0, 10, 0))).toBe(10);
 });
 

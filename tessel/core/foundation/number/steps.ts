@@ -40,18 +40,25 @@ export function precisionOf(range: StepRange): number {
   return Math.max(decimalsOf(range.step), decimalsOf(stepBase(range)));
 }
 
+/** How many steps a value lies from the grid's start. The subtraction makes noise of its own. */
+function countOf(value: number, range: StepRange): number {
+  const base = stepBase(range);
+  const decimals = Math.max(decimalsOf(value), decimalsOf(base));
+  return stepCount(roundTo(value - base, decimals), range.step);
+}
+
 function gridValue(count: number, range: StepRange): number {
   return roundTo(count * range.step + stepBase(range), precisionOf(range));
 }
 
 export function maxOnGrid(range: StepRange): number {
   if (!Number.isFinite(range.max) || !(range.step > 0)) return range.max;
-  return gridValue(Math.floor(stepCount(range.max - stepBase(range), range.step)), range);
+  return gridValue(Math.floor(countOf(range.max, range)), range);
 }
 
 export function onGrid(value: number, range: StepRange): number {
   if (!(range.step > 0)) return value;
-  return gridValue(Math.round(stepCount(value - stepBase(range), range.step)), range);
+  return gridValue(Math.round(countOf(value, range)), range);
 }
 
 export function snapToStep(value: number, range: StepRange): number {
@@ -62,7 +69,7 @@ export function snapToStep(value: number, range: StepRange): number {
 /** The first step from a value off the grid lands on the nearest grid point in its direction. */
 export function stepValue(value: number, steps: number, range: StepRange): number {
   if (!(range.step > 0)) return clamp(value + steps, range.min, range.max);
-  const count = stepCount(value - stepBase(range), range.step);
+  const count = countOf(value, range);
   const behind = steps > 0 ? Math.floor(count) : Math.ceil(count);
   const moved = (behind + steps) * range.step + stepBase(range);
   return roundTo(clamp(moved, range.min, maxOnGrid(range)), precisionOf(range));

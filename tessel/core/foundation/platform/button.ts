@@ -1,6 +1,7 @@
 import { flag, truth } from '../kernel/attributes';
 import { withSource } from '../kernel/change';
 import { trusted } from '../kernel/events';
+import { isSpacePress, noteSpace } from '../kernel/modality';
 import type { Attributes, PartView, Values } from '../kernel/types';
 
 export type ButtonElementKind = 'button' | 'link' | 'other' | 'unknown';
@@ -62,12 +63,13 @@ export function buttonKeydown(event: KeyboardEvent, el: HTMLElement) {
     event.preventDefault();
     if (!event.repeat) keyClick(event, el);
   } else if (event.key === ' ') {
+    noteSpace(event);
     event.preventDefault();
   }
 }
 
 export function buttonKeyup(event: KeyboardEvent, el: HTMLElement) {
-  if (event.key === ' ' && handles(event, el)) keyClick(event, el);
+  if (isSpacePress(event) && handles(event, el)) keyClick(event, el);
 }
 
 /** Whether a click on a link leaves this page as it is. */

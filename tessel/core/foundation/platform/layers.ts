@@ -17,6 +17,8 @@ export interface Layer {
   outsidePress?: 'pointerdown' | 'click' | undefined;
   /** A press outside that closes this layer closes none beneath it. */
   shield?: boolean | undefined;
+  /** Nobody presses outside just to be rid of it, so such a press counts for what lies beneath. */
+  hint?: boolean | undefined;
   component?: string | undefined;
   id?: string | undefined;
   el?: HTMLElement | null | undefined;
@@ -26,6 +28,8 @@ export interface Layer {
   returnTarget?(accepts?: (el: HTMLElement) => boolean, strict?: boolean): HTMLElement | undefined;
   onOutsidePress?(event: Event): void;
   onEscape?(event: KeyboardEvent): void;
+  /** Hears every Tab that nobody has handled. */
+  onTab?(event: KeyboardEvent): void;
   onBlur?(event: Event): void;
   /** Given when pushed; grows from layer to layer. */
   order?: number;
@@ -135,8 +139,10 @@ function planFor({ target, x, y }: Press, event: Event) {
     if (!open && !layer.exiting?.()) continue;
     if (treeHolds(layer, hops, event)) break;
     if (open) {
-      dismissed.push(layer);
       if (layer.modal !== false) consume = true;
+      // A press that closes a list in a dialog must not cost what was typed there.
+      if (layer.shield && dismissed.some(({ hint }) => !hint)) break;
+      dismissed.push(layer);
       if (layer.shield) break;
     } else if (layer.modal !== false) {
       if (layer.overBackdrop?.(x, y)) consume = true;
@@ -167,6 +173,18 @@ function routeEscape(doc: Document, event: KeyboardEvent, only?: Layer) {
   top.onEscape(event);
 }
 
+/**
+ * Offers a Tab to all open layers, topmost first. One that stands elsewhere in the page than what it
+ * was opened from gives focus back there, and only then the outer one can tell where it goes on.
+ */
+function routeTab(event: KeyboardEvent) {
+  if (event.key !== 'Tab') return;
+  for (const layer of activeLayers().reverse()) {
+    if (event.defaultPrevented) return;
+    layer.onTab?.(event);
+  }
+}
+
 export function escapeLayer(layer: Layer, event: KeyboardEvent) {
   routeEscape(documentOf(layer), event, layer);
 }
@@ -188,7 +206,7 @@ function listen(doc: Document, view: Window): Cleanup {
     pending = undefined;
     if (pressedScrollbar(event, press.target)) return;
     const { dismissed, consume } = planFor(press, event);
-    const top = dismissed[0];
+    const top = dismissed.find(({ hint }) => !hint) ?? dismissed[0];
     const waits = top?.outsidePress === 'click';
     if (waits && event.button !== 0) return;
     if (waits) pending = { layer: top, press };
@@ -231,7 +249,10 @@ function listen(doc: Document, view: Window): Cleanup {
   const stops = [
     on(view, 'pointerdown', onPointerDown, true),
     on(view, 'pointerup', onPointerUp, true),
-    on(doc, 'keydown', (event) => routeEscape(doc, event)),
+    on(doc, 'keydown', (event) => {
+      routeEscape(doc, event);
+      routeTab(event);
+    }),
     on(view, 'blur', (event) => {
       for (const layer of activeLayers().reverse()) layer.onBlur?.(event);
     }),

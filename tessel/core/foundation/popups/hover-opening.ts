@@ -1,3 +1,4 @@
+import { layerContains } from '../platform/layers';
 import { activeElement, composedContains } from '../platform/platform';
 import { createHoverIntent } from './hover-intent';
 import type { PopupCore } from './popup';
@@ -9,9 +10,11 @@ function isHovered({ store, popup }: PopupCore) {
   return store.get().open && popup.opener() === 'hover';
 }
 
-function holdsFocus({ popup }: PopupCore) {
-  const el = popup.element();
-  return !!el && composedContains(el, activeElement(el.ownerDocument));
+/** Whether the popup is in use, or one that was opened from it. */
+function holdsFocus({ popup, triggerElement }: PopupCore) {
+  const layer = popup.layer();
+  const active = activeElement(layer?.el?.ownerDocument);
+  return !!layer && layerContains(layer, active) && !composedContains(triggerElement(), active);
 }
 
 /** Closes the other popups that are open by hover, but for those around the trigger or in use. */

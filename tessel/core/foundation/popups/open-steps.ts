@@ -1,5 +1,5 @@
 import { popupResult } from '../kernel/actions';
-import { changeSource } from '../kernel/change';
+import { changeSource, createAnswerWait } from '../kernel/change';
 import { on } from '../kernel/events';
 import type { ChangeSource, Cleanup, Store } from '../kernel/types';
 import type { PositionAnchor } from '../platform/position';
@@ -88,6 +88,7 @@ export function createOpenSteps(config: OpenStepsConfig) {
   let requested: CloseRecord | undefined;
   let anchor: PositionAnchor;
 
+  const whenAnswered = createAnswerWait(config);
   const isOpen = () => Boolean(store.get().open);
 
   function settle(record: CloseRecord) {
@@ -164,10 +165,14 @@ export function createOpenSteps(config: OpenStepsConfig) {
       const details: OpenDetails = { reason, event };
       if (returnValue !== undefined) details.returnValue = returnValue;
       const took = change(false, details);
-      if (!took) {
+      /** What was asked for in vain explains no later closing. */
+      const forget = () => {
+        if (requested !== record || !isOpen()) return;
+        requested = undefined;
         popup.returnFocus(true);
-        if (requested === record) requested = undefined;
-      }
+      };
+      if (took) whenAnswered('open', false, forget);
+      else forget();
       return took;
     };
     return rules.close ? rules.close({ ...request, reason }, step) : step();

@@ -73,6 +73,11 @@ function isFocusLost(doc: Document) {
   return active.checkVisibility?.({ visibilityProperty: true }) === false;
 }
 
+/** Tab takes a group of radio buttons for one stop. */
+function isSameStop(stop: Element, active: Element | null) {
+  return stop === active || radioGroup(stop).some((radio) => radio === active);
+}
+
 function readCaret(el: HTMLElement | undefined): Caret | undefined {
   const selection = el?.isContentEditable ? el.ownerDocument.getSelection() : null;
   if (!selection?.rangeCount || !el?.contains(selection.anchorNode)) return undefined;
@@ -104,6 +109,8 @@ export function createPopupFocus(host: FocusHost) {
   /** Where focus was when the popup opened. */
   let before: HTMLElement | undefined;
   let caret: Caret | undefined;
+  /** The popup that focus was in. */
+  let around: Layer | undefined;
   let inherited: Inherited = () => undefined;
   let openedWithoutTrigger = startsOpen;
   let pending = startsOpen && behavior.focusOnMount;
@@ -119,7 +126,8 @@ export function createPopupFocus(host: FocusHost) {
     const own = host.layer();
     const holding = before && findLayer(before);
     // A popup that reopens while it closes still has its layer, which holds the trigger.
-    const outer = holding && holding === own ? own.parent : holding;
+    const outer = (holding && holding === own ? own.parent : holding) ?? undefined;
+    around = outer;
     const closed = lastClosed();
     inherited = outer
       ? (accepts, strict) => outer.returnTarget?.(accepts, strict)
@@ -278,10 +286,16 @@ export function createPopupFocus(host: FocusHost) {
     const stops = composedTabbables(popup);
     const [first, last] = [stops[0], stops.at(-1)];
     if (event.shiftKey) {
-      if (first && active !== first && active !== popup) return;
+      if (first && !isSameStop(first, active) && active !== popup) return;
       event.preventDefault();
       anchor.focus(noScroll);
-    } else if (!last || active === last) {
+    } else if (!last || isSameStop(last, active)) {
+      const outer = host.layer()?.parent?.el;
+      if (outer && !composedContains(outer, popup)) {
+        // From its trigger on it is the outer popup that knows the way.
+        anchor.focus(noScroll);
+        return;
+      }
       const next = nextTabbable(anchor, popup);
       if (!next) return;
       event.preventDefault();
@@ -322,6 +336,8 @@ export function createPopupFocus(host: FocusHost) {
   return {
     holdsFocus,
     returnTarget,
+    /** The popup from which this one was opened, for those without a trigger. */
+    around: () => (around?.active() ? around : undefined),
 
     opening(event: Event | undefined) {
       openedOnPress = event?.type === 'pointerdown';

@@ -215,14 +215,16 @@ export function createPopupLayer(options: PopupLayerOptions) {
   function createRecord(el: HTMLElement, flags: ModalFlags, persistent: Element[]): Layer {
     const belongs =
       options.contains ?? ((node: Node) => options.trigger()?.contains(node) ?? false);
+    const trigger = options.trigger();
     return {
-      parent: options.parent?.() ?? findLayer(options.trigger()),
+      parent: options.parent?.() ?? (trigger ? findLayer(trigger) : focus.around()),
       active: isOpen,
       exiting: () => !isOpen() && Boolean(store.get().mounted),
       modal: flags.consumeOutsidePress,
       blocking: byModality(behavior.blocking),
       outsidePress: behavior.outsidePress,
       shield: behavior.shield,
+      hint: !behavior.movesFocus,
       component: options.owner?.component,
       id: options.owner?.id,
       el,
@@ -239,6 +241,11 @@ export function createPopupLayer(options: PopupLayerOptions) {
         event.preventDefault();
         if (options.onEscape) options.onEscape(event);
         else options.close('escape-key', { event, focus: true });
+      },
+      onTab(event) {
+        // One that is pressed in here is heard here.
+        if (composedContains(el, event.composedPath()[0])) return;
+        if (composedContains(el, activeElement(el.ownerDocument))) focus.keydown(event);
       },
       onBlur: blurHandler(el),
     };

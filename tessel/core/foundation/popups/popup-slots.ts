@@ -2,6 +2,7 @@ import { openAttrs } from '../kernel/attributes';
 import { flagWhileBound, settleFlag } from '../kernel/bound-keys';
 import type {
   Cleanup,
+  Part,
   PartContext,
   SlotDefinition,
   SlotMaker,
@@ -20,6 +21,8 @@ type AnySlotMaker = SlotMaker<any, any>;
 
 // biome-ignore lint/suspicious/noExplicitAny: these fit every component with a popup's api
 export type PopupSlot = SlotDefinition<any, any, any>;
+
+type Trigger = Pick<Part, 'key' | 'slot' | 'owner'> & { store: Pick<Store, 'get' | 'set'> };
 
 type Definition = SlotDefinition<Values, { internal: PopupCore }>;
 type Context = PartContext<Values, { internal: PopupCore }>;
@@ -65,12 +68,16 @@ export function contentKeydown({ popup }: PopupCore, event: KeyboardEvent, el: H
   if (ownsEvent(el, event)) popup.keydown(event);
 }
 
-/** Makes a trigger the active one while there is no other. */
-export function bindTrigger(store: Store, key: string): Cleanup {
+/** Makes a trigger the active one while there is no other. When it goes, another takes its place. */
+export function bindTrigger({ store, key, slot, owner }: Trigger): Cleanup {
   if (store.get().trigger === null) store.set({ trigger: key });
   return () => {
     const { trigger, open } = store.get();
-    if (trigger === key && !open) store.set({ trigger: null });
+    if (trigger !== key || open) return;
+    const next = [...owner.parts.values()].find(
+      (part) => part.slot === slot && part.key !== key && part.el?.isConnected,
+    );
+    store.set({ trigger: next?.key ?? null });
   };
 }
 
@@ -105,7 +112,7 @@ export function popupTrigger(slot: AnySlotMaker): PopupSlot {
         triggerKeydown(api.internal, event, el, key, props),
     },
     press: ({ api, key, props }, event) => api.internal.press?.press(key, props, event),
-    bind: (_el, { store, key }) => bindTrigger(store, key),
+    bind: (_el, part) => bindTrigger(part),
   };
   return slot(definition);
 }

@@ -1,33 +1,28 @@
 import { CircleCheck, ClipboardCheck, TriangleAlert } from 'lucide-react';
 import { Fragment, useId, useRef, useState } from 'react';
-import { useConvexCursorInfiniteQuery } from '../../backend/use-convex-infinite-query';
+import {
+  type GuildQuest,
+  type QuestGoal,
+  type QuestScope,
+  type QuestType,
+  quests,
+} from '../../backend/functions/quests';
+import { usePages } from '../../backend/use-pages';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { localeNumber } from '../../ui/locale';
 import { StatusBadge } from '../../ui/status-badge';
+import { FilterSelect, QuestFilters, QuestResults } from './quest-results';
+import { QuestSubmissionForm } from './quest-submission-form';
 import {
-  availableQuests,
   CURRENT_PERIOD,
-  type GuildQuest,
   PAGE_SIZE,
   PAST_PERIOD_OFFSETS,
   periodLabel,
   QUEST_TYPES,
-  type QuestGoal,
-  type QuestScope,
-  type QuestType,
   questTypeLabel,
   rewardLabel,
-} from './quest-api';
-import {
-  FilterSelect,
-  INITIAL_CURSOR,
-  loadedEntries,
-  nextCursor,
-  QuestFilters,
-  QuestResults,
-} from './quest-results';
-import { QuestSubmissionForm } from './quest-submission-form';
+} from './quests';
 import type { QuestSubmissionReceipt } from './use-quest-submission';
 
 const TYPE_OPTIONS = [{ value: '', label: 'All types' } as const, ...QUEST_TYPES];
@@ -61,29 +56,15 @@ type AvailableQuestsProps = { scope: QuestScope; characterName: string };
 
 /** The quests that a character can do now, or late for a past period. */
 export function AvailableQuests({ scope, characterName }: AvailableQuestsProps) {
-  const { guildId, characterId } = scope;
   const [filter, setFilter] = useState(NO_FILTER);
   const [confirmation, setConfirmation] = useState<Confirmation | null>(null);
   const { search, type, periodOffset } = filter;
   const change = (fields: Partial<Filter>) => setFilter((now) => ({ ...now, ...fields }));
-  const list = useConvexCursorInfiniteQuery({
-    query: availableQuests,
-    queryKey: ['vantor-quests-available', guildId, characterId, search, type, periodOffset],
-    initialPageParam: INITIAL_CURSOR,
-    getPageArgs: (cursor) => ({
-      guildId,
-      characterId,
-      ...(search && { search }),
-      ...(type && { type }),
-      periodOffset,
-      paginationOpts: { cursor, numItems: PAGE_SIZE },
-    }),
-    getNextPageParam: (last) => nextCursor(last),
-    // Every filter is about the same quests; another character has a list of its own.
-    placeholderData: (previous, query) =>
-      query?.queryKey[1] === guildId && query.queryKey[2] === characterId ? previous : undefined,
-  });
-  const quests = loadedEntries(list.data?.pages);
+  const list = usePages(
+    quests.available,
+    { ...scope, ...(search && { search }), ...(type && { type }), periodOffset },
+    { size: PAGE_SIZE, idOf: ({ id }) => id, keepFormer: true },
+  );
   const isFiltered = search !== '' || type !== null || periodOffset !== 0;
   return (
     <>
@@ -105,24 +86,22 @@ export function AvailableQuests({ scope, characterName }: AvailableQuestsProps) 
         {confirmation && <ConfirmationLine {...confirmation} />}
       </div>
       <QuestResults
-        loadingLabel="Loading quests"
-        count={quests.length}
         list={list}
+        loadingLabel="Loading quests"
         {...emptyTexts(filter)}
         onReset={isFiltered ? () => setFilter(NO_FILTER) : null}
-      >
-        {quests.map((quest) => (
+        row={(quest) => (
           <AvailableQuestRow
             key={quest.id}
             quest={quest}
             scope={scope}
             characterName={characterName}
             periodOffset={periodOffset}
-            stale={list.isPlaceholderData}
+            stale={list.known && list.stale}
             onAnswered={(receipt) => setConfirmation({ title: quest.title, receipt })}
           />
-        ))}
-      </QuestResults>
+        )}
+      />
     </>
   );
 }

@@ -1,34 +1,22 @@
 import { Image } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { useConvexCursorInfiniteQuery } from '../../backend/use-convex-infinite-query';
-import { localeNumber } from '../../ui/locale';
-import { calendarDateTime } from '../../ui/time';
 import {
-  PAGE_SIZE,
-  type QuestCompletionEntry,
-  type QuestContributionEntry,
-  type QuestHistoryQuery,
+  type QuestHistory as History,
+  type QuestCompletion,
+  type QuestContribution,
   type QuestScope,
   type QuestStatus,
-  questCompletions,
-  questContributions,
-  questTypeLabel,
-  rewardLabel,
-} from './quest-api';
-import {
-  CompletionStatus,
-  INITIAL_CURSOR,
-  loadedEntries,
-  nextCursor,
-  QuestFilters,
-  QuestResults,
-  StatusFilter,
-} from './quest-results';
+  quests,
+} from '../../backend/functions/quests';
+import { usePages } from '../../backend/use-pages';
+import { localeNumber } from '../../ui/locale';
+import { calendarDateTime } from '../../ui/time';
+import { CompletionStatus, QuestFilters, QuestResults, StatusFilter } from './quest-results';
+import { PAGE_SIZE, questTypeLabel, rewardLabel } from './quests';
 
 type QuestHistoryProps<Entry> = {
   scope: QuestScope;
-  query: QuestHistoryQuery<Entry>;
-  cacheKey: string;
+  history: History<Entry>;
   loadingLabel: string;
   emptyTitle: string;
   emptyText: string;
@@ -38,9 +26,8 @@ type QuestHistoryProps<Entry> = {
 };
 
 function QuestHistory<Entry extends { id: string }>({
-  scope: { guildId, characterId },
-  query,
-  cacheKey,
+  scope,
+  history,
   loadingLabel,
   emptyTitle,
   emptyText,
@@ -50,20 +37,11 @@ function QuestHistory<Entry extends { id: string }>({
   const [search, setSearch] = useState('');
   const [status, setStatus] = useState<QuestStatus | null>(null);
   const isFiltered = search !== '' || status !== null;
-  const list = useConvexCursorInfiniteQuery({
-    query,
-    queryKey: [cacheKey, guildId, characterId, search, status],
-    initialPageParam: INITIAL_CURSOR,
-    getPageArgs: (cursor) => ({
-      guildId,
-      characterId,
-      ...(search && { search }),
-      ...(status && { status }),
-      paginationOpts: { cursor, numItems: PAGE_SIZE },
-    }),
-    getNextPageParam: (last) => nextCursor(last),
-  });
-  const entries = loadedEntries(list.data?.pages);
+  const list = usePages(
+    history,
+    { ...scope, ...(search && { search }), ...(status && { status }) },
+    { size: PAGE_SIZE, idOf: ({ id }) => id },
+  );
 
   function reset() {
     setSearch('');
@@ -76,15 +54,13 @@ function QuestHistory<Entry extends { id: string }>({
         <StatusFilter status={status} onChange={setStatus} />
       </QuestFilters>
       <QuestResults
-        loadingLabel={loadingLabel}
-        count={entries.length}
         list={list}
+        loadingLabel={loadingLabel}
         emptyTitle={isFiltered ? noMatchTitle : emptyTitle}
         emptyText={isFiltered ? null : emptyText}
         onReset={isFiltered ? reset : null}
-      >
-        {entries.map(row)}
-      </QuestResults>
+        row={row}
+      />
     </>
   );
 }
@@ -92,7 +68,7 @@ function QuestHistory<Entry extends { id: string }>({
 type HistoryRowProps = {
   at: number;
   kind?: string;
-  status: QuestStatus;
+  status: string;
   hasEvidence: boolean;
   title: string;
   children: ReactNode;
@@ -117,11 +93,11 @@ export function HistoryRow({ at, kind, status, hasEvidence, title, children }: H
   );
 }
 
-export function RejectionReason({ reason }: { reason?: string }) {
+export function RejectionReason({ reason }: { reason: string | null }) {
   return reason ? <p className="text-warning">{reason}</p> : null;
 }
 
-function CompletionOutcome({ entry }: { entry: QuestCompletionEntry }) {
+function CompletionOutcome({ entry }: { entry: QuestCompletion }) {
   const { status, rewards, rejectionReason } = entry;
   if (status === 'rejected') return <RejectionReason reason={rejectionReason} />;
   if (rewards.length === 0) return null;
@@ -137,8 +113,7 @@ export function CompletionHistory(scope: QuestScope) {
   return (
     <QuestHistory
       scope={scope}
-      query={questCompletions}
-      cacheKey="vantor-quest-completions"
+      history={quests.completions}
       loadingLabel="Loading submitted quests"
       emptyTitle="Nothing submitted yet"
       emptyText="Quests you complete show up here."
@@ -159,9 +134,8 @@ export function CompletionHistory(scope: QuestScope) {
   );
 }
 
-function contributionText(entry: QuestContributionEntry): string {
-  const { status, creditedAmount, goalUnit, goalName } = entry;
-  const amount = Number(entry.amount);
+function contributionText(entry: QuestContribution): string {
+  const { status, amount, creditedAmount, goalUnit, goalName } = entry;
   const differs = status === 'approved' && creditedAmount !== null && creditedAmount !== amount;
   const text = `${localeNumber(amount)} ${goalUnit} · ${goalName}`;
   return differs ? `${text} · ${localeNumber(creditedAmount)} credited` : text;
@@ -172,8 +146,7 @@ export function ContributionHistory(scope: QuestScope) {
   return (
     <QuestHistory
       scope={scope}
-      query={questContributions}
-      cacheKey="vantor-quest-contributions"
+      history={quests.contributions}
       loadingLabel="Loading co-op contributions"
       emptyTitle="No co-op contributions yet"
       emptyText="What you add to co-op quests shows up here."

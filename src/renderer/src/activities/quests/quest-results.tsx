@@ -1,35 +1,15 @@
-import type { UseInfiniteQueryResult } from '@tanstack/react-query';
 import { ClipboardCheck } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Awaiting } from '../../backend/awaiting';
+import type { QuestStatus } from '../../backend/functions/quests';
+import type { Answer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
 import { DataTableSearchField } from '../../ui/data-table-workspace';
 import { Button } from '../../ui/flat/button';
-import { PageSkeleton } from '../../ui/flat/skeleton';
-import { LoadFailure } from '../../ui/load-failure';
+import { LoadMore } from '../../ui/load-more';
 import { Notice } from '../../ui/notice';
 import { Panel } from '../../ui/section';
 import { StatusBadge, type Tone } from '../../ui/status-badge';
-import type { QuestStatus } from './quest-api';
-
-export const INITIAL_CURSOR: string | null = null;
-
-export function nextCursor({
-  isDone,
-  continueCursor,
-}: {
-  isDone: boolean;
-  continueCursor: string;
-}) {
-  return isDone ? undefined : continueCursor;
-}
-
-/** The entries of all pages. One that moved to a later page meanwhile keeps its first place. */
-export function loadedEntries<Entry extends { id: string }>(
-  pages: readonly { page: readonly Entry[] }[] = [],
-): Entry[] {
-  const entries = pages.flatMap(({ page }) => page);
-  return [...new Map(entries.map((entry) => [entry.id, entry])).values()];
-}
 
 export const QUEST_STATUSES: readonly { value: QuestStatus; label: string; tone: Tone }[] = [
   { value: 'pending', label: 'Pending', tone: 'warning' },
@@ -112,73 +92,55 @@ export function QuestFilters({ search, onSearch, children }: QuestFiltersProps) 
   );
 }
 
-type PagedList = Pick<
-  UseInfiniteQueryResult,
-  | 'isPending'
-  | 'isError'
-  | 'isFetching'
-  | 'isFetchingNextPage'
-  | 'hasNextPage'
-  | 'isPlaceholderData'
-  | 'refetch'
-  | 'fetchNextPage'
->;
-
-type QuestResultsProps = {
+type QuestResultsProps<Quest> = {
+  list: Answer<Quest[]> & { hasMore: boolean; loadingMore: boolean; loadMore: () => void };
   loadingLabel: string;
-  count: number;
-  list: PagedList;
   emptyTitle: string;
   emptyText: string | null;
   /** Null when no filter is in force. */
   onReset: (() => void) | null;
-  children: ReactNode;
+  /** A quest's row, with its key. */
+  row: (quest: Quest) => ReactNode;
 };
 
 const THREE_ROWS = [3];
 
 /** What became of reading a list of quests, around its rows. */
-export function QuestResults(props: QuestResultsProps) {
-  const { loadingLabel, count, list, children } = props;
-  const { isFetching, isPlaceholderData: isStale } = list;
-
-  function body() {
-    if (list.isPending) return <PageSkeleton label={loadingLabel} sections={THREE_ROWS} />;
-    if (count > 0) {
-      return (
-        <div className={cn('transition-opacity', isStale && 'opacity-60')}>
-          <Panel>{children}</Panel>
-        </div>
-      );
-    }
-    return list.isError ? null : <NoQuests {...props} />;
+export function QuestResults<Quest>({
+  list,
+  loadingLabel,
+  row,
+  ...empty
+}: QuestResultsProps<Quest>) {
+  if (!list.known) {
+    const failure = "Couldn't load quests";
+    return (
+      <Awaiting answer={list} label={loadingLabel} sections={THREE_ROWS} failure={failure} again />
+    );
   }
-
+  const { value, stale, hasMore, loadingMore, loadMore } = list;
   return (
-    <div aria-busy={isFetching} className="flex flex-col gap-4">
+    <div aria-busy={stale || loadingMore} className="flex flex-col gap-4">
       <p role="status" className="sr-only">
-        {isStale && 'Updating…'}
+        {stale && 'Updating…'}
       </p>
-      {list.isError && (
-        <LoadFailure title="Couldn't load quests" onRetry={() => void list.refetch()} />
+      {value.length > 0 ? (
+        <div className={cn('transition-opacity', stale && 'opacity-60')}>
+          <Panel>{value.map(row)}</Panel>
+        </div>
+      ) : (
+        <NoQuests goesOn={hasMore} {...empty} />
       )}
-      {body()}
-      {list.hasNextPage && !isStale && (
-        <Button
-          size="sm"
-          className="self-center"
-          disabled={isFetching}
-          onClick={() => void list.fetchNextPage()}
-        >
-          {list.isFetchingNextPage ? 'Loading…' : 'Show more'}
-        </Button>
-      )}
+      <LoadMore hasMore={hasMore} loading={loadingMore} onLoadMore={loadMore} />
     </div>
   );
 }
 
-function NoQuests({ list, emptyTitle, emptyText, onReset }: QuestResultsProps) {
-  const goesOn = list.hasNextPage;
+type NoQuestsProps = Pick<QuestResultsProps<never>, 'emptyTitle' | 'emptyText' | 'onReset'> & {
+  goesOn: boolean;
+};
+
+function NoQuests({ goesOn, emptyTitle, emptyText, onReset }: NoQuestsProps) {
   return (
     <Notice
       icon={<ClipboardCheck className="size-5" />}

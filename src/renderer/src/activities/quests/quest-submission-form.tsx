@@ -1,15 +1,9 @@
-import { type ReactNode, useId, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
+import type { GuildQuest, QuestGoal, QuestScope } from '../../backend/functions/quests';
 import { Button } from '../../ui/flat/button';
 import { NumberInput } from '../../ui/number-input';
 import { Input } from '../../ui/raised/input';
-import {
-  EVIDENCE_LIMIT_MIB,
-  EVIDENCE_TYPES,
-  type GuildQuest,
-  periodLabel,
-  type QuestGoal,
-  type QuestScope,
-} from './quest-api';
+import { EVIDENCE_LIMIT_MIB, EVIDENCE_TYPES, periodLabel } from './quests';
 import { type QuestSubmissionReceipt, useQuestSubmission } from './use-quest-submission';
 
 const MAX_AMOUNT = 1_000_000_000;
@@ -38,7 +32,7 @@ export function QuestSubmissionForm(props: QuestSubmissionFormProps) {
   const { quest, scope, characterName, periodOffset, stale, onAnswered } = props;
   const { coopGoals, requiresEvidence } = quest;
   const isCoop = quest.type === 'guild_coop';
-  const { submit, isPending, failure } = useQuestSubmission(scope, quest.id);
+  const { submit, isPending, failure, uncertain } = useQuestSubmission(scope, quest.id, onAnswered);
   const [notes, setNotes] = useState('');
   const [file, setFile] = useState<File | null>(null);
   const [amount, setAmount] = useState<number | null>(null);
@@ -54,15 +48,15 @@ export function QuestSubmissionForm(props: QuestSubmissionFormProps) {
     if (!next && !isCoop) setNotes('');
   }
 
-  async function send() {
+  function send(event: FormEvent) {
+    event.preventDefault();
     if (!canSubmit) return;
     const common = { notes, file };
-    const receipt = await submit(
+    void submit(
       isCoop
         ? { ...common, kind: 'coop', goalId, amount: Number(amount) }
         : { ...common, kind: 'individual', periodOffset },
     );
-    if (receipt) onAnswered(receipt);
   }
 
   const consequences = [
@@ -72,15 +66,7 @@ export function QuestSubmissionForm(props: QuestSubmissionFormProps) {
     'May post to Discord',
   ];
   return (
-    <form
-      aria-label={quest.title}
-      noValidate
-      className="flex flex-col gap-3 pt-3"
-      onSubmit={(event) => {
-        event.preventDefault();
-        void send();
-      }}
-    >
+    <form aria-label={quest.title} noValidate className="flex flex-col gap-3 pt-3" onSubmit={send}>
       <fieldset
         disabled={isPending}
         className="flex min-w-0 flex-col gap-3 transition-opacity disabled:opacity-60"
@@ -132,7 +118,8 @@ export function QuestSubmissionForm(props: QuestSubmissionFormProps) {
       </fieldset>
       {failure && (
         <p role="alert" className="wrap-anywhere text-warning text-xs leading-5">
-          Couldn't submit. {failure} Try again, your inputs are kept.
+          {!uncertain && "Couldn't submit. "}
+          {failure} Try again, your inputs are kept.
         </p>
       )}
     </form>

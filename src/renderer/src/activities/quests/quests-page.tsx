@@ -1,10 +1,10 @@
 import { ClipboardCheck } from 'lucide-react';
 import { useState } from 'react';
+import type { QuestScope } from '../../backend/functions/quests';
 import { useFollowedCharacter } from '../../player/followed-character';
 import { Notice } from '../../ui/notice';
 import { SegmentedControl } from '../../ui/segmented-control';
 import { AvailableQuests } from './available-quests';
-import type { QuestScope } from './quest-api';
 import { CompletionHistory, ContributionHistory } from './quest-histories';
 
 const QUEST_SCREENS = [

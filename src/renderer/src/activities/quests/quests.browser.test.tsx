@@ -171,8 +171,10 @@ test('what was submitted shows what the guild said to it', async () => {
   await expect.element(page.getByRole('article')).toHaveTextContent('DKP on approval');
   backend.table(questCompletions).update('aion0-completion0', { status: 'approved' });
   await expect.element(page.getByText('No matching quests')).toBeVisible();
-  const mend = backend.fail('quests:memberActivity');
+  const mend = backend.fail('quests:memberCoopActivity');
+  await page.getByRole('radio', { name: 'Co-op' }).click();
   await expect.element(page.getByText("Couldn't load quests")).toBeVisible();
   mend();
+  await page.getByRole('button', { name: 'Try again' }).click();
   await expect.element(page.getByText("Couldn't load quests")).not.toBeInTheDocument();
 });

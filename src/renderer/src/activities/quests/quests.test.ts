@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import type { GuildQuest } from '../../backend/functions/quests';
 import { questProgress } from './available-quests';
-import { evidenceProblem, type GuildQuest, periodLabel, questTypeLabel } from './quest-api';
-import { loadedEntries } from './quest-results';
+import { evidenceProblem, periodLabel, questTypeLabel } from './quests';
 
 vi.stubGlobal('navigator', { language: 'en-US' });
 
@@ -43,26 +43,4 @@ test.each([
 test('periods and types have names', () => {
   expect([0, 1, 12].map(periodLabel)).toEqual(['This period', 'Last period', '12 periods ago']);
   expect(['guild_coop', 'raid_day'].map(questTypeLabel)).toEqual(['Co-op', 'raid_day']);
-});
-
-test('an entry that moved between two pages is there once, as it came last', () => {
-  const pages = [
-    {
-      page: [
-        { id: 'a', at: 1 },
-        { id: 'b', at: 1 },
-      ],
-    },
-    {
-      page: [
-        { id: 'a', at: 2 },
-        { id: 'c', at: 2 },
-      ],
-    },
-  ];
-  expect(loadedEntries(pages)).toEqual([
-    { id: 'a', at: 2 },
-    { id: 'b', at: 1 },
-    { id: 'c', at: 2 },
-  ]);
 });

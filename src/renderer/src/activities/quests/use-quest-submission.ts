@@ -1,15 +1,7 @@
-import { useConvex } from 'convex/react';
-import { useRef } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
-import { useSingleCall } from '../../backend/use-single-call';
-import {
-  completeQuest,
-  contributeToQuest,
-  evidenceProblem,
-  type QuestScope,
-  type QuestStatus,
-  uploadQuestEvidence,
-} from './quest-api';
+import { useRef, useState } from 'react';
+import { type QuestScope, type QuestSubmission, quests } from '../../backend/functions/quests';
+import { useOrder } from '../../backend/use-order';
+import { evidenceProblem } from './quests';
 
 type QuestSubmissionInput = { notes: string; file: File | null } & (
   | { kind: 'individual'; periodOffset: number }
@@ -17,99 +9,99 @@ type QuestSubmissionInput = { notes: string; file: File | null } & (
 );
 
 export interface QuestSubmissionReceipt {
-  status: QuestStatus;
+  status: string;
   message: string;
 }
 
-/** What a repetition after a failure must not do a second time. */
-interface QuestSubmissionAttempt {
+/** A screenshot belongs to one submission, which repeats it after a failure without a new upload. */
+interface Evidence {
+  /** What is submitted with it. */
   fingerprint: string;
-  file: File | null;
-  requestId: string;
-  /** Once the screenshot is stored. */
-  storageId?: string;
+  file: File;
+  imageBytes: ArrayBuffer;
+  storageId: string | null;
 }
 
-function receipt(status: QuestStatus, rewards: number, view: string): QuestSubmissionReceipt {
+const UPLOAD_MS = 120_000;
+const LOST = "The screenshot didn't arrive.";
+
+/** Where nothing can be read of it, the quest's own row tells what became of a submission. */
+function receiptOf(answer: QuestSubmission | null, view: string): QuestSubmissionReceipt {
+  const { status, rewarded } = answer ?? { status: 'pending', rewarded: false };
   if (status === 'pending') return { status, message: 'Sent for approval' };
   if (status !== 'approved') return { status, message: `Rejected, see ${view} for why` };
-  return { status, message: rewards > 0 ? 'Approved, rewards granted' : 'Approved' };
+  return { status, message: rewarded ? 'Approved, rewards granted' : 'Approved' };
 }
 
 /** Sends what a character did for a quest, one submission at a time. */
-export function useQuestSubmission(scope: QuestScope, questId: string) {
-  const { guildId, characterId } = scope;
-  const backend = useConvex();
-  const { running, failure, run } = useSingleCall<'submit'>([
-    'quest',
-    guildId,
-    characterId,
-    questId,
-  ]);
-  const held = useRef<QuestSubmissionAttempt | null>(null);
+export function useQuestSubmission(
+  scope: QuestScope,
+  questId: string,
+  onAnswered: (receipt: QuestSubmissionReceipt) => void,
+) {
+  const about = `quest ${questId} of ${scope.characterId}`;
+  const otherwise = 'Something went wrong.';
+  const evidence = useRef<Evidence | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const upload = useOrder(quests.uploadEvidence, {
+    about,
+    otherwise: LOST,
+    patienceMs: UPLOAD_MS,
+    onDone(answer) {
+      if (evidence.current) evidence.current.storageId = answer?.storageId ?? null;
+    },
+  });
+  const complete = useOrder(quests.complete, {
+    about,
+    otherwise,
+    onDone: (answer) => onAnswered(receiptOf(answer, 'Submitted')),
+  });
+  const contribute = useOrder(quests.contribute, {
+    about,
+    otherwise,
+    onDone: (answer) => onAnswered(receiptOf(answer, 'Co-op')),
+  });
 
-  /** The held attempt while nothing of the input has changed. */
-  function attemptFor({ file, ...input }: QuestSubmissionInput): QuestSubmissionAttempt {
-    const fingerprint = JSON.stringify(input);
-    const known = held.current;
-    if (known?.fingerprint === fingerprint && known.file === file) return known;
-    held.current = { fingerprint, file, requestId: crypto.randomUUID() };
-    return held.current;
-  }
-
-  async function storeEvidence(file: File) {
-    const problem = evidenceProblem(file);
-    if (problem) throw new Error(problem);
-    const evidence = {
-      ...scope,
-      questId,
-      imageBytes: await file.arrayBuffer(),
-      contentType: file.type,
-      fileName: file.name,
-    };
-    try {
-      return (await backend.action(uploadQuestEvidence, evidence)).storageId;
-    } catch (cause) {
-      // An upload is lost with the connection, which the client tells in words of its own.
-      throw new Error(getSafeUserFacingErrorMessage(cause, "The screenshot didn't arrive."));
+  async function stored(file: File, fingerprint: string): Promise<string | null> {
+    const known = evidence.current;
+    if (known?.file !== file || known.fingerprint !== fingerprint) {
+      const imageBytes = await file.arrayBuffer().catch(() => null);
+      if (!imageBytes) {
+        setProblem("The screenshot couldn't be opened.");
+        return null;
+      }
+      evidence.current = { fingerprint, file, imageBytes, storageId: null };
     }
+    const { imageBytes, storageId } = evidence.current!;
+    if (storageId) return storageId;
+    const { type: contentType, name: fileName } = file;
+    const arrived = await upload.run({ ...scope, questId, imageBytes, contentType, fileName });
+    if (arrived && !evidence.current?.storageId) setProblem(LOST);
+    return evidence.current?.storageId ?? null;
   }
 
-  async function send(input: QuestSubmissionInput): Promise<QuestSubmissionReceipt> {
-    const { file } = input;
+  async function submit({ file, ...input }: QuestSubmissionInput) {
+    setProblem(file && evidenceProblem(file));
+    if (file && evidenceProblem(file)) return;
     // Without a screenshot, an individual quest has no field for notes to be seen in.
     const notes = input.kind === 'coop' || file ? input.notes : '';
-    const attempt = attemptFor({ ...input, notes });
-    if (file && !attempt.storageId) attempt.storageId = await storeEvidence(file);
-    const { requestId, storageId } = attempt;
-    const submission = {
-      ...scope,
-      questId,
-      requestId,
-      ...(notes && { notes }),
-      ...(storageId && { storageId }),
-    };
+    const storageId = file && (await stored(file, JSON.stringify({ ...input, notes })));
+    if (file && !storageId) return;
+    const common = { ...scope, questId, ...(notes && { notes }), ...(storageId && { storageId }) };
     if (input.kind === 'coop') {
       const { goalId, amount } = input;
-      const answer = await backend.mutation(contributeToQuest, { ...submission, goalId, amount });
-      return receipt(answer.status, answer.rewardsGrantedCount, 'Co-op');
+      await contribute.run({ ...common, goalId, amount });
+    } else {
+      await complete.run({ ...common, periodOffset: input.periodOffset });
     }
-    const { periodOffset } = input;
-    const answer = await backend.mutation(completeQuest, { ...submission, periodOffset });
-    return receipt(answer.status, answer.rewardsDistributed, 'Submitted');
   }
 
   return {
-    isPending: running !== null,
+    isPending: upload.busy,
     /** Of the latest submission. */
-    failure,
-    /** Resolves to nothing when it failed, or when another submission still runs. */
-    async submit(input: QuestSubmissionInput): Promise<QuestSubmissionReceipt | undefined> {
-      let answer: QuestSubmissionReceipt | undefined;
-      await run('submit', async () => {
-        answer = await send(input);
-      });
-      return answer;
-    },
+    failure: problem ?? upload.failure ?? complete.failure ?? contribute.failure,
+    /** It may have worked all the same. */
+    uncertain: complete.uncertain || contribute.uncertain,
+    submit,
   };
 }

@@ -1,9 +1,9 @@
 import { Info } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { LootCopy } from '../../backend/functions/managed-loot';
 import { Button } from '../../ui/flat/button';
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '../../ui/raised/popover';
 import { ROLL_PHASE_LABELS } from './loot-visuals';
-import type { LootCopy } from './managed-loot';
 
 type DetailsPopoverProps = { label: string; children: ReactNode };
 

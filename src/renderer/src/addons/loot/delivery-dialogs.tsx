@@ -1,13 +1,9 @@
 import { useState } from 'react';
 import { Input } from '../../ui/raised/input';
 import { ConfirmLootDialog } from './loot-confirmation';
-import { useDecisionDialog } from './loot-decision-actions';
-import type { LootCopy, LootScope } from './managed-loot';
+import { type CopyProps, decisionDialog } from './loot-decision-actions';
 
-type CopyDialogProps = { scope: LootScope; copy: LootCopy; name: string };
-
-export function MarkDelivered({ recipient, ...about }: CopyDialogProps & { recipient: string }) {
-  const dialog = useDecisionDialog(about);
+export function MarkDelivered({ recipient, ...about }: CopyProps & { recipient: string }) {
   return (
     <ConfirmLootDialog
       triggerLabel="Mark delivered"
@@ -16,15 +12,14 @@ export function MarkDelivered({ recipient, ...about }: CopyDialogProps & { recip
       confirmLabel="Confirm delivered"
       pendingLabel="Recording…"
       failureMessage="Couldn't record delivery."
-      {...dialog({ kind: 'deliver' })}
+      {...decisionDialog(about, { kind: 'deliver' })}
     />
   );
 }
 
 const LONGEST_REASON = 500;
 
-export function DeliveryCorrection(about: CopyDialogProps) {
-  const dialog = useDecisionDialog(about);
+export function DeliveryCorrection(about: CopyProps) {
   const [reason, setReason] = useState('');
   return (
     <ConfirmLootDialog
@@ -47,7 +42,7 @@ export function DeliveryCorrection(about: CopyDialogProps) {
           />
         </label>
       )}
-      {...dialog({ kind: 'reverseDelivery', reason: reason.trim() })}
+      {...decisionDialog(about, { kind: 'reverseDelivery', reason: reason.trim() })}
     />
   );
 }

@@ -1,5 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useState } from 'react';
+import type { Order } from '../../backend/door';
+import { useOrder } from '../../backend/use-order';
 import { Button } from '../../ui/flat/button';
 import {
   AlertDialog,
@@ -12,7 +14,9 @@ import {
   AlertDialogTrigger,
 } from '../../ui/raised/alert-dialog';
 import { LootItemIcon, lootRarityTextColor } from './loot-visuals';
-import { useLootOperation } from './use-loot-operation';
+
+/** Stands behind what is told of a failure while nobody knows what came of the request. */
+export const SAFE_RETRY = 'Retry sends the same request safely.';
 
 /** The item that a decision is about. */
 interface ConfirmedItem {
@@ -21,7 +25,7 @@ interface ConfirmedItem {
   rarityColor?: string | null;
 }
 
-type ConfirmLootDialogProps<Args> = {
+type ConfirmLootDialogProps<Args extends object> = {
   triggerLabel: string;
   triggerVariant?: ComponentProps<typeof Button>['variant'];
   title: string;
@@ -34,13 +38,14 @@ type ConfirmLootDialogProps<Args> = {
   confirmLabel: string;
   pendingLabel?: string;
   failureMessage: string;
-  /** Makes a new request, with a new operation id. */
-  command: () => Args;
-  write: (args: Args) => Promise<unknown>;
+  order: Order<Args, unknown>;
+  args: Args;
+  /** The id of what it changes. */
+  about: string;
 };
 
 /** A button that writes something about loot once its question is answered. */
-export function ConfirmLootDialog<Args>({
+export function ConfirmLootDialog<Args extends object>({
   triggerLabel,
   triggerVariant = 'primary',
   title,
@@ -52,24 +57,28 @@ export function ConfirmLootDialog<Args>({
   confirmLabel,
   pendingLabel = 'Saving…',
   failureMessage,
-  command,
-  write,
+  order,
+  args,
+  about,
 }: ConfirmLootDialogProps<Args>) {
   const [open, setOpen] = useState(false);
-  const { submit, failure, status, reset } = useLootOperation(write, failureMessage);
-  const saving = status === 'saving';
-  const uncertain = status === 'uncertain';
+  const [tried, setTried] = useState(false);
+  const { run, busy, running, failure, uncertain } = useOrder(order, {
+    about,
+    otherwise: failureMessage,
+    onDone: () => setOpen(false),
+  });
+  const saving = running !== null;
 
   function changeOpen(next: boolean) {
     if (!next && saving) return;
     setOpen(next);
-    if (!next && !uncertain) reset();
+    if (!uncertain) setTried(false);
   }
 
-  async function confirm() {
-    if (!canConfirm || !(await submit(command))) return;
-    setOpen(false);
-    reset();
+  function confirm() {
+    setTried(true);
+    void run(args);
   }
 
   return (
@@ -100,17 +109,16 @@ export function ConfirmLootDialog<Args>({
           </p>
         )}
         {fields?.(saving || uncertain)}
-        {failure && (
+        {tried && failure && (
           <p role="alert" className="text-destructive text-sm">
-            {failure}
-            {uncertain && ' Retry sends the same request safely.'}
+            {uncertain ? `${failureMessage} ${SAFE_RETRY}` : failure}
           </p>
         )}
         <AlertDialogFooter order="safe-first">
           <AlertDialogCancel variant={uncertain ? 'ghost' : 'outline'} disabled={saving}>
             {uncertain ? 'Close' : 'Cancel'}
           </AlertDialogCancel>
-          <Button variant="primary" disabled={saving || !canConfirm} onClick={confirm}>
+          <Button variant="primary" disabled={busy || !canConfirm} onClick={confirm}>
             {(saving && pendingLabel) || (uncertain && 'Retry') || confirmLabel}
           </Button>
         </AlertDialogFooter>

@@ -1,14 +1,12 @@
-import { useConvex } from 'convex/react';
-import { ConfirmLootDialog } from './loot-confirmation';
-import { ROLL_PHASE_LABELS, type RollPhase } from './loot-visuals';
 import {
-  type Decision,
   type DecisionCommand,
-  decide,
   type LootCopy,
   type LootScope,
-  newDecision,
-} from './managed-loot';
+  managedLoot,
+  type RollPhase,
+} from '../../backend/functions/managed-loot';
+import { ConfirmLootDialog } from './loot-confirmation';
+import { ROLL_PHASE_LABELS } from './loot-visuals';
 
 /** Who may roll when nobody of this phase wanted the item. */
 const PHASE_AFTER: Partial<Record<RollPhase, RollPhase>> = {
@@ -16,22 +14,21 @@ const PHASE_AFTER: Partial<Record<RollPhase, RollPhase>> = {
   main_spec: 'off_spec',
 };
 
-type CopyProps = { scope: LootScope; copy: LootCopy; name: string };
+export type CopyProps = { scope: LootScope; copy: LootCopy; name: string };
 
 /** What a dialog about a copy needs to write a decision about it. */
-export function useDecisionDialog({ scope, copy, name }: CopyProps) {
-  const backend = useConvex();
-  return (command: DecisionCommand) => ({
+export function decisionDialog({ scope, copy, name }: CopyProps, command: DecisionCommand) {
+  return {
     item: { name, icon: copy.itemIcon, rarityColor: copy.itemRarityColor },
-    command: () => newDecision(scope, copy, command),
-    write: (decision: Decision) => backend.mutation(decide, decision),
-  });
+    order: managedLoot.decide,
+    args: { ...scope, revision: copy.revision, command },
+    about: copy.copyId,
+  };
 }
 
 /** What can be done about a drop without naming a winner. */
-export function LootDecisionActions({ scope, copy, name }: CopyProps) {
-  const dialog = useDecisionDialog({ scope, copy, name });
-  const { outcome, rollPhase } = copy;
+export function LootDecisionActions(about: CopyProps) {
+  const { outcome, rollPhase } = about.copy;
   const unsettled = outcome.phase === 'unsettled' ? outcome.kind : null;
   const missedTrade = unsettled === 'recipient_selected';
   const nextPhase = (unsettled === 'no_winner' && PHASE_AFTER[rollPhase]) || rollPhase;
@@ -49,7 +46,7 @@ export function LootDecisionActions({ scope, copy, name }: CopyProps) {
           description="Use this when nobody eligible won the roll."
           confirmLabel="Confirm no winner"
           failureMessage="Couldn't record no winner."
-          {...dialog({ kind: 'noWinner' })}
+          {...decisionDialog(about, { kind: 'noWinner' })}
         />
       )}
       <ConfirmLootDialog
@@ -63,7 +60,7 @@ export function LootDecisionActions({ scope, copy, name }: CopyProps) {
         }
         confirmLabel="Close without recipient"
         failureMessage="Couldn't close the drop."
-        {...dialog({ kind: 'close', disposition: 'no_recipient' })}
+        {...decisionDialog(about, { kind: 'close', disposition: 'no_recipient' })}
       />
       <ConfirmLootDialog
         triggerLabel={attemptLabel}
@@ -75,7 +72,7 @@ export function LootDecisionActions({ scope, copy, name }: CopyProps) {
         }
         confirmLabel="Start new attempt"
         failureMessage="Couldn't start the next attempt."
-        {...dialog({ kind: 'reroll', rollPhase: nextPhase })}
+        {...decisionDialog(about, { kind: 'reroll', rollPhase: nextPhase })}
       />
     </div>
   );

@@ -3,21 +3,20 @@ import {
   isStagedLine,
   managedLootAttempt,
   managedLootContext,
-  type RolledCopy,
   rollProposal,
 } from './loot-exchange-lines';
 import { matchingSavedResult } from './managed-loot';
-import { type EligibleRecipient, suggestedRecipient } from './suggested-recipient';
+import { recipientId, suggestedRecipient } from './suggested-recipient';
 
 const TOKEN = 'ab'.repeat(16);
 const ID = '0a1b2c3d-4e5f-4a6b-8c7d-0123456789ab';
 const OTHER_ID = '1a1b2c3d-4e5f-4a6b-8c7d-0123456789ab';
-const copy: RolledCopy = {
+const copy = {
   copyId: '11111111-2222-4333-8444-555555555555',
   revision: 3,
   version: 7,
   itemId: 910005,
-  rollPhase: 'soft_reserve',
+  rollPhase: 'soft_reserve' as const,
   attempt: 1,
   requiresStagedEligibility: false,
 };
@@ -78,14 +77,16 @@ test('saved results agree when they name the same winner, and the newest one cou
 });
 
 test('a name from the game stands for one recipient, or for nobody', () => {
-  const who = (name: string, realm?: string): EligibleRecipient => ({
+  const who = (name: string, realm: string | null = null) => ({
     participantId: `${name}/${realm}`,
     name,
     realm,
   });
   const all = [who('Kestra', "Kel'Thas Vale"), who('Dorn', 'Forever'), who('Pip'), who('pip', 'B')];
-  const suggested = (name: string) =>
-    suggestedRecipient(name, all, { realm: 'Ember Fall' })?.participantId;
+  function suggested(name: string) {
+    const recipient = suggestedRecipient(name, all, { realm: 'Ember Fall' });
+    return recipient && recipientId(recipient);
+  }
   expect(suggested(' KESTRA ')).toBe("Kestra/Kel'Thas Vale");
   expect(suggested('Kestra-KelThasVale')).toBe("Kestra/Kel'Thas Vale");
   expect(suggested('Dorn-EmberFall')).toBe('Dorn/Forever');

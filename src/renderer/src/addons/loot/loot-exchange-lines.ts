@@ -1,5 +1,5 @@
 import { interchangeFingerprint } from '@/lib/raid-reservations/interchange';
-import type { RollPhase } from './loot-visuals';
+import type { LootCopy } from '../../backend/functions/managed-loot';
 
 /**
  * The app and the game exchange lines of text about a roll. The context line tells the addon which
@@ -17,16 +17,16 @@ const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{1
 const UNSOUND_NAME = /[;|<>{}\\`\p{Cc}\p{Cf}]/u;
 
 /** What identifies one state of a copy. */
-export interface RolledCopy {
-  copyId: string;
-  revision: number;
-  version: number;
-  itemId: number;
-  rollPhase: RollPhase;
-  attempt: number;
-  /** Only some may roll, whom the game knows from its reservation file. */
-  requiresStagedEligibility: boolean;
-}
+type RolledCopy = Pick<
+  LootCopy,
+  | 'copyId'
+  | 'revision'
+  | 'version'
+  | 'itemId'
+  | 'rollPhase'
+  | 'attempt'
+  | 'requiresStagedEligibility'
+>;
 
 /** What came of a roll, as the addon proposes it. */
 export type RollProposal =

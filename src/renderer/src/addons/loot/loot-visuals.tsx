@@ -11,6 +11,8 @@ import {
 import { Fragment, useState } from 'react';
 import { foreverGrades } from '@/lib/item-database/item-grades';
 import { wowQualityColor } from '@/lib/wow-quality-colors';
+import type { RollPhase } from '../../backend/functions/managed-loot';
+import type { ObservedKind, ObservedRollOutcome } from '../../backend/functions/raid-reports';
 import { cn } from '../../ui/cn';
 
 /** Item grades by the number that the game gives them. */
@@ -79,15 +81,12 @@ export function LootItemIcon({ icon, rarityColor, size = 'md', className }: Loot
   );
 }
 
-export const ROLL_PHASE_LABELS = {
+export const ROLL_PHASE_LABELS: Readonly<Record<RollPhase, string>> = {
   hard_reserve: 'Hard reserve',
   soft_reserve: 'Soft reserve',
   main_spec: 'Main spec',
   off_spec: 'Off spec',
-} as const;
-
-/** For whom a managed roll is. */
-export type RollPhase = keyof typeof ROLL_PHASE_LABELS;
+};
 
 type Glyph = { icon: LucideIcon; tone: string };
 
@@ -111,22 +110,6 @@ export function ManagedRollPhaseTag({
       {ROLL_PHASE_LABELS[rollPhase]}
     </span>
   );
-}
-
-type ObservedKind = 'need' | 'greed' | 'disenchant' | 'transmog' | 'roll' | 'pass';
-
-/** What the raid logs saw of the rolls for one item that somebody picked up. */
-export interface ObservedRollOutcome {
-  /** The game's own rolls, a roll-off that somebody called, or whatever was rolled nearby. */
-  source: 'group' | 'called' | (string & {});
-  /** False for the game's rolls when they are only known from the chat. */
-  exact: boolean;
-  entries: {
-    player: string;
-    kind: ObservedKind;
-    offSpec?: boolean;
-    roll?: number | null;
-  }[];
 }
 
 export const OBSERVED_KIND_LABEL: Record<ObservedKind, string> = {

@@ -1,5 +1,11 @@
 import { type ReactNode, useState } from 'react';
-import { useLiveQuery } from '../../backend/use-live-query';
+import {
+  type LootCopy,
+  type LootOutcome,
+  type LootScope,
+  managedLoot,
+} from '../../backend/functions/managed-loot';
+import { useAnswer } from '../../backend/use-answer';
 import { useSavedGameSnapshot } from '../../player/addon/use-saved-game-snapshot';
 import { Button } from '../../ui/flat/button';
 import { StatusBadge } from '../../ui/status-badge';
@@ -9,15 +15,7 @@ import { DeliveryCorrection, MarkDelivered } from './delivery-dialogs';
 import { LootDecisionActions } from './loot-decision-actions';
 import { isStagedLine, managedLootAttempt } from './loot-exchange-lines';
 import { LootItemIcon, lootRarityTextColor, ManagedRollPhaseTag } from './loot-visuals';
-import {
-  decisions,
-  itemName,
-  type LootCopy,
-  type LootOutcome,
-  type LootScope,
-  matchingSavedResult,
-  type SavedResult,
-} from './managed-loot';
+import { itemName, matchingSavedResult, type SavedResult } from './managed-loot';
 import { RollRecipientPicker } from './roll-recipient-picker';
 
 const PAGE_SIZE = 30;
@@ -62,18 +60,22 @@ export function DecisionHistory({
 }: ManagedRaidLootProps & { characterId: string }) {
   const [cursors, setCursors] = useState<readonly string[]>([]);
   const [openKey, setOpenKey] = useState<string | null>(null);
-  const { data, isError } = useLiveQuery(decisions, {
-    guildId,
-    characterId,
-    sessionId,
-    paginationOpts: { cursor: cursors.at(-1) ?? null, numItems: PAGE_SIZE },
-  });
-  const answer = isError ? undefined : data;
+  const decisions = useAnswer(
+    managedLoot.decisions,
+    {
+      guildId,
+      characterId,
+      sessionId,
+      paginationOpts: { cursor: cursors.at(-1) ?? null, numItems: PAGE_SIZE },
+    },
+    { keepFormer: true },
+  );
+  const answer = decisions.value;
   const { control, proposalRaidToken: raidToken } = answer ?? {};
-  const rolling = answer?.page.some(({ outcome }) => outcome.phase === 'active') ?? false;
+  const rolling = answer?.copies.some(({ outcome }) => outcome.phase === 'active') ?? false;
   const saved = useSavedGameSnapshot(!!raidToken && rolling);
   const savedLines = saved.snapshot?.raidLootProposals ?? saved.snapshot?.db?.raidLootProposals;
-  const hasNext = !!answer && !answer.isDone;
+  const next = decisions.known && !decisions.stale ? decisions.value.next : null;
 
   function row(copy: LootCopy) {
     const { copyId, version, revision, outcome } = copy;
@@ -126,7 +128,7 @@ export function DecisionHistory({
         decides={decidesFor !== null}
         savedResult={savedResult}
         staged={staged}
-        outdated={answer?.revision != null && answer.revision !== revision}
+        outdated={!!answer?.revision && answer.revision !== revision}
         canRecordDelivery={canRecordDelivery}
         canReverseDelivery={canRecordDelivery && !!answer?.canReverseDelivery}
         picker={picker || null}
@@ -137,19 +139,21 @@ export function DecisionHistory({
 
   return (
     <>
-      {isError && (
-        <p role="alert" className="px-3.5 py-3 text-destructive text-sm">
-          Couldn't load loot decisions.
-        </p>
+      {!decisions.known &&
+        (decisions.failed ? (
+          <p role="alert" className="px-3.5 py-3 text-destructive text-sm">
+            Couldn't load loot decisions.
+          </p>
+        ) : (
+          <p role="status" className="px-3.5 py-3 text-muted text-sm">
+            Loading loot decisions…
+          </p>
+        ))}
+      {answer?.copies.length === 0 && (
+        <p className="px-3.5 py-3 text-muted text-sm">No drops yet.</p>
       )}
-      {!isError && !answer && (
-        <p role="status" className="px-3.5 py-3 text-muted text-sm">
-          Loading loot decisions…
-        </p>
-      )}
-      {answer?.page.length === 0 && <p className="px-3.5 py-3 text-muted text-sm">No drops yet.</p>}
-      {answer?.page.map(row)}
-      {(cursors.length > 0 || hasNext) && (
+      {answer?.copies.map(row)}
+      {(cursors.length > 0 || next !== null) && (
         <div className="flex justify-end gap-2 px-3.5 py-2.5">
           <Button
             size="sm"
@@ -160,8 +164,8 @@ export function DecisionHistory({
           </Button>
           <Button
             size="sm"
-            disabled={!hasNext}
-            onClick={() => answer && setCursors([...cursors, answer.continueCursor])}
+            disabled={next === null}
+            onClick={() => next !== null && setCursors([...cursors, next])}
           >
             Next
           </Button>

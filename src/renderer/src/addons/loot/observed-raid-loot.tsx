@@ -1,10 +1,10 @@
 import { Fragment, type ReactNode } from 'react';
+import type { DropReview, LoggedPickup } from '../../backend/functions/raid-reports';
 import { Section } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
 import { lootRarityTextColor, ObservedRollSummary, wowQualityColorByRank } from './loot-visuals';
 import type { ReviewedPickup } from './raid-loot-rows';
 import { TIME_FORMAT } from './raid-report-format';
-import { type DropReview, LOOT_EVIDENCE_LABELS, type LoggedPickup } from './raid-report-record';
 
 export function PickupName({ pickup, times }: { pickup: LoggedPickup; times: string }) {
   const { itemId, name, quality, quantity } = pickup;
@@ -22,6 +22,13 @@ export function PickupName({ pickup, times }: { pickup: LoggedPickup; times: str
 export function seenBy({ observedBy }: { observedBy: number }, recorderCount: number): string {
   return recorderCount > 1 ? ` · seen by ${observedBy} of ${recorderCount}` : '';
 }
+
+const LOOT_EVIDENCE_LABELS: Partial<Record<string, string>> = {
+  conflicting_revision: 'Conflicting reservation revisions',
+  wrong_reservation: 'Logged under a different raid reservation',
+  revision_unavailable: 'Reservation revision unavailable',
+  unknown_revision: 'No reservation revision recorded',
+};
 
 function evidenceOf(review: DropReview | undefined, { rollOutcome }: LoggedPickup): ReactNode[] {
   return [

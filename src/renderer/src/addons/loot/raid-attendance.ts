@@ -1,4 +1,8 @@
-import type { LoggedMember, RaidReportDetail, RaidReportMatch } from './raid-report-record';
+import type {
+  LoggedMember,
+  RaidReportDetail,
+  RaidReportMatch,
+} from '../../backend/functions/raid-reports';
 
 /** How late somebody may come, and how early leave, without it being noted. */
 export const GRACE_MS = 900_000;

@@ -1,8 +1,14 @@
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
+import { useMutation } from '@tanstack/react-query';
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import {
+  type RaidReportDetail,
+  type RaidReportMatch,
+  raidReports,
+} from '../../backend/functions/raid-reports';
+import type { Read } from '../../backend/readers';
+import { useAnswer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { Notice } from '../../ui/notice';
@@ -21,23 +27,13 @@ import {
 } from './raid-attendance';
 import { RaidLootPreflight } from './raid-loot-preflight';
 import { type AwardChoice, raidLootRows, resultsReservation } from './raid-loot-rows';
-import { DATE_TIME_FORMAT, errorMessage, plural, TIME_FORMAT } from './raid-report-format';
-import {
-  type RaidReport,
-  type RaidReportDetail,
-  type RaidReportMatch,
-  UNMATCHED_LABELS,
-} from './raid-report-record';
+import { DATE_TIME_FORMAT, plural, TIME_FORMAT } from './raid-report-format';
 import { AttendanceRow, LootResultRow } from './raid-review-rows';
 import { recordRaid } from './record-raid-report';
 
-const raidReportReview = makeFunctionReference<
-  'query',
-  { guildId: string; characterId?: string; reportId: string; activityId: string },
-  RaidReportMatch
->('raidLogs/reports:raidReportReview');
-
-export type CurrentRaidReport = RaidReport & { detail: RaidReportDetail };
+export type CurrentRaidReport = NonNullable<Read<typeof raidReports.report.read>> & {
+  detail: RaidReportDetail;
+};
 
 interface ReviewProps {
   report: CurrentRaidReport;
@@ -60,42 +56,42 @@ const LOOT_UNAVAILABLE_LABELS: Readonly<Record<string, string | undefined>> = {
 
 /** How a raid report fits an activity, and what of it is recorded there. */
 export function RaidLogActivityReview({ report, guildId, characterId, activityId }: ReviewProps) {
-  const { data, error, isError } = useLiveQuery(
-    raidReportReview,
-    { guildId, ...(characterId && { characterId }), reportId: report.id, activityId },
-    { keepPrevious: true },
-  );
-  if (isError) {
+  const match = useAnswer(raidReports.review, {
+    guildId,
+    ...(characterId && { characterId }),
+    reportId: report.id,
+    activityId,
+  });
+  if (!match.known && match.failed) {
     return (
       <Notice
         tone="destructive"
         icon={<TriangleAlert className="size-5" />}
         title="Couldn't match this raid"
       >
-        {errorMessage(error)}
+        {getSafeUserFacingErrorMessage(match.cause, 'Something went wrong.')}
       </Notice>
     );
   }
-  if (!data) {
-    return (
-      <Notice icon={<ScrollText className="size-5" />} title="Matching the raid to the activity…" />
-    );
-  }
+  if (!match.known) return <Matching />;
   return (
     <MatchedReview
       report={report}
       guildId={guildId}
       characterId={characterId}
       activityId={activityId}
-      match={data}
+      match={match.value}
     />
   );
 }
 
+export function Matching() {
+  const icon = <ScrollText className="size-5" />;
+  return <Notice icon={icon} title="Matching the raid to the activity…" />;
+}
+
 const memberRow = (loggedName: string) => `member:${loggedName}`;
 const absentRow = (characterId: string) => `absent:${characterId}`;
-
-type Outcome = Awaited<ReturnType<typeof recordRaid>>;
 
 function MatchedReview({
   report,
@@ -104,12 +100,12 @@ function MatchedReview({
   activityId,
   match,
 }: ReviewProps & { match: RaidReportMatch }) {
-  const backend = useConvex();
   const raid = report.detail;
+  // A later save may bring more of the raid. What was recorded before, and corrected, stays.
+  const [recordedHere] = useState(report.recordedAt !== null && report.activityId === activityId);
   const [attendance, setAttendance] = useState<Record<string, AttendanceChoice>>({});
   const [awards, setAwards] = useState<Record<string, AwardChoice>>({});
-  const [recording, setRecording] = useState(false);
-  const [outcome, setOutcome] = useState<Outcome | null>(null);
+  const { mutate, isPending: recording, data: outcome } = useMutation({ mutationFn: recordRaid });
 
   const { span, coverage } = attendanceWindow(raid, match.activity);
   const logged = new Map(raid.members.map((member) => [member.name, member]));
@@ -117,7 +113,9 @@ function MatchedReview({
     const seen = logged.get(member.loggedName);
     if (!seen) return [];
     const key = memberRow(member.loggedName);
-    const proposal = member.characterId ? proposedAttendance(seen, span, coverage) : 'skip';
+    const settled = recordedHere && isAttendanceChoice(member.participantStatus ?? '');
+    const open = member.characterId !== null && !settled;
+    const proposal = open ? proposedAttendance(seen, span, coverage) : 'skip';
     return { ...member, key, seen, choice: attendance[key] ?? proposal };
   });
   const absent = match.absentSignups.map((signUp) => {
@@ -146,10 +144,8 @@ function MatchedReview({
     return chosen;
   }
 
-  async function record() {
-    setRecording(true);
-    setOutcome(null);
-    const result = await recordRaid(backend, {
+  function record() {
+    mutate({
       guildId,
       characterId,
       reportId: report.id,
@@ -169,8 +165,6 @@ function MatchedReview({
         setAwards((choices) => ({ ...choices, ...Object.fromEntries(done) }));
       },
     });
-    setOutcome(result);
-    setRecording(false);
   }
 
   const action = [
@@ -245,11 +239,7 @@ function MatchedReview({
             </p>
             {report.recordedAt && <p>Recorded {DATE_TIME_FORMAT.format(report.recordedAt)}.</p>}
           </div>
-          <Button
-            variant="primary"
-            disabled={recording || action.length === 0}
-            onClick={() => void record()}
-          >
+          <Button variant="primary" disabled={recording || action.length === 0} onClick={record}>
             {recording ? 'Recording…' : `Record ${action.join(' and ') || 'nothing'}`}
           </Button>
           {outcome && (
@@ -268,6 +258,13 @@ function MatchedReview({
     </>
   );
 }
+
+const UNMATCHED_LABELS = {
+  ambiguous: 'Two guild members share this name; record them on the web',
+  not_member: 'Not a member of this guild on Brevane',
+  other_realm: 'From another realm',
+  invalid: 'Unreadable name',
+} as const;
 
 const words = (status: string) => status.replaceAll('_', ' ');
 

@@ -1,7 +1,11 @@
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
 import type { ReactNode } from 'react';
-import { useLiveQuery } from '../../backend/use-live-query';
+import {
+  type LootControl,
+  managedLoot,
+  type Preflight,
+  type Reservation,
+} from '../../backend/functions/managed-loot';
+import { useAnswer } from '../../backend/use-answer';
 import { Section } from '../../ui/section';
 import { SettingRow } from '../../ui/setting-row';
 import { StatusBadge } from '../../ui/status-badge';
@@ -9,51 +13,6 @@ import type { ReservationStaging } from '../sync/use-addon-reservations';
 import { DetailsPopover, Fact, Facts } from './decision-details';
 import { ConfirmLootDialog } from './loot-confirmation';
 import { ManagedRaidLoot, NoOfficer } from './managed-raid-loot';
-
-interface LootControl {
-  isCurrentCharacter: boolean;
-  /** Some officer has it. */
-  assigned: boolean;
-  characterName?: string | null;
-  canTakeControl: boolean;
-  epoch: number;
-}
-
-interface Reservation {
-  id: string;
-  status: keyof typeof RESERVATION_STATUS;
-  archived: boolean;
-  /** Its loot is decided in the app. */
-  managed: boolean;
-  revision: number;
-  control?: LootControl | null;
-}
-
-interface Preflight {
-  activityName: string;
-  characterName: string;
-  canManageLootHistory: boolean;
-  canManageActivities: boolean;
-  reservation?: Reservation | null;
-}
-
-const officerPreflight = makeFunctionReference<
-  'query',
-  { guildId: string; characterId: string; activityId: string },
-  Preflight
->('raidReservations/managedLoot:officerPreflight');
-
-const takeControl = makeFunctionReference<
-  'mutation',
-  {
-    guildId: string;
-    characterId: string;
-    sessionId: string;
-    expectedEpoch: number;
-    operationId: string;
-    command: { kind: 'handoff' };
-  }
->('raidReservations/managedLoot:takeControl');
 
 export const RESERVATION_STATUS = {
   open: 'Reservations open',
@@ -96,8 +55,8 @@ export function OfficerRaidLoot({
   managedSessionId,
   staging,
 }: RaidLootPreflightProps & { characterId: string }) {
-  const { data, isError } = useLiveQuery(officerPreflight, { guildId, characterId, activityId });
-  if (isError) {
+  const preflight = useAnswer(managedLoot.preflight, { guildId, characterId, activityId });
+  if (!preflight.known && preflight.failed) {
     return (
       <ManagedLootSection>
         <p role="alert" className="px-3.5 py-3 text-destructive text-sm">
@@ -107,7 +66,7 @@ export function OfficerRaidLoot({
     );
   }
   const officer = { guildId, characterId };
-  if (!data?.reservation) {
+  if (!preflight.value?.reservation) {
     return managedSessionId ? (
       <ManagedLootSection>
         <ManagedRaidLoot {...officer} sessionId={managedSessionId} />
@@ -115,7 +74,7 @@ export function OfficerRaidLoot({
     ) : null;
   }
 
-  const { reservation, activityName, characterName, canManageLootHistory } = data;
+  const { reservation, activityName, characterName, canManageLootHistory } = preflight.value;
   const { id: sessionId, status, archived, managed, control } = reservation;
   const statusText = archived ? 'Archived' : RESERVATION_STATUS[status];
   const cancelled = status === 'cancelled';
@@ -124,7 +83,7 @@ export function OfficerRaidLoot({
       badge={<ControlBadge reservation={reservation} />}
       action={
         <ManagedLootDetailsPopover
-          preflight={data}
+          preflight={preflight.value}
           reservation={reservation}
           statusText={statusText}
         />
@@ -242,7 +201,6 @@ export function TakeRaidLootControl({
   canManageLootHistory,
   ...request
 }: TakeRaidLootControlProps) {
-  const backend = useConvex();
   const description = [
     `Assigns control of ${activityName} to ${characterName}.`,
     assigned && `${controllerName || 'The current officer'} will lose control.`,
@@ -261,12 +219,9 @@ export function TakeRaidLootControl({
       confirmLabel="Confirm takeover"
       pendingLabel="Taking control…"
       failureMessage="Couldn't take control of managed loot."
-      command={() => ({
-        ...request,
-        operationId: crypto.randomUUID() as string,
-        command: { kind: 'handoff' as const },
-      })}
-      write={(args) => backend.mutation(takeControl, args)}
+      order={managedLoot.takeControl}
+      args={{ ...request, command: { kind: 'handoff' } }}
+      about={request.sessionId}
     />
   );
 }

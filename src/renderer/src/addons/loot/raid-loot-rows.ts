@@ -3,14 +3,14 @@ import {
   raidLogNameKey,
   recipientKey,
 } from '@/lib/raid-reservations/character-name';
-import type { ObservedRollOutcome } from './loot-visuals';
 import type {
   DropReview,
   ExistingAward,
   LoggedPickup,
+  ObservedRollOutcome,
   RaidReportDetail,
   RaidReportMatch,
-} from './raid-report-record';
+} from '../../backend/functions/raid-reports';
 
 /** An award of the same item to the same player within this time is the same one. */
 export const SAME_AWARD_WINDOW_MS = 900_000;
@@ -97,15 +97,14 @@ function participantsByName(members: RaidReportMatch['members'], realm: string |
   return participants;
 }
 
-function isSameAward(
-  award: ExistingAward,
-  row: Omit<ExistingAward, 'revision'> & { revision: number | null },
-) {
+function isSameAward(award: ExistingAward, row: ExistingAward) {
   if (award.sourceId === row.sourceId) return true;
   return (
     award.itemId === row.itemId &&
-    (award.participantId ?? null) === (row.participantId ?? null) &&
-    (award.revision == null || award.revision === row.revision) &&
+    // Two who aren't known are not the same one.
+    row.participantId !== null &&
+    award.participantId === row.participantId &&
+    (award.revision === null || award.revision === row.revision) &&
     Math.abs(award.awardedAt - row.awardedAt) <= SAME_AWARD_WINDOW_MS
   );
 }
@@ -127,8 +126,8 @@ export function raidLootRows(
   const rows: LootRow[] = [];
   const observed: ReviewedPickup[] = [];
 
-  for (const [index, pickup] of raid.loot.entries()) {
-    const review = reviews.get(index);
+  for (const pickup of raid.loot) {
+    const review = reviews.get(pickup.index);
     const { itemId, recipient, at, reservedBy, rollOutcome } = pickup;
     const reserved = lootReview ? review?.verified : reservation?.verifiedItemIds.includes(itemId);
     if (!target || !reserved) {

@@ -1,5 +1,3 @@
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
-
 export const DATE_TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
   weekday: 'short',
   month: 'short',
@@ -15,8 +13,4 @@ export const TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
 
 export function plural(count: number, one: string, many: string): string {
   return `${count} ${count === 1 ? one : many}`;
-}
-
-export function errorMessage(cause: unknown): string {
-  return getSafeUserFacingErrorMessage(cause, 'Something went wrong.');
 }

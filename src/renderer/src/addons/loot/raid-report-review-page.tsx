@@ -1,28 +1,22 @@
-import { makeFunctionReference } from 'convex/server';
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import {
+  type CandidateActivity,
+  type RaidReportDetail,
+  raidReports,
+} from '../../backend/functions/raid-reports';
+import { useAnswer } from '../../backend/use-answer';
 import { Notice } from '../../ui/notice';
 import { NativeSelect } from '../../ui/raised/form-field';
 import { Panel } from '../../ui/section';
-import { type CandidateActivity, closestActivity } from '../sync/closest-activity';
-import { type CurrentRaidReport, RaidLogActivityReview } from './raid-log-activity-review';
-import { DATE_TIME_FORMAT, errorMessage, plural, TIME_FORMAT } from './raid-report-format';
-import type { RaidReport, RaidReportDetail } from './raid-report-record';
-
-const raidReport = makeFunctionReference<
-  'query',
-  { guildId: string; reportId: string; characterId?: string },
-  RaidReport | null
->('raidLogs/reports:raidReport');
-
-const raidLogActivities = makeFunctionReference<
-  'query',
-  { guildId: string; characterId?: string; startedAt: number; endedAt: number },
-  CandidateActivity[]
->('raidLogs/review:raidLogActivities');
-
-const NO_ACTIVITIES: readonly CandidateActivity[] = [];
+import { closestActivity } from '../sync/closest-activity';
+import {
+  type CurrentRaidReport,
+  Matching,
+  RaidLogActivityReview,
+} from './raid-log-activity-review';
+import { DATE_TIME_FORMAT, plural, TIME_FORMAT } from './raid-report-format';
 
 interface RaidReportReviewPageProps {
   reportId: string;
@@ -38,27 +32,31 @@ export function RaidReportReviewPage({
   characterId,
 }: RaidReportReviewPageProps) {
   const officer = { guildId, ...(characterId && { characterId }) };
-  const { data, error, isError } = useLiveQuery(raidReport, { ...officer, reportId });
+  const answer = useAnswer(raidReports.report, { ...officer, reportId });
   const scroll = <ScrollText className="size-5" />;
-  if (isError) {
-    return <FailureNotice title="Couldn't load this raid report" cause={error} />;
+  if (!answer.known) {
+    return answer.failed ? (
+      <FailureNotice title="Couldn't load this raid report" cause={answer.cause} />
+    ) : (
+      <Notice icon={scroll} title="Loading the raid report…" />
+    );
   }
-  if (data === undefined) return <Notice icon={scroll} title="Loading the raid report…" />;
-  if (!data?.detail) {
+  const report = answer.value;
+  if (!report?.detail) {
     return (
       <Notice icon={scroll} title="This raid report's logs have expired">
         Raw raid logs are kept for 90 days. Recorded attendance and loot stay on the activity.
       </Notice>
     );
   }
-  const report = { ...data, detail: data.detail };
-  return <RaidLogReview report={report} guildId={guildId} characterId={characterId} />;
+  const current = { ...report, detail: report.detail };
+  return <RaidLogReview report={current} guildId={guildId} characterId={characterId} />;
 }
 
 function FailureNotice({ title, cause }: { title: string; cause: unknown }) {
   return (
     <Notice tone="destructive" icon={<TriangleAlert className="size-5" />} title={title}>
-      {errorMessage(cause)}
+      {getSafeUserFacingErrorMessage(cause, 'Something went wrong.')}
     </Notice>
   );
 }
@@ -71,22 +69,18 @@ type RaidLogReviewProps = {
 
 export function RaidLogReview({ report, guildId, characterId }: RaidLogReviewProps) {
   const { startedAt, endedAt } = report.detail;
-  const candidates = useLiveQuery(
-    raidLogActivities,
+  const candidates = useAnswer(
+    raidReports.activities,
     { guildId, ...(characterId && { characterId }), startedAt, endedAt },
-    { keepPrevious: true },
+    { keepFormer: true },
   );
-  const activities = candidates.data ?? NO_ACTIVITIES;
-  const [chosen, choose] = useState<string>();
-  const activityId =
-    chosen ?? report.activityId ?? closestActivity(activities, startedAt)?.id ?? null;
+  const activities = candidates.value ?? [];
+  const [activityId, choose] = useState(report.activityId);
+  // Only once: another activity that is made meanwhile must not take the review away.
+  const closest = activityId === null ? closestActivity(activities, startedAt) : null;
+  if (closest) choose(closest.id);
 
   function review() {
-    if (candidates.isError) {
-      return (
-        <FailureNotice title="Couldn't load the guild's activities" cause={candidates.error} />
-      );
-    }
     if (activityId) {
       return (
         <RaidLogActivityReview
@@ -96,6 +90,13 @@ export function RaidLogReview({ report, guildId, characterId }: RaidLogReviewPro
           characterId={characterId}
           activityId={activityId}
         />
+      );
+    }
+    if (!candidates.known) {
+      return candidates.failed ? (
+        <FailureNotice title="Couldn't load the guild's activities" cause={candidates.cause} />
+      ) : (
+        <Matching />
       );
     }
     return (
@@ -120,7 +121,7 @@ export function RaidLogReview({ report, guildId, characterId }: RaidLogReviewPro
             size="sm"
             className="ml-auto"
             value={activityId ?? ''}
-            onChange={(event) => choose(event.target.value || undefined)}
+            onChange={(event) => choose(event.target.value || null)}
           >
             {!activityId && <option value="">No activity around this raid</option>}
             {/* Without an option of its own, the first activity would look selected. */}

@@ -1,9 +1,13 @@
 import { expect, test } from 'vitest';
+import type {
+  LoggedPickup,
+  ObservedRollOutcome,
+  RaidReportDetail,
+  RaidReportMatch,
+} from '../../backend/functions/raid-reports';
 import { closestActivity } from '../sync/closest-activity';
-import type { ObservedRollOutcome } from './loot-visuals';
 import { attendanceWindow, proposedAttendance } from './raid-attendance';
 import { raidLootRows, rollClassification } from './raid-loot-rows';
-import type { LoggedPickup, RaidReportDetail, RaidReportMatch } from './raid-report-record';
 
 const MINUTE = 60_000;
 const START = Date.UTC(2027, 0, 1, 20);
@@ -45,6 +49,7 @@ test.each([
 });
 
 const pickup = (fields: Partial<LoggedPickup>): LoggedPickup => ({
+  index: 0,
   itemId: 1,
   name: null,
   quality: 4,
@@ -69,6 +74,8 @@ const match: RaidReportMatch = {
   activity: { scheduledAt: at(0), durationMinutes: null },
   members: [member('Pip', 'p1'), member('Dorn', 'p2'), member('Dorn-SilverVale', 'p3')],
   absentSignups: [],
+  managedLootReview: null,
+  lootReview: null,
   reservation: {
     sessionId: 's',
     title: '',
@@ -80,11 +87,12 @@ const match: RaidReportMatch = {
   lootUnavailable: null,
 };
 
-function rows(loot: LoggedPickup[], existing: { awardedAt: number }[] = []) {
+function rows(loot: LoggedPickup[], existing: { awardedAt: number; participantId?: null }[] = []) {
   const existingAwards = existing.map((award) => ({
     sourceId: 'web',
     itemId: 1,
     participantId: 'p1',
+    revision: null,
     ...award,
   }));
   const reservation = { ...match.reservation!, existingAwards };
@@ -115,6 +123,11 @@ test('an award within a quarter of an hour is the same one', () => {
   const recorded = (awardedAt: number) => rows([pickup({})], [{ awardedAt }]).rows[0];
   expect(recorded(at(45))).toMatchObject({ alreadyRecorded: true, recordable: false });
   expect(recorded(at(45) + 1)).toMatchObject({ alreadyRecorded: false, included: true });
+  const strangers = rows(
+    [pickup({ recipient: 'Bob' })],
+    [{ awardedAt: at(30), participantId: null }],
+  );
+  expect(strangers.rows[0]).toMatchObject({ participantId: null, alreadyRecorded: false });
 });
 
 test.each([
@@ -127,7 +140,7 @@ test.each([
   const outcome = (fields: Partial<ObservedRollOutcome>): ObservedRollOutcome => ({
     source: 'group',
     exact: true,
-    entries: [{ player: 'Pip-SilverVale', kind, ...more }],
+    entries: [{ player: 'Pip-SilverVale', kind, offSpec: false, roll: null, ...more }],
     ...fields,
   });
   expect(rollClassification(outcome({}), 'pip', 'Silver Vale')).toBe(expected);

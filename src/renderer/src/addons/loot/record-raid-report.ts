@@ -1,57 +1,14 @@
-import type { ConvexReactClient } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { raidAwardBatches } from '@/lib/raid-reservations/report-awards';
+import { send } from '../../backend/door';
+import { raidReports } from '../../backend/functions/raid-reports';
+import { Offline } from '../../backend/prompt-writes';
 import { ATTENDANCE_LABELS, type AttendanceStatus } from './raid-attendance';
-import type { AwardClassification, LootRow } from './raid-loot-rows';
-import { errorMessage, plural } from './raid-report-format';
+import type { LootRow } from './raid-loot-rows';
+import { plural } from './raid-report-format';
 
 /** How many characters one write takes. */
 export const ATTENDANCE_BATCH_SIZE = 100;
-
-const bulkUpdateParticipantStatus = makeFunctionReference<
-  'mutation',
-  {
-    guildId: string;
-    characterId?: string;
-    activityId: string;
-    characterIds: string[];
-    status: AttendanceStatus;
-  },
-  { count: number; errors?: string[] }
->('activities:bulkUpdateParticipantStatus');
-
-const acceptResults = makeFunctionReference<
-  'mutation',
-  {
-    characterId?: string;
-    sessionId: string;
-    revision: number;
-    reason: string;
-    awards: {
-      sourceId: string;
-      itemId: number;
-      recipientName: string;
-      awardedAt: number;
-      classification: AwardClassification;
-      participantId?: string;
-      delivered: false;
-      reversed: false;
-    }[];
-  },
-  { accepted: number; duplicate: boolean }
->('raidReservations/sessions:acceptResults');
-
-const recordReport = makeFunctionReference<
-  'mutation',
-  {
-    guildId: string;
-    characterId?: string;
-    reportId: string;
-    activityId: string;
-    attendanceCount: number;
-    lootCount: number;
-  }
->('raidLogs/reports:recordRaidReport');
 
 interface Recording {
   guildId: string;
@@ -82,36 +39,40 @@ function attendanceBatches(statuses: Recording['statuses']) {
 
 /** Writes a raid's attendance and loot. What fails doesn't keep the rest from being saved. */
 export async function recordRaid(
-  backend: Pick<ConvexReactClient, 'mutation'>,
   recording: Recording,
 ): Promise<{ tone: 'success' | 'destructive'; message: string }> {
   const { guildId, characterId, activityId, sessionId, loot } = recording;
   const officer = characterId ? { characterId } : {};
   const problems: string[] = [];
+  let offline = false;
   let attendanceCount = 0;
   let lootCount = 0;
 
-  for (const { status, characterIds } of attendanceBatches(recording.statuses)) {
-    const label = ATTENDANCE_LABELS[status];
+  async function attempt(what: string, write: () => Promise<void>) {
+    if (offline) return;
     try {
-      const { count, errors = [] } = await backend.mutation(bulkUpdateParticipantStatus, {
-        guildId,
-        ...officer,
-        activityId,
-        characterIds,
-        status,
-      });
-      attendanceCount += count;
-      problems.push(...errors.map((text) => `Reward for ${label}: ${text}`));
-      recording.onAttendanceSaved(characterIds);
+      await write();
     } catch (cause) {
-      problems.push(`${label}: ${errorMessage(cause)}`);
+      offline = cause instanceof Offline;
+      const reason = getSafeUserFacingErrorMessage(cause, 'Something went wrong.');
+      problems.push(`${what}: ${reason}`);
     }
   }
 
+  for (const { status, characterIds } of attendanceBatches(recording.statuses)) {
+    const label = ATTENDANCE_LABELS[status];
+    await attempt(label, async () => {
+      const change = { guildId, ...officer, activityId, characterIds, status };
+      const saved = await send(raidReports.recordAttendance, change);
+      attendanceCount += saved?.count ?? characterIds.length;
+      for (const text of saved?.errors ?? []) problems.push(`Reward for ${label}: ${text}`);
+      recording.onAttendanceSaved(characterIds);
+    });
+  }
+
   for (const { revision, awards } of sessionId ? raidAwardBatches(loot) : []) {
-    try {
-      const { accepted, duplicate } = await backend.mutation(acceptResults, {
+    await attempt(`Loot revision ${revision}`, async () => {
+      const saved = await send(raidReports.recordLoot, {
         ...officer,
         sessionId: sessionId!,
         revision,
@@ -123,23 +84,20 @@ export async function recordRaid(
           awardedAt: Math.min(pickup.at, Date.now()),
           classification: choice.classification,
           ...(participantId && { participantId }),
-          delivered: false as const,
-          reversed: false as const,
+          delivered: false,
+          reversed: false,
         })),
       });
-      if (!duplicate) lootCount += accepted;
+      if (!saved?.duplicate) lootCount += saved?.accepted ?? awards.length;
       recording.onLootSaved(awards);
-    } catch (cause) {
-      problems.push(`Loot revision ${revision}: ${errorMessage(cause)}`);
-    }
+    });
   }
 
   if (attendanceCount > 0 || lootCount > 0) {
-    const counts = { attendanceCount, lootCount };
-    const report = { guildId, ...officer, reportId: recording.reportId, activityId, ...counts };
-    await backend
-      .mutation(recordReport, report)
-      .catch((cause) => problems.push(`Report: ${errorMessage(cause)}`));
+    const report = { guildId, ...officer, reportId: recording.reportId, activityId };
+    await attempt('Report', async () => {
+      await send(raidReports.markRecorded, { ...report, attendanceCount, lootCount });
+    });
   }
 
   const attendance = plural(attendanceCount, 'character', 'characters');

@@ -1,6 +1,12 @@
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { useState } from 'react';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import {
+  type DecisionCommand,
+  type EligibleRecipient,
+  managedLoot,
+} from '../../backend/functions/managed-loot';
+import { useAnswer } from '../../backend/use-answer';
+import { useOrder } from '../../backend/use-order';
 import { Button } from '../../ui/flat/button';
 import {
   Combobox,
@@ -11,27 +17,12 @@ import {
   ComboboxList,
 } from '../../ui/raised/combobox';
 import { Input } from '../../ui/raised/input';
+import { SAFE_RETRY } from './loot-confirmation';
 import { LootDecisionActions } from './loot-decision-actions';
-import {
-  type Decision,
-  type DecisionCommand,
-  decide,
-  itemName,
-  type LootScope,
-  newDecision,
-} from './managed-loot';
+import { itemName } from './managed-loot';
 import { LootFailure, RollExchangePanel } from './roll-exchange-panel';
-import { type EligibleRecipient, recipientId } from './suggested-recipient';
-import { lootError, useLootOperation } from './use-loot-operation';
+import { recipientId } from './suggested-recipient';
 import { type RollExchangeOptions, useRollExchange } from './use-roll-exchange';
-
-const reservedRollRecipients = makeFunctionReference<'query', LootScope, EligibleRecipient[]>(
-  'raidReservations/managedLoot:reservedRollRecipients',
-);
-
-const openRollRecipients = makeFunctionReference<'query', LootScope, EligibleRecipient[]>(
-  'raidReservations/managedLoot:openRollRecipients',
-);
 
 interface RollRecipientPickerProps extends RollExchangeOptions {
   snapshotError: string | null;
@@ -41,7 +32,7 @@ interface RollRecipientPickerProps extends RollExchangeOptions {
 
 function confirmationOf(winner: EligibleRecipient | undefined): DecisionCommand | null {
   if (!winner) return null;
-  return winner.recipient
+  return 'recipient' in winner
     ? { kind: 'confirmOpenRollRecipient', recipient: winner.recipient }
     : { kind: 'selectRecipient', participantId: winner.participantId };
 }
@@ -54,36 +45,50 @@ export function RollRecipientPicker({
   ...options
 }: RollRecipientPickerProps) {
   const { scope, copy } = options;
-  const backend = useConvex();
   const reserved = copy.rollPhase === 'hard_reserve' || copy.rollPhase === 'soft_reserve';
-  const query = useLiveQuery(reserved ? reservedRollRecipients : openRollRecipients, scope);
-  const recipients = query.isError ? undefined : query.data;
+  const answer = useAnswer(
+    reserved ? managedLoot.reservedRecipients : managedLoot.openRecipients,
+    scope,
+  );
+  const recipients = answer.value;
 
   const exchange = useRollExchange(options, recipients);
   const { proposal, noWinner, disputed, winner, reading } = exchange;
 
-  const { submit, failure, status } = useLootOperation(
-    (decision: Decision) => backend.mutation(decide, decision),
-    noWinner ? "Couldn't confirm no winner." : "Couldn't confirm the winner.",
-  );
-  const locked = reading || status !== undefined;
+  const otherwise = noWinner ? "Couldn't confirm no winner." : "Couldn't confirm the winner.";
+  const [saved, setSaved] = useState(false);
+  const decide = useOrder(managedLoot.decide, {
+    about: copy.copyId,
+    otherwise,
+    onDone: () => setSaved(true),
+  });
+  const { busy, uncertain } = decide;
+  const underWay = busy || uncertain || saved;
   const command: DecisionCommand | null = noWinner ? { kind: 'noWinner' } : confirmationOf(winner);
+  const decision = command && {
+    ...scope,
+    revision: copy.revision,
+    command,
+    ...(proposal && { operationId: proposal.sourceId }),
+  };
   // A request with an unknown outcome can go again, whatever the save or the roster says by now.
-  const canConfirm =
-    status === 'uncertain' || (!locked && !disputed && !!recipients && command !== null);
+  const [sent, setSent] = useState(decision);
+  const next = uncertain ? sent : disputed ? null : decision;
+  const locked = reading || underWay;
 
   function confirmDecision() {
+    if (!next) return;
     exchange.clearFailures();
-    void submit(() => newDecision(scope, copy, command!, proposal?.sourceId));
+    setSent(next);
+    void decide.run(next);
   }
 
   function winnerField() {
-    if (query.isError) {
-      return (
-        <LootFailure>{lootError(query.error, "Couldn't load eligible recipients.")}</LootFailure>
-      );
-    }
     if (!recipients) {
+      if (!answer.known && answer.failed) {
+        const failure = "Couldn't load eligible recipients.";
+        return <LootFailure>{getSafeUserFacingErrorMessage(answer.cause, failure)}</LootFailure>;
+      }
       return (
         <Field>
           <Input aria-label="Winner" disabled placeholder="Loading raid roster…" />
@@ -129,7 +134,7 @@ export function RollRecipientPicker({
             <ComboboxEmpty>No matching raiders.</ComboboxEmpty>
             <ComboboxList>
               {recipients.map((entry) => {
-                const guest = entry.recipient?.kind === 'guest';
+                const guest = 'recipient' in entry && entry.recipient.kind === 'guest';
                 return (
                   <ComboboxItem
                     key={recipientId(entry)}
@@ -149,11 +154,11 @@ export function RollRecipientPicker({
     );
   }
 
-  const confirms = status !== undefined || (!query.isError && (noWinner || !!recipients?.length));
+  const confirms = underWay || noWinner || !!recipients?.length;
   const label =
-    (status === 'saving' && 'Confirming…') ||
-    (status === 'uncertain' && 'Retry') ||
-    (status === 'saved' && 'Saved') ||
+    (decide.running && 'Confirming…') ||
+    (uncertain && 'Retry') ||
+    (saved && 'Saved') ||
     (noWinner ? 'Confirm no winner' : 'Confirm winner');
   return (
     <div className="flex flex-col gap-3 rounded-xl bg-muted/50 p-3">
@@ -169,11 +174,8 @@ export function RollRecipientPicker({
         />
       )}
       {winnerField()}
-      {failure && (
-        <LootFailure>
-          {failure}
-          {status === 'uncertain' && ' Retry sends the same request safely.'}
-        </LootFailure>
+      {decide.failure && (
+        <LootFailure>{uncertain ? `${otherwise} ${SAFE_RETRY}` : decide.failure}</LootFailure>
       )}
       <div className="flex justify-end gap-2 empty:hidden">
         {!locked && (
@@ -182,7 +184,12 @@ export function RollRecipientPicker({
           </Button>
         )}
         {confirms && (
-          <Button size="sm" variant="primary" disabled={!canConfirm} onClick={confirmDecision}>
+          <Button
+            size="sm"
+            variant="primary"
+            disabled={!next || reading || busy || saved}
+            onClick={confirmDecision}
+          >
             {label}
           </Button>
         )}

@@ -1,14 +1,9 @@
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
-import type { OpenRollRecipient } from './managed-loot';
+import type { EligibleRecipient } from '../../backend/functions/managed-loot';
 
-/** Somebody who may receive a copy: by a reserve, or by having been there. */
-export type EligibleRecipient = { name: string; realm?: string | null } & (
-  | { participantId: string; recipient?: undefined }
-  | { recipient: OpenRollRecipient; participantId?: undefined }
-);
-
-export function recipientId({ participantId, recipient }: EligibleRecipient): string {
-  if (!recipient) return participantId;
+export function recipientId(entry: EligibleRecipient): string {
+  if ('participantId' in entry) return entry.participantId;
+  const { recipient } = entry;
   return recipient.kind === 'character'
     ? recipient.characterId
     : `${recipient.guestSlotId}:${recipient.guestUpdatedAt}`;

@@ -1,46 +1,10 @@
-import { makeFunctionReference } from 'convex/server';
-import { useLiveQuery } from '../../backend/use-live-query';
-
-/** A raid as the logs of its members tell it. */
-export interface ListedRaidReport {
-  id: string;
-  instanceName: string | null;
-  startedAt: number;
-  uploadCount: number;
-  /** Null until its attendance and loot are recorded. */
-  recordedAt: number | null;
-  /** The logs behind it are gone. */
-  evidenceExpired: boolean;
-}
-
-type OfGuild = { guildId: string; characterId?: string };
-
-const getMyGuildPermissions = makeFunctionReference<'query', OfGuild, { permissions?: string[] }>(
-  'memberships:getMyGuildPermissions',
-);
-
-const guildRaidReports = makeFunctionReference<'query', OfGuild, ListedRaidReport[]>(
-  'raidLogs/reports:guildRaidReports',
-);
-
-const RECORDING_RIGHTS = ['manage_activities', 'modify_activities'];
-
-function ofGuild(guildId: string | null, characterId: string | null): OfGuild | null {
-  return guildId ? { guildId, ...(characterId && { characterId }) } : null;
-}
-
-/** What a member may do in a guild: nothing while that isn't known. */
-export function useMemberRights(
-  guildId: string | null,
-  characterId: string | null,
-): readonly string[] {
-  const { data, isError } = useLiveQuery(getMyGuildPermissions, ofGuild(guildId, characterId));
-  return !isError && Array.isArray(data?.permissions) ? data.permissions : [];
-}
+import { raidReports } from '../../backend/functions/raid-reports';
+import { useAnswer } from '../../backend/use-answer';
+import { useGuildPermissions } from '../../player/use-guild-permissions';
 
 export function useCanRecordAttendance(guildId: string | null, characterId: string | null) {
-  const held = useMemberRights(guildId, characterId);
-  return RECORDING_RIGHTS.some((right) => held.includes(right));
+  const { can } = useGuildPermissions(guildId, characterId);
+  return can('manage_activities', 'modify_activities');
 }
 
 /** The guild's raids that were logged, newest first. */
@@ -49,5 +13,8 @@ export function useRaidReports(
   enabled: boolean,
   characterId: string | null,
 ) {
-  return useLiveQuery(guildRaidReports, enabled ? ofGuild(guildId, characterId) : null);
+  return useAnswer(
+    raidReports.list,
+    enabled && guildId ? { guildId, ...(characterId && { characterId }) } : null,
+  );
 }

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import type { EligibleRecipient, LootCopy, LootScope } from '../../backend/functions/managed-loot';
 import { managedLootContext, type RollProposal, rollProposal } from './loot-exchange-lines';
-import type { LootCopy, LootScope, SavedResult } from './managed-loot';
-import { type EligibleRecipient, recipientId, suggestedRecipient } from './suggested-recipient';
+import type { SavedResult } from './managed-loot';
+import { recipientId, suggestedRecipient } from './suggested-recipient';
 
 export interface RollExchangeOptions {
   scope: LootScope;

@@ -1,15 +1,10 @@
 import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
+import type { RankingsPlace } from '../../backend/functions/addon';
 import type { MemberProfile } from '../../backend/functions/guild-panel';
 import { memberKey } from '../../guild/crafting/crafting-guild';
+import { groupName } from '../../guild/groups/lfg-board';
 import type { GuildPanelSource } from '../../guild/guild-panel-source';
 import type { MemberDetailsCache } from './addon-member-details';
-
-/** The member's place among the guild's honorable kills. */
-export interface RankingsPlace {
-  connected: boolean;
-  asOf: number | null;
-  yourPlace: { place: number; honorableKills: number; pvpRank: number } | null;
-}
 
 export type AddonPanelSource = GuildPanelSource & { rankings: RankingsPlace | null };
 
@@ -121,7 +116,8 @@ export function guildPanel(
     lfgRoles: panel.lfgRoles,
     lfgGroups: panel.lfgGroups.map((group) => ({
       id: group.id,
-      title: group.title,
+      // The game shows no group without one.
+      title: groupName(group, { activities: panel.lfgActivities }),
       activityId: group.activityId,
       note: group.note,
       status: group.status,

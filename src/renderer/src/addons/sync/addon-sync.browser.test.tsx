@@ -35,6 +35,7 @@ const bridge = {
   getGuildTaxUploads: vi.fn<() => Promise<object>>(),
   markGuildTaxUpload: vi.fn(async (_id: string, _outcome: object) => ({ ok: true })),
   getSavedSnapshot: vi.fn(),
+  onTick: vi.fn((_tick: () => void) => () => {}),
   recordFeatureUse: vi.fn(),
 };
 window.bvVantor = bridge as unknown as VantorBridge;
@@ -98,6 +99,35 @@ test('carries out every request, tells how each ended and what has changed', asy
     }),
   );
   expect(backend.table(craftingRequests).where({ itemName: 'First' })).toHaveLength(1);
+});
+
+test('looks for requests with every tick of the app', async () => {
+  show(useAddonGuildData, synced);
+  await vi.waitFor(() => expect(bridge.claimAddonIntents).toHaveBeenCalledOnce());
+  bridge.claimAddonIntents.mockResolvedValueOnce([craft('r1')]);
+  const [tick] = bridge.onTick.mock.lastCall!;
+  await vi.waitFor(() => {
+    tick();
+    expect(bridge.recordAddonIntentResults).toHaveBeenCalledOnce();
+  });
+});
+
+test('requests that an account can no longer make wait for its return', async () => {
+  bridge.claimAddonIntents.mockResolvedValueOnce([craft('r1', 'First'), craft('r2', 'Second')]);
+  const { backend } = show(useAddonGuildData, synced);
+  const create = 'craftingRequests:createRequest';
+  const refusal = new ConvexError({ code: 'UNAUTHORIZED', message: 'Sign in first.' });
+  const returned = backend.fail(create, refusal);
+  await vi.waitFor(() => expect(backend.sent).toHaveLength(1));
+  returned();
+  await vi.waitFor(() => {
+    bridge.onTick.mock.lastCall![0]();
+    expect(bridge.recordAddonIntentResults).toHaveBeenCalledOnce();
+  });
+  expect(bridge.recordAddonIntentResults.mock.lastCall?.[0]).toMatchObject([
+    { id: 'r1', ok: true },
+    { id: 'r2', ok: true },
+  ]);
 });
 
 test('a page finishes what another one left, without doing anything twice', async () => {
@@ -264,7 +294,9 @@ test('failed uploads wait longer each time, and keep nothing else from going', a
     if (item === 'b') throw new ConvexError({ code: 'RATE_LIMITED' });
   };
   const mark = async () => ({ ok: true });
-  const upload = vi.fn((item: string) => uploadAndMark({ send: () => send(item), mark }));
+  const upload = vi.fn((item: string) =>
+    uploadAndMark({ send: () => send(item), refused: '', mark }),
+  );
   const readAgain = vi.fn(async () => {});
   const loop = { guildId: 'g', keyOf: (item: string) => item, upload, readAgain };
   const { view } = show((pending: string[]) => useUploadLoop({ ...loop, pending }), [] as string[]);
@@ -303,9 +335,14 @@ test('what went on while it was sent is sent again', async () => {
 
 test('a saved roster is published once, and one that failed only when asked to', async () => {
   const member = { name: 'Mirawen', level: 60, classFile: 'MAGE', online: true };
-  const guild = { name: 'The Long Way Home', updatedAt: 1, members: [member] };
-  const db = { character: { name: 'Mirawen' }, guild };
-  bridge.getSavedSnapshot.mockResolvedValue({ found: true, updatedAt: 1, db });
+  const guild = { name: 'The Long Way Home', updatedAt: 1 };
+  const save = (members: object[]) =>
+    bridge.getSavedSnapshot.mockResolvedValue({
+      found: true,
+      updatedAt: members.length,
+      db: { character: { name: 'Mirawen' }, guild: { ...guild, members } },
+    });
+  save([member]);
   const { backend, view } = show(
     (linked: boolean | null) => useRosterPublish(true, linked, scope),
     null as boolean | null,
@@ -321,10 +358,15 @@ test('a saved roster is published once, and one that failed only when asked to',
   await rerender(null);
   await rerender(false);
   expect(backend.sent).toHaveLength(1);
-  await result.current.publish();
+  // The game has saved since anybody looked, and the older roster must not follow the newer one.
+  save([member, { ...member, name: 'Grumbold' }]);
+  result.current.publish();
   await vi.waitFor(() =>
-    expect(result.current.outcome?.message).toMatch(/^Published at .* linked\.$/),
+    expect(result.current.outcome?.message).toMatch(/^Published at .*: 2 characters/),
   );
+  await rerender(null);
+  await rerender(false);
+  expect(backend.sent).toHaveLength(2);
   backend.table(ranks).update('longway-officer', { permissions: ['view_guild', 'view_members'] });
   await vi.waitFor(() => expect(result.current.canPublish).toBe(false));
 });

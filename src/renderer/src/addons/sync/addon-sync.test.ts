@@ -1,4 +1,3 @@
-import type { ConvexReactClient } from 'convex/react';
 import { expect, test, vi } from 'vitest';
 import type { AddonIntent } from '@/shared/addon/addon-intents';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
@@ -59,8 +58,11 @@ test('the game gets whole seconds, and only what the guild has', () => {
     announcements: [],
     offers: [],
     craftingRequests: [],
+    lfgActivities: [{ id: 'cave', name: 'The Cave' }],
     lfgGroups: [
       {
+        title: ' ',
+        activityId: 'cave',
         startTime: 2000,
         createdAt: 1000,
         host: 'Mira',
@@ -77,7 +79,13 @@ test('the game gets whole seconds, and only what the guild has', () => {
     viewer: { characterId: 'c', canCreateActivities: false },
     events: [{ startsAt: 1 }],
     lfgGroups: [
-      { startsAt: 2, host: 'Mira', members: [{ name: 'Pip' }], roles: [{ key: 'tank', count: 1 }] },
+      {
+        title: 'The Cave',
+        startsAt: 2,
+        host: 'Mira',
+        members: [{ name: 'Pip' }],
+        roles: [{ key: 'tank', count: 1 }],
+      },
     ],
   });
   expect(payload.members[0]).not.toHaveProperty('profile');
@@ -105,10 +113,9 @@ const scope = { accountId: 'a', guildId: 'g', characterId: 'c', characterName: '
 const hex = (text: string) => Buffer.from(text).toString('hex');
 
 async function applied(intent: object, answer: unknown = null) {
-  const mutation = vi.fn(async (_reference: unknown, _args: object) => answer);
-  const backend = { mutation } as unknown as ConvexReactClient;
-  const message = await applyIntent(backend, { id: '1', at: 0, ...intent } as AddonIntent, scope);
-  return { message, args: mutation.mock.calls[0]![1] };
+  const mutation = vi.spyOn(backendClient, 'mutation').mockResolvedValue(answer);
+  const message = await applyIntent({ id: '1', at: 0, ...intent } as AddonIntent, scope);
+  return { message, args: mutation.mock.lastCall![1] };
 }
 
 test('a request from the game carries what the player gave, and no more', async () => {
@@ -136,6 +143,8 @@ test('a request from the game carries what the player gave, and no more', async 
       },
     },
   );
+  // Nothing that could be read, but no refusal.
+  expect((await applied({ ...group, roleComposition: null })).message).toBe('Group posted.');
 });
 
 test('what belongs to somebody else never reaches the backend', async () => {

@@ -1,12 +1,17 @@
-import type { ConvexReactClient } from 'convex/react';
-import { type DefaultFunctionArgs, makeFunctionReference } from 'convex/server';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
 import type {
   AddonIntent,
   AddonIntentKind,
   AddonIntentResult,
   IntentFields,
 } from '@/shared/addon/addon-intents';
+import { send } from '../../backend/door';
+import { activities } from '../../backend/functions/activities';
+import { addonSync } from '../../backend/functions/addon';
+import { crafting } from '../../backend/functions/crafting';
+import { groups } from '../../backend/functions/groups';
+import { market } from '../../backend/functions/market';
+import { Offline, Unanswered } from '../../backend/prompt-writes';
 import { sameCharacter } from '../../guild/crafting/crafting-guild';
 import { claimedRequests } from './claimed-requests';
 
@@ -17,15 +22,13 @@ export interface IntentScope {
   characterName: string;
 }
 
-type Backend = Pick<ConvexReactClient, 'mutation'>;
-
 interface Request<Kind extends AddonIntentKind> {
-  /** Calls a mutation for the character that the request was made with. */
-  call: <Answer = unknown>(path: string, args: DefaultFunctionArgs) => Promise<Answer>;
+  /** Whose request it is. */
+  member: { guildId: string; characterId: string };
+  characterName: string;
   fields: IntentFields[Kind];
   /** Lets the backend recognise the request when it comes again. */
   requestId: string;
-  scope: IntentScope;
 }
 
 const RESPONSES = {
@@ -35,100 +38,101 @@ const RESPONSES = {
 } as const;
 
 /** Without the fields that the player left out. */
-function given(fields: DefaultFunctionArgs): DefaultFunctionArgs {
-  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== null));
+function given<Fields extends object>(fields: Fields) {
+  const known = Object.entries(fields).filter(([, value]) => value !== null);
+  return Object.fromEntries(known) as { [Name in keyof Fields]?: NonNullable<Fields[Name]> };
 }
 
 /** Carries out a request of each kind, and says what the game tells the player. */
 const APPLY: { [Kind in AddonIntentKind]: (request: Request<Kind>) => Promise<string> } = {
-  async eventResponse({ call, fields: { activityId, response }, requestId, scope }) {
-    await call('activities/lifecycle:updateActivityResponse', {
+  async eventResponse({ member, fields: { activityId, response }, requestId }) {
+    await send(activities.respond, {
+      ...member,
       activityId,
-      targetCharacterId: scope.characterId,
+      targetCharacterId: member.characterId,
       input: JSON.stringify({ responseType: response }),
       requestId,
     });
     return RESPONSES[response];
   },
-  async marketOffer({ call, fields: { code, offer, price, note }, requestId, scope }) {
+  async marketOffer({ member, characterName, fields, requestId }) {
+    const { code, offer, price, note } = fields;
     const { marketTerms, parseMarketImport } = await import('@/lib/guild-market/import');
-    const { characterName, realm: _, ...item } = parseMarketImport(code);
-    if (!sameCharacter(characterName, scope.characterName)) {
-      throw new Error(`This item was copied by ${characterName}.`);
+    const { characterName: sourceCharacterName, realm: _, ...item } = parseMarketImport(code);
+    if (!sameCharacter(sourceCharacterName, characterName)) {
+      throw new Error(`This item was copied by ${sourceCharacterName}.`);
     }
     const terms = marketTerms.parse({ kind: offer, priceCopper: price ?? 0, note });
-    const sourceCharacterName = characterName;
-    await call('guildMarket/listings:publish', {
-      sourceCharacterName,
-      ...terms,
-      ...item,
-      requestId,
-    });
+    await send(market.publish, { ...member, sourceCharacterName, ...terms, ...item, requestId });
     return 'Offer posted.';
   },
-  async marketInterest({ call, fields: { listingId, interested } }) {
-    await call('guildMarket/listings:setInterest', { listingId, interested });
+  async marketInterest({ member, fields: { listingId, interested } }) {
+    await send(market.setInterest, { ...member, listingId, interested });
     return interested ? 'Marked interested.' : 'Interest removed.';
   },
-  async craftingRequest({ call, fields: { itemName, itemId, quantity, profession, notes } }) {
-    await call('craftingRequests:createRequest', {
+  async craftingRequest({ member, fields: { itemName, itemId, quantity, profession, notes } }) {
+    await send(crafting.create, {
+      ...member,
       itemName,
       quantity,
-      ...given({ itemId: itemId && String(itemId), requiredProfession: profession, notes }),
+      ...given({
+        itemId: itemId === null ? null : String(itemId),
+        requiredProfession: profession,
+        notes,
+      }),
     });
     return 'Request posted.';
   },
-  async marketClose({ call, fields: { listingId, status } }) {
-    await call('guildMarket/listings:close', { listingId, status });
+  async marketClose({ member, fields: { listingId, status } }) {
+    await send(market.close, { ...member, listingId, status });
     return status === 'delivered' ? 'Marked delivered.' : 'Offer removed.';
   },
-  async craftingClaim({ call, fields: { requestId } }) {
-    await call('craftingRequests:claimRequest', { requestId });
+  async craftingClaim({ member, fields: { requestId } }) {
+    await send(crafting.claim, { ...member, requestId });
     return "You're making it.";
   },
-  async craftingCancel({ call, fields: { requestId } }) {
-    await call('craftingRequests:cancelRequest', { requestId });
+  async craftingCancel({ member, fields: { requestId } }) {
+    await send(crafting.cancel, { ...member, requestId });
     return 'Request cancelled.';
   },
-  async lfgCreate({ call, fields, requestId }) {
+  async lfgCreate({ member, fields, requestId }) {
     const { activityId, note, maxSize, roleComposition, startTime } = fields;
-    const { needsDiscordChannel } = await call<{ needsDiscordChannel?: boolean }>(
-      'gameAddon/lfg:createGroup',
-      {
-        requestId,
-        activityId,
-        ...given({ note, maxSize, roleComposition, startTime: startTime && startTime * 1000 }),
-      },
-    );
-    return needsDiscordChannel
+    const posted = await send(groups.create, {
+      ...member,
+      requestId,
+      activityId,
+      ...given({ note, maxSize, roleComposition, startTime: startTime && startTime * 1000 }),
+    });
+    return posted?.needsDiscordChannel
       ? 'Group posted in game. Not on Discord: an officer can pick an LFG channel in Settings > Discord.'
       : 'Group posted.';
   },
-  async lfgJoin({ call, fields: { groupId, roleType }, requestId }) {
-    await call('gameAddon/lfg:joinGroup', { groupId, roleType, requestId });
+  async lfgJoin({ member, fields: { groupId, roleType }, requestId }) {
+    await send(groups.join, { ...member, groupId, roleType, requestId });
     return 'Joined the group.';
   },
-  async lfgLeave({ call, fields: { groupId }, requestId }) {
-    await call('gameAddon/lfg:leaveGroup', { groupId, requestId });
+  async lfgLeave({ member, fields: { groupId }, requestId }) {
+    await send(groups.leave, { ...member, groupId, requestId });
     return 'Left the group.';
   },
-  async lfgClose({ call, fields: { groupId }, requestId }) {
-    await call('gameAddon/lfg:closeGroup', { groupId, requestId });
+  async lfgClose({ member, fields: { groupId }, requestId }) {
+    await send(groups.close, { ...member, groupId, requestId });
     return 'Group closed.';
   },
-  async calendarImport({ call, fields, scope }) {
+  async calendarImport({ member, fields }) {
     const { calendarEventId, title, realmClock, realmOffset, observedAt } = fields;
-    if (fields.guildId !== scope.guildId || fields.characterId !== scope.characterId) {
+    if (fields.guildId !== member.guildId || fields.characterId !== member.characterId) {
       throw new Error('Pick this event again in the guild it belongs to.');
     }
-    const { created } = await call<{ created: boolean }>('gameAddon/calendar:importEvent', {
+    const imported = await send(addonSync.importEvent, {
+      ...member,
       calendarEventId,
       title,
       realmClock,
       realmOffset,
       observedAt: observedAt * 1000,
     });
-    return created ? 'Added to Brevane.' : 'Already in Brevane.';
+    return imported?.created === false ? 'Already in Brevane.' : 'Added to Brevane.';
   },
 };
 
@@ -141,41 +145,24 @@ const ONCE_ONLY: ReadonlySet<AddonIntentKind> = new Set([
 ]);
 
 export function applyIntent(
-  backend: Backend,
   { id, at: _, kind, ...fields }: AddonIntent,
-  scope: IntentScope,
+  { guildId, characterId, characterName }: IntentScope,
 ): Promise<string> {
-  const { guildId, characterId } = scope;
   const apply = APPLY[kind] as (request: Request<AddonIntentKind>) => Promise<string>;
   return apply({
-    call: (path, args) =>
-      backend.mutation(makeFunctionReference<'mutation'>(path), { guildId, characterId, ...args }),
+    member: { guildId, characterId },
+    characterName,
     fields: fields as IntentFields[AddonIntentKind],
     requestId: `addon-${id}`,
-    scope,
   });
 }
 
-async function resultOf(
-  backend: Backend,
-  intent: AddonIntent,
-  scope: IntentScope,
-): Promise<AddonIntentResult> {
-  const { id } = intent;
-  try {
-    return { id, ok: true, message: await applyIntent(backend, intent, scope) };
-  } catch (cause) {
-    const message = getSafeUserFacingErrorMessage(cause, "Couldn't apply this request.");
-    return { id, ok: false, message };
-  }
-}
-
-async function runCycle(backend: Backend, scope: IntentScope, signal: AbortSignal) {
-  const store = claimedRequests(scope.accountId);
+async function runCycle(scope: IntentScope, signal: AbortSignal) {
+  const { accountId, ...character } = scope;
+  const store = claimedRequests(accountId);
   let claimed = store.read();
   if (!claimed) {
     if (signal.aborted) return 0;
-    const { accountId, ...character } = scope;
     const intents = await window.bvVantor.claimAddonIntents(character, accountId);
     if (intents.length === 0) return 0;
     claimed = { scope, intents, begun: null, results: [], claimedAt: Date.now() };
@@ -183,20 +170,33 @@ async function runCycle(backend: Backend, scope: IntentScope, signal: AbortSigna
   }
 
   // From here on nobody else knows of these requests, so they are seen through whatever happens.
-  const interrupted = claimed.begun;
+  const { intents, begun: interrupted } = claimed;
+  // Nobody can tell whether that one was applied, which the bridge tells the player by itself.
+  const lost = ({ id, kind }: AddonIntent) => id === interrupted && ONCE_ONLY.has(kind);
+  claimed = { ...claimed, intents: intents.filter((intent) => !lost(intent)) };
   for (const intent of claimed.intents) {
-    if (claimed.results.some(({ id }) => id === intent.id)) continue;
-    // Nobody can tell whether it was applied, which the bridge tells the player by itself.
-    if (intent.id === interrupted && ONCE_ONLY.has(intent.kind)) continue;
-    claimed = { ...claimed, begun: intent.id };
-    store.write(claimed);
-    const result = await resultOf(backend, intent, claimed.scope);
+    const { id } = intent;
+    if (claimed.results.some((result) => result.id === id)) continue;
+    store.write({ ...claimed, begun: id });
+    let result: AddonIntentResult;
+    try {
+      result = { id, ok: true, message: await applyIntent(intent, claimed.scope) };
+    } catch (cause) {
+      // The next cycle goes on here.
+      if (cause instanceof Unanswered) throw cause;
+      if (cause instanceof Offline || refusalCode(cause) === 'UNAUTHORIZED') {
+        store.write({ ...claimed, begun: null });
+        throw cause;
+      }
+      const message = getSafeUserFacingErrorMessage(cause, "Couldn't apply this request.");
+      result = { id, ok: false, message };
+    }
     claimed = { ...claimed, results: [...claimed.results, result] };
     store.write(claimed);
   }
-  await window.bvVantor.recordAddonIntentResults(claimed.results, scope.accountId);
+  await window.bvVantor.recordAddonIntentResults(claimed.results, accountId);
   store.write(null);
-  return claimed.intents.length;
+  return intents.length;
 }
 
 let latestCycle: Promise<unknown> = Promise.resolve();
@@ -205,12 +205,8 @@ let latestCycle: Promise<unknown> = Promise.resolve();
  * Carries out what the player asked for in the game since the last time, and answers how many
  * requests that were. What an earlier page left unfinished comes first.
  */
-export function applyAddonIntents(
-  backend: Backend,
-  scope: IntentScope,
-  signal: AbortSignal,
-): Promise<number> {
-  const cycle = latestCycle.then(() => runCycle(backend, scope, signal));
+export function applyAddonIntents(scope: IntentScope, signal: AbortSignal): Promise<number> {
+  const cycle = latestCycle.then(() => runCycle(scope, signal));
   latestCycle = cycle.catch(() => {});
   return cycle;
 }

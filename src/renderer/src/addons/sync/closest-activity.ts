@@ -1,10 +1,4 @@
-/** An activity that a logged raid may have been. */
-export interface CandidateActivity {
-  id: string;
-  name: string;
-  scheduledAt: number | null;
-  status: string;
-}
+import type { CandidateActivity } from '../../backend/functions/raid-reports';
 
 /** The one that was to begin when the raid did. */
 export function closestActivity(

@@ -1,29 +1,12 @@
 import type { ReservationsPayload } from '@/shared/addon/addon-reservations';
+import type {
+  ReservationExport,
+  ReservationSession,
+  ReservedActivity,
+} from '../../backend/functions/addon';
 
 const TIME_STEP_MS = 300_000;
 const HOUR_MS = 3_600_000;
-
-export interface ReservedActivity {
-  id: string;
-  name: string;
-  status: string;
-  scheduledAt: number | null;
-}
-
-export interface ReservationSession {
-  id: string;
-  title: string;
-  status: string;
-  revision: number;
-}
-
-type Raid = ReservationsPayload['raids'][number];
-
-/** What the backend makes of a session for the addon. */
-export type ReservationExport = Pick<
-  Raid,
-  'raidId' | 'revision' | 'reserves' | 'hardReserves' | 'managedLoot'
->;
 
 /** The time in steps, so that the list of raids isn't read anew all the time. */
 export function timeStep(now: number): number {
@@ -54,20 +37,7 @@ export function isLocked({ status, revision }: ReservationSession): boolean {
 export function reservationRaid(
   { name, scheduledAt }: ReservedActivity & { scheduledAt: number },
   { title }: ReservationSession,
-  { raidId, revision, managedLoot, reserves, hardReserves }: ReservationExport,
-): Raid {
-  return {
-    raidId,
-    title,
-    activityName: name,
-    scheduledAt,
-    revision,
-    ...(managedLoot !== undefined && managedLoot !== null && { managedLoot }),
-    reserves: reserves.map(({ name: reserver, characterName, itemIds }) => ({
-      name: reserver,
-      characterName,
-      itemIds,
-    })),
-    hardReserves: hardReserves.map(({ itemId, recipient }) => ({ itemId, recipient })),
-  };
+  reserved: ReservationExport,
+): ReservationsPayload['raids'][number] {
+  return { ...reserved, title, activityName: name, scheduledAt };
 }

@@ -1,39 +1,36 @@
-import { ConvexError } from 'convex/values';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
 
 export const UPLOADS_POLL_MS = 10_000;
 const FIRST_RETRY_MS = 15_000;
 const LONGEST_RETRY_MS = 300_000;
+/** A slow line takes its time with a whole raid. */
+export const UPLOAD_MS = 120_000;
 
 /** The backend has seen an upload and won't take it, so that sending it again is no use. */
 interface Refusal {
   /** By every guild, and not just this one. */
   everywhere: boolean;
-  message: string | null;
-}
-
-function refusalOf(cause: unknown): Refusal | null {
-  const { code, message } = (cause instanceof ConvexError && cause.data) || {};
-  if (code !== 'BAD_REQUEST' && code !== 'FORBIDDEN') return null;
-  return {
-    everywhere: code === 'BAD_REQUEST',
-    message: typeof message === 'string' ? message : null,
-  };
+  message: string;
 }
 
 interface Upload<Answer> {
   send: () => Promise<Answer>;
+  /** What to say of a refusal without words of its own. */
+  refused: string;
   /** Tells the bridge how it ended; an upload that isn't marked is sent again. */
   mark: (outcome: { answer: Answer } | { refusal: Refusal }) => Promise<{ ok: boolean }>;
 }
 
-export async function uploadAndMark<Answer>({ send, mark }: Upload<Answer>): Promise<void> {
+export async function uploadAndMark<Answer>(upload: Upload<Answer>): Promise<void> {
+  const { send, refused, mark } = upload;
   const outcome = await send().then(
     (answer) => ({ answer }),
     (cause) => {
-      const refusal = refusalOf(cause);
-      if (!refusal) throw cause;
-      return { refusal };
+      const code = refusalCode(cause);
+      if (code !== 'BAD_REQUEST' && code !== 'FORBIDDEN') throw cause;
+      const message = getSafeUserFacingErrorMessage(cause, refused);
+      return { refusal: { everywhere: code === 'BAD_REQUEST', message } };
     },
   );
   const { ok } = await mark(outcome);

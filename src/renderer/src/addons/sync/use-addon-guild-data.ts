@@ -1,24 +1,16 @@
 import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
-import { type ConvexReactClient, useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
 import { useEffect } from 'react';
 import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
+import { ask } from '../../backend/door';
+import { addonSync } from '../../backend/functions/addon';
 import { guildPanelSource } from '../../guild/guild-panel-source';
-import { guildPanel, type RankingsPlace } from './addon-guild-panel';
+import { guildPanel } from './addon-guild-panel';
 import { currentMemberDetails } from './addon-member-details';
 import { applyAddonIntents } from './apply-addon-intents';
 
 const BUILD_MS = 600_000;
-const CLAIM_MS = 5000;
 const PLACE_FRESH_MS = 3_600_000;
 const PLACE_KEPT_MS = 4_200_000;
-const LOOK_AGAIN_MS = 250;
-
-const addonPlace = makeFunctionReference<
-  'query',
-  { guildId: string; characterId: string },
-  RankingsPlace
->('guildRankings/rankings:addonPlace');
 
 const GUILD_DATA = ['vantor', 'addon-guild-data'] as const;
 const INTENTS = ['vantor', 'addon-intents'] as const;
@@ -34,12 +26,12 @@ const scopeKey = ({ accountId, guildId, characterId, syncRevision }: Scope) =>
   [accountId, guildId, characterId, syncRevision] as const;
 
 /** The ranking changes slowly, so one place serves many builds. */
-function rankingsPlace(backend: ConvexReactClient, cache: QueryClient, scope: Scope) {
+function rankingsPlace(cache: QueryClient, scope: Scope) {
   const { guildId, characterId } = scope;
   return cache
     .fetchQuery({
       queryKey: [...GUILD_DATA, 'rankings', ...scopeKey(scope)],
-      queryFn: () => backend.query(addonPlace, { guildId, characterId }),
+      queryFn: () => ask(addonSync.place, { guildId, characterId }),
       staleTime: PLACE_FRESH_MS,
       gcTime: PLACE_KEPT_MS,
       retry: false,
@@ -47,12 +39,7 @@ function rankingsPlace(backend: ConvexReactClient, cache: QueryClient, scope: Sc
     .catch(() => null);
 }
 
-async function buildGuildData(
-  backend: ConvexReactClient,
-  cache: QueryClient,
-  scope: Scope,
-  signal: AbortSignal,
-) {
+async function buildGuildData(cache: QueryClient, scope: Scope, signal: AbortSignal) {
   const { accountId, guildId, characterId } = scope;
   const now = Date.now();
   const source = await guildPanelSource({ guildId, characterId, now });
@@ -60,7 +47,7 @@ async function buildGuildData(
   const { battleNetLinked, profilesRevision } = source;
   const [details, rankings] = await Promise.all([
     currentMemberDetails(guildId, characterId, detailsScope, profilesRevision, now),
-    battleNetLinked ? rankingsPlace(backend, cache, scope) : null,
+    battleNetLinked ? rankingsPlace(cache, scope) : null,
   ]);
   signal.throwIfAborted();
   const payload = guildPanel({ ...source, rankings }, details, now, { guildId, characterId });
@@ -76,15 +63,12 @@ async function writeToGame(payload: GuildDataPayload | null, accountId: string) 
   }
 }
 
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
-/** Builds the guild's data anew, after the build that may be under way. */
-async function rebuild(cache: QueryClient, queryKey: readonly unknown[], signal: AbortSignal) {
-  while (cache.isFetching({ queryKey, exact: true }) > 0) {
-    if (signal.aborted) return;
-    await wait(LOOK_AGAIN_MS);
-  }
-  if (!signal.aborted) await cache.refetchQueries({ queryKey, exact: true });
+/** Builds the guild's data anew. A build under way may have read the guild before it changed. */
+async function rebuild(cache: QueryClient, queryKey: readonly unknown[]) {
+  const build = () => cache.refetchQueries({ queryKey, exact: true });
+  // The very first one can't be begun anew, only waited for.
+  if (cache.getQueryData(queryKey) === undefined) await build();
+  await build();
 }
 
 interface UseAddonGuildData {
@@ -108,37 +92,43 @@ export function useAddonGuildData({
   characterId,
   characterName,
 }: UseAddonGuildData): { battleNetLinked: boolean | null } {
-  const backend = useConvex();
   const cache = useQueryClient();
   const ready = enabled && !!guildId && !!characterId;
   const ids = { accountId, guildId: guildId ?? '', characterId: characterId ?? '' };
   const scope = { ...ids, syncRevision };
   const guildDataKey = [...GUILD_DATA, ...scopeKey(scope)];
 
-  const { data } = useQuery({
+  const { data, error } = useQuery({
     queryKey: guildDataKey,
-    queryFn: ({ signal }) => buildGuildData(backend, cache, scope, signal),
+    queryFn: ({ signal }) => buildGuildData(cache, scope, signal),
     enabled: ready,
     staleTime: BUILD_MS,
     refetchInterval: BUILD_MS,
     refetchIntervalInBackground: true,
     refetchOnWindowFocus: false,
   });
+  useEffect(() => {
+    if (error) console.warn('[addon-guild-data]', error);
+  }, [error]);
 
-  useQuery({
+  const claims = ready && !!characterName;
+  const { refetch: claim } = useQuery({
     queryKey: [...INTENTS, accountId, guildId, characterId],
     async queryFn({ signal }) {
       const character = { ...ids, characterName: characterName ?? '' };
-      const applied = await applyAddonIntents(backend, character, signal);
-      if (applied > 0) await rebuild(cache, guildDataKey, signal);
+      const applied = await applyAddonIntents(character, signal);
+      if (applied > 0) await rebuild(cache, guildDataKey);
       return applied;
     },
-    enabled: ready && !!characterName,
-    refetchInterval: CLAIM_MS,
-    refetchIntervalInBackground: true,
+    enabled: claims,
     refetchOnWindowFocus: false,
     retry: false,
+    // Nobody reads what it answers, every few seconds.
+    notifyOnChangeProps: [],
   });
+  useEffect(() => {
+    if (claims) return window.bvVantor.onTick(() => void claim({ cancelRefetch: false }));
+  }, [claims, claim]);
 
   const built = ready ? data : undefined;
   const cleared = !ready && hasLinkedCharacter === false;

@@ -1,19 +1,8 @@
-import { makeFunctionReference } from 'convex/server';
-import { ConvexError } from 'convex/values';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
 import type { StagedRaid } from '@/shared/addon/addon-reservations';
-import { useConvexCursorInfiniteQuery } from '../../backend/use-convex-infinite-query';
-import { errorMessage } from '../loot/raid-report-format';
-import {
-  isLocked,
-  type ReservationExport,
-  type ReservationSession,
-  type ReservedActivity,
-  raidsAround,
-  raidWindow,
-  reservationRaid,
-  timeStep,
-} from './reservation-raids';
+import { reservations } from '../../backend/functions/addon';
+import { isLocked, raidsAround, raidWindow, reservationRaid, timeStep } from './reservation-raids';
 import { useLiveAnswers } from './use-live-answers';
 
 export type { StagedRaid };
@@ -24,114 +13,95 @@ export type ReservationStaging =
   | { status: 'staged'; raids: readonly StagedRaid[] }
   | { status: 'failed'; message: string };
 
-interface ActivitiesPage {
-  activities: ReservedActivity[];
-  pagination: { isDone: boolean; continueCursor: string | null };
-}
-
+const PAGE_SIZE = 50;
+const IDLE = { status: 'idle' } as const;
 const EARLIEST_FIRST = { field: 'scheduledAt', direction: 'asc' } as const;
 
-const getActivitiesTable = makeFunctionReference<
-  'query',
-  {
-    guildId: string;
-    characterId?: string;
-    cursor: string | null;
-    limit: number;
-    startDate: number;
-    endDate: number;
-    sort: typeof EARLIEST_FIRST;
-  },
-  ActivitiesPage
->('activities:getActivitiesTable');
-
-const activitySession = makeFunctionReference<
-  'query',
-  { activityId: string; characterId: string },
-  ReservationSession | null
->('raidReservations/sessions:activitySession');
-
-const exportSnapshot = makeFunctionReference<
-  'query',
-  { sessionId: string; target: string; characterId: string },
-  ReservationExport
->('raidReservations/sessions:exportSnapshot');
-
-const PAGE_SIZE = 50;
-const EXPORT_RETRIES = 3;
-const IDLE = { status: 'idle' } as const;
-
-/** The viewer may not export this raid, and the others go on without it. */
-function isForbidden(cause: unknown) {
-  return cause instanceof ConvexError && cause.data?.code === 'FORBIDDEN';
-}
-
-function retryExport(failures: number, cause: Error) {
-  return failures < EXPORT_RETRIES && !isForbidden(cause);
-}
+const failed = (cause: unknown): ReservationStaging => ({
+  status: 'failed',
+  message: getSafeUserFacingErrorMessage(cause, 'Something went wrong.'),
+});
 
 type Ids = { accountId: string; guildId: string; characterId: string };
 
-/** The guild's raids around now whose reserves are final, as the game gets them. */
-function useReservationRaids({ accountId, guildId, characterId }: Ids, enabled: boolean) {
-  const step = timeStep(Date.now());
-  const list = useConvexCursorInfiniteQuery({
-    query: getActivitiesTable,
-    queryKey: ['vantor', 'reservation-activities', accountId, guildId, characterId, step],
-    initialPageParam: null,
-    enabled,
-    getPageArgs: (cursor) => ({
-      guildId,
-      characterId,
-      cursor,
-      limit: PAGE_SIZE,
-      ...raidWindow(step),
-      sort: EARLIEST_FIRST,
-    }),
-    getNextPageParam: ({ pagination }) =>
-      pagination.isDone ? undefined : pagination.continueCursor,
-  });
-  const { hasNextPage, isFetching, isError, isPlaceholderData, fetchNextPage } = list;
-  const readsOn = enabled && hasNextPage && !isFetching && !isError;
-  useEffect(() => {
-    if (readsOn) void fetchNextPage();
-  }, [readsOn, fetchNextPage]);
+/** The guild's activities around now, once all of them are known. */
+function useActivitiesAround({ guildId, characterId }: Ids, step: number, enabled: boolean) {
+  const list = [guildId, characterId, step].join();
+  const [read, setRead] = useState<{ list: string; cursors: readonly (string | null)[] }>();
+  const cursors = read?.list === list ? read.cursors : [null];
+  const pages = useLiveAnswers(
+    reservations.activities,
+    enabled
+      ? cursors.map((cursor) => ({
+          guildId,
+          characterId,
+          cursor,
+          limit: PAGE_SIZE,
+          ...raidWindow(step),
+          sort: EARLIEST_FIRST,
+        }))
+      : [],
+  );
+  // Every page tells where the next one begins.
+  const known = pages.every((page) => page?.value);
+  const next = [null, ...pages.flatMap((page) => page?.value?.next ?? [])];
+  const complete = enabled && known && next.length === cursors.length;
+  if (enabled && known && next.join() !== cursors.join()) {
+    setRead({ list, cursors: next });
+  }
+  return {
+    failure: pages.find((page) => page?.cause)?.cause,
+    activities: complete ? pages.flatMap((page) => page!.value!.activities) : null,
+  };
+}
 
-  const complete = enabled && !!list.data && !isPlaceholderData && !isError && !hasNextPage;
-  const candidates = complete
-    ? raidsAround(
-        list.data.pages.flatMap(({ activities }) => activities),
-        step,
-      )
-    : [];
+/** The guild's raids around now whose reserves are final, as the game gets them. */
+function useReservationRaids(ids: Ids, enabled: boolean) {
+  const { characterId } = ids;
+  const step = timeStep(Date.now());
+  const list = useActivitiesAround(ids, step, enabled);
+  const candidates = raidsAround(list.activities ?? [], step);
   const sessions = useLiveAnswers(
-    activitySession,
+    reservations.session,
     candidates.map(({ id }) => ({ activityId: id, characterId })),
   );
   const locked = candidates.flatMap((activity, index) => {
-    const session = sessions[index]?.data;
+    const session = sessions[index]?.value;
     return session && isLocked(session) ? { activity, session } : [];
   });
   const exports = useLiveAnswers(
-    exportSnapshot,
-    locked.map(({ session }) => ({ sessionId: session.id, target: 'brevane-addon', characterId })),
-    retryExport,
+    reservations.export,
+    locked.map(({ session }) => ({
+      sessionId: session.id,
+      target: 'brevane-addon' as const,
+      characterId,
+    })),
   );
+  // The viewer may not export every raid, and the others go on without it.
+  const exported = locked.map((raid, index) => {
+    const { value, cause } = exports[index] ?? {};
+    const withheld = refusalCode(cause) === 'FORBIDDEN';
+    const current = value?.revision === raid.session.revision ? value : null;
+    return {
+      ...raid,
+      current,
+      settled: withheld || current !== null,
+      cause: withheld ? null : cause,
+    };
+  });
 
-  const failure =
-    list.error ??
-    sessions.find(({ error }) => error)?.error ??
-    exports.find(({ error }) => error && !isForbidden(error))?.error ??
-    null;
-  const isCurrent = (index: number) =>
-    !exports[index]!.error && exports[index]!.data?.revision === locked[index]!.session.revision;
+  const failure = [
+    list.failure,
+    ...sessions.map((told) => told?.cause),
+    ...exported.map(({ cause }) => cause),
+  ].find(Boolean);
   const settled =
-    complete &&
+    list.activities !== null &&
     !failure &&
-    sessions.every(({ isPending }) => !isPending) &&
-    locked.every((_, index) => isForbidden(exports[index]!.error) || isCurrent(index));
-  const raids = locked.flatMap(({ activity, session }, index) =>
-    isCurrent(index) ? reservationRaid(activity, session, exports[index]!.data!) : [],
+    sessions.every(Boolean) &&
+    exported.every((raid) => raid.settled);
+  const raids = exported.flatMap(({ activity, session, current }) =>
+    current ? reservationRaid(activity, session, current) : [],
   );
   return { failure, raids: settled ? raids : null };
 }
@@ -179,7 +149,7 @@ export function useAddonReservations({
         ? { status: 'staged', raids: written.raids }
         : { status: 'failed', message: written.error };
     } catch (cause) {
-      return { status: 'failed', message: errorMessage(cause) };
+      return failed(cause);
     }
   });
   useEffect(() => {
@@ -198,6 +168,6 @@ export function useAddonReservations({
   }, [hasLinkedCharacter, accountId]);
 
   if (!canLoad) return IDLE;
-  if (failure) return { status: 'failed', message: errorMessage(failure) };
+  if (failure) return failed(failure);
   return answer && answer.signature === signature ? answer.staging : IDLE;
 }

@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
-import type { BankLogRead, GuildTaxBatch, GuildTaxRecord } from '@/shared/addon/guild-tax';
-import { UPLOADS_POLL_MS, uploadAndMark, useUploadLoop } from './upload-loop';
+import type { GuildTaxBatch } from '@/shared/addon/guild-tax';
+import { send } from '../../backend/door';
+import { addonSync } from '../../backend/functions/addon';
+import { UPLOAD_MS, UPLOADS_POLL_MS, uploadAndMark, useUploadLoop } from './upload-loop';
 
 export interface GuildTaxUploadState {
   pendingCount: number;
@@ -12,21 +12,6 @@ export interface GuildTaxUploadState {
   held: number;
 }
 
-type MailPayments = {
-  guildId: string;
-  bankCharacterName: string;
-  inGameGuildName: string;
-  capturedGuildId: string;
-  records: GuildTaxRecord[];
-  bankLogs?: BankLogRead[];
-};
-
-const submitMailPayments = makeFunctionReference<
-  'mutation',
-  MailPayments,
-  { skipped?: number } | null
->('guildTax/mail:submitMailPayments');
-
 function batchKey({ clientId, capturedGuildId, records, bankLogs }: GuildTaxBatch) {
   const ends = [records.at(-1)?.seq ?? 0, bankLogs.at(-1)?.readAt ?? 0];
   return [clientId, capturedGuildId, ...ends].join(':');
@@ -34,7 +19,6 @@ function batchKey({ clientId, capturedGuildId, records, bankLogs }: GuildTaxBatc
 
 /** Sends the tax payments that a guild's bank character took from the mail. */
 export function useGuildTaxUploader(guildId: string | null, enabled: boolean): GuildTaxUploadState {
-  const backend = useConvex();
   const reads = enabled && !!guildId;
   const { data, refetch } = useQuery({
     queryKey: ['vantor', 'guild-tax-uploads', guildId],
@@ -56,18 +40,19 @@ export function useGuildTaxUploader(guildId: string | null, enabled: boolean): G
     upload: ({ clientId, rejected: _, bankLogs, ...payments }, forGuildId) =>
       uploadAndMark({
         send: () =>
-          backend.mutation(submitMailPayments, {
-            ...payments,
-            guildId: forGuildId,
-            ...(bankLogs.length > 0 && { bankLogs }),
-          }),
+          send(
+            addonSync.submitTax,
+            { ...payments, guildId: forGuildId, ...(bankLogs.length > 0 && { bankLogs }) },
+            UPLOAD_MS,
+          ),
+        refused: 'Brevane refused these guild tax payments.',
         mark(outcome) {
           const { capturedGuildId, records, bankCharacterName } = payments;
           if ('refusal' in outcome) {
             return window.bvVantor.markGuildTaxUpload(clientId, {
               status: 'rejected',
               capturedGuildId,
-              message: outcome.refusal.message ?? 'Brevane refused these guild tax payments.',
+              message: outcome.refusal.message,
             });
           }
           const skipped = outcome.answer?.skipped ?? 0;

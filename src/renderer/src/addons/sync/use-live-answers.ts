@@ -1,56 +1,47 @@
-import { useQueries, useQueryClient } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
-import type { FunctionReference } from 'convex/server';
-import { useEffect } from 'react';
-import { convexFunctionName } from '@/lib/convex-function-reference';
+import { useEffect, useState } from 'react';
+import { refusalCode } from '@/lib/error-message-utils';
+import { follow, type Question } from '../../backend/door';
 
-type Retry = boolean | ((failures: number, cause: Error) => boolean);
+const TRY_AGAIN_MS = 15_000;
 
-/** One question about each of several things, whose answers all stay live. */
-export function useLiveAnswers<Args extends Record<string, string>, Answer>(
-  query: FunctionReference<'query', 'public', Args, Answer>,
+type Told<Value> = { value: Value; cause?: undefined } | { value?: undefined; cause: unknown };
+
+/** One question about each of several things. An answer is missing until it is known, then live. */
+export function useLiveAnswers<Args extends object, Value>(
+  question: Question<Args, Value>,
   requests: readonly Args[],
-  retry: Retry = false,
-) {
-  const backend = useConvex();
-  const cache = useQueryClient();
-  const name = convexFunctionName(query);
-  const answers = useQueries({
-    queries: requests.map((args) => ({
-      queryKey: ['live-answers', name, args],
-      queryFn: () => backend.query(query, args as never) as Promise<Answer>,
-      staleTime: Number.POSITIVE_INFINITY,
-      retry,
-    })),
-  });
+): readonly (Told<Value> | undefined)[] {
+  const keys = requests.map((args) => JSON.stringify(args));
+  const wanted = JSON.stringify(keys);
+  const [told, setTold] = useState<ReadonlyMap<string, Told<Value>>>(new Map());
+  const [attempt, setAttempt] = useState(0);
 
-  // While one is read again nothing may watch it, or the backend's client repeats its last answer.
-  const settled = requests.filter((_, index) => {
-    const { fetchStatus, isPending } = answers[index]!;
-    return fetchStatus === 'idle' && !isPending;
-  });
-  const watched = JSON.stringify(settled);
+  // A new attempt subscribes anew, which makes the backend try again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
-    const stops = (JSON.parse(watched) as Args[]).map((args) => {
-      const queryKey = ['live-answers', name, args];
-      const watch = backend.watchQuery(query, args as never);
-      function update() {
-        try {
-          const answer = watch.localQueryResult();
-          if (answer !== undefined) cache.setQueryData(queryKey, answer);
-        } catch {
-          if (cache.getQueryState(queryKey)?.status === 'error') return;
-          void cache.invalidateQueries({ queryKey, exact: true });
-        }
-      }
-      const stop = watch.onUpdate(update);
-      update();
-      return stop;
-    });
+    const followed: string[] = JSON.parse(wanted);
+    const tell = (key: string, answer: Told<Value>) =>
+      setTold((all) => new Map(all).set(key, answer));
+    setTold((all) => new Map([...all].filter(([key]) => followed.includes(key))));
+    const stops = followed.map((key) =>
+      follow(
+        question,
+        JSON.parse(key) as Args,
+        (value) => tell(key, { value }),
+        (cause) => tell(key, { cause }),
+      ),
+    );
     return () => {
       for (const stop of stops) stop();
     };
-  }, [backend, cache, query, name, watched]);
+  }, [question, wanted, attempt]);
 
+  const answers = keys.map((key) => told.get(key));
+  const failing = answers.some((answer) => answer?.cause && !refusalCode(answer.cause));
+  useEffect(() => {
+    if (!failing) return;
+    const timer = setInterval(() => setAttempt((count) => count + 1), TRY_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, [failing]);
   return answers;
 }

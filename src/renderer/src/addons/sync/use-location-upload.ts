@@ -1,23 +1,10 @@
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
+import { send } from '../../backend/door';
+import { addonSync, type MemberLocation } from '../../backend/functions/addon';
 import { useSavedGameSnapshot } from '../../player/addon/use-saved-game-snapshot';
-
-/** Where the addon heard a member of the guild to be. */
-export interface MemberLocation {
-  name: string;
-  /** In epoch seconds. */
-  heardAt: number;
-  /** Null since the member stopped telling. */
-  spot: { uiMapId: number; x: number; y: number } | null;
-}
-
-const reportLocations = makeFunctionReference<
-  'mutation',
-  { guildId: string; characterId: string; locations: MemberLocation[] }
->('guildMap/locations:reportLocations');
+import { UPLOAD_MS } from './upload-loop';
 
 const MOST_LOCATIONS = 500;
 const LONGEST_NAME = 64;
@@ -50,7 +37,6 @@ export function useLocationUpload(
   characterId: string | null,
   enabled: boolean,
 ): void {
-  const backend = useConvex();
   const { snapshot } = useSavedGameSnapshot(enabled);
   const locations = enabled ? savedLocations(snapshot) : [];
   const signature =
@@ -59,15 +45,15 @@ export function useLocationUpload(
       : null;
 
   const sent = useRef<string | null>(null);
-  const send = useEffectEvent(() => {
+  const upload = useEffectEvent(() => {
     if (!guildId || !characterId) return;
-    backend
-      .mutation(reportLocations, { guildId, characterId, locations })
-      .catch((cause) => console.warn('[guild-map] location upload failed', cause));
+    send(addonSync.reportLocations, { guildId, characterId, locations }, UPLOAD_MS).catch((cause) =>
+      console.warn('[guild-map] location upload failed', cause),
+    );
   });
   useEffect(() => {
     if (signature === null || signature === sent.current) return;
     sent.current = signature;
-    send();
+    upload();
   }, [signature]);
 }

@@ -1,19 +1,14 @@
 import { useQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
-import type { RaidLogSegment, RaidLogUpload } from '@/shared/addon/raid-logs';
+import type { RaidLogUpload } from '@/shared/addon/raid-logs';
+import { send } from '../../backend/door';
+import { addonSync } from '../../backend/functions/addon';
 import { useCanRecordAttendance } from '../loot/use-raid-reports';
-import { UPLOADS_POLL_MS, uploadAndMark, useUploadLoop } from './upload-loop';
+import { UPLOAD_MS, UPLOADS_POLL_MS, uploadAndMark, useUploadLoop } from './upload-loop';
 
 export interface RaidLogUploadState {
   pendingCount: number;
   rejected: readonly { segmentId: string; message: string }[];
 }
-
-const submitRaidLogSegment = makeFunctionReference<
-  'mutation',
-  { guildId: string; characterId?: string } & Pick<RaidLogSegment, keyof RaidLogSegment>
->('raidLogs/uploads:submitRaidLogSegment');
 
 const NO_SEGMENTS: readonly RaidLogUpload[] = [];
 
@@ -29,7 +24,6 @@ export function useRaidLogUploader(
   characterId: string | null,
   enabled: boolean,
 ): RaidLogUploadState {
-  const backend = useConvex();
   const allowed = useCanRecordAttendance(enabled ? guildId : null, characterId);
   const reads = enabled && allowed;
   const { data, refetch } = useQuery({
@@ -50,18 +44,19 @@ export function useRaidLogUploader(
     upload: ({ upload: segment }, forGuildId) =>
       uploadAndMark({
         send: () =>
-          backend.mutation(submitRaidLogSegment, {
-            guildId: forGuildId,
-            ...(characterId && { characterId }),
-            ...segment,
-          }),
+          send(
+            addonSync.submitRaidLog,
+            { guildId: forGuildId, ...(characterId && { characterId }), ...segment },
+            UPLOAD_MS,
+          ),
+        refused: 'Brevane refused this raid log.',
         async mark(outcome) {
           const { segmentId, endedAt } = segment;
           if ('refusal' in outcome) {
             const { everywhere, message } = outcome.refusal;
             return window.bvVantor.markRaidLogUpload(segmentId, endedAt, {
               status: 'rejected',
-              message: message ?? 'Brevane refused this raid log.',
+              message,
               guildId: everywhere ? null : forGuildId,
             });
           }

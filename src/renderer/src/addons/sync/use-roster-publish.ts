@@ -1,17 +1,18 @@
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import { useMutation, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { send } from '../../backend/door';
+import { addonSync } from '../../backend/functions/addon';
 import {
   inGameCharacterName,
   inGameGuildName,
   inGameRosterSavedAt,
-  type SavedRosterMember,
+  SAVED_SNAPSHOT_QUERY_KEY,
   savedRosterMembers,
   useSavedGameSnapshot,
 } from '../../player/addon/use-saved-game-snapshot';
-import { errorMessage, TIME_FORMAT } from '../loot/raid-report-format';
-import { useMemberRights } from '../loot/use-raid-reports';
+import { useGuildPermissions } from '../../player/use-guild-permissions';
+import { TIME_FORMAT } from '../loot/raid-report-format';
 import type { OperationOutcome } from '../operation-row';
 import {
   autoPublishSetting,
@@ -20,20 +21,9 @@ import {
   recordPublish,
   saveAutoPublishSetting,
 } from './roster-publish-log';
+import { UPLOAD_MS } from './upload-loop';
 
 type Trigger = 'automatic' | 'manual';
-
-const syncRosterSnapshot = makeFunctionReference<
-  'mutation',
-  {
-    guildId: string;
-    characterId: string;
-    guildName: string;
-    reporterName: string;
-    members: SavedRosterMember[];
-  },
-  { syncedCount: number; matchedCount: number; unlinkedCount?: number }
->('guildRoster/snapshot:syncRosterSnapshot');
 
 const NO_ROSTER =
   'No roster saved yet. Log in with a guild character, then type /reload or log out.';
@@ -66,33 +56,32 @@ export function useRosterPublish(
   battleNetLinked: boolean | null,
   character: Publisher | null,
 ) {
-  const backend = useConvex();
+  const cache = useQueryClient();
   const { guildId = null, characterId = null } = character ?? {};
-  const rights = useMemberRights(enabled ? guildId : null, characterId);
-  const canPublish = rights.includes('manage_members');
+  const { can } = useGuildPermissions(enabled ? guildId : null, characterId);
+  const canPublish = can('manage_members');
   const saved = useSavedGameSnapshot(canPublish);
   const snapshot = canPublish ? saved.snapshot : null;
 
   const [autoPublish, setAutoPublish] = useState(autoPublishSetting);
   const [publishedAt, setPublishedAt] = useState(() => lastPublish()?.at ?? null);
-  const [outcome, setOutcome] = useState<OperationOutcome | null>(null);
-  const [publishing, setPublishing] = useState(false);
-  const underWay = useRef(false);
 
-  async function publishSaved(roster: AddonSavedSnapshot | null, trigger: Trigger) {
-    const signature = publishSignature(roster);
-    if (!guildId || !characterId || underWay.current || battleNetLinked !== false) return;
-    if (!signature) {
-      setOutcome({ tone: 'destructive', message: NO_ROSTER });
-      return;
-    }
-    underWay.current = true;
-    setPublishing(true);
-    setOutcome(null);
-    let succeededAt: number | null = null;
-    try {
-      const { syncedCount, matchedCount, unlinkedCount } = await backend.mutation(
-        syncRosterSnapshot,
+  const publishing = useMutation({
+    async mutationFn(trigger: Trigger): Promise<OperationOutcome | null> {
+      // Everybody sees the newest save then: an older one must not be published after it.
+      const roster =
+        trigger === 'automatic'
+          ? snapshot
+          : await cache.fetchQuery({
+              queryKey: SAVED_SNAPSHOT_QUERY_KEY,
+              queryFn: () => window.bvVantor.getSavedSnapshot(),
+            });
+      const signature = publishSignature(roster);
+      if (!guildId || !characterId || battleNetLinked !== false) return null;
+      if (!signature) return { tone: 'destructive', message: NO_ROSTER };
+      recordPublish(signature, lastPublish()?.at ?? null);
+      const published = await send(
+        addonSync.publishRoster,
         {
           guildId,
           characterId,
@@ -100,33 +89,34 @@ export function useRosterPublish(
           reporterName: inGameCharacterName(roster) ?? '',
           members: savedRosterMembers(roster?.db),
         },
+        UPLOAD_MS,
       );
-      succeededAt = Date.now();
-      const time = TIME_FORMAT.format(succeededAt);
-      setOutcome({
-        tone: 'success',
-        ...rosterPublishSummary(trigger, time, syncedCount, matchedCount, unlinkedCount ?? 0),
-      });
-      setPublishedAt(succeededAt);
+      const now = Date.now();
+      recordPublish(signature, now);
+      setPublishedAt(now);
       window.bvVantor.recordFeatureUse({ feature: 'roster', action: 'published' });
-    } catch (cause) {
-      setOutcome({ tone: 'destructive', message: `Not published. ${errorMessage(cause)}` });
-    }
-    recordPublish(signature, succeededAt ?? lastPublish()?.at ?? null);
-    underWay.current = false;
-    setPublishing(false);
-  }
+      const time = TIME_FORMAT.format(now);
+      if (!published) return { tone: 'success', message: `Published at ${time}.` };
+      const { syncedCount, matchedCount, unlinkedCount } = published;
+      return {
+        tone: 'success',
+        ...rosterPublishSummary(trigger, time, syncedCount, matchedCount, unlinkedCount),
+      };
+    },
+  });
+  const { mutate, isPending, error } = publishing;
 
   const wanted =
     autoPublish && canPublish && battleNetLinked === false ? publishSignature(snapshot) : null;
   const publishUnasked = useEffectEvent((signature: string) => {
-    if (signature !== lastPublish()?.signature) void publishSaved(snapshot, 'automatic');
+    if (signature !== lastPublish()?.signature) mutate('automatic');
   });
   // A roster that was saved while another one went out is looked at when that has ended.
   useEffect(() => {
-    if (wanted !== null && !publishing) publishUnasked(wanted);
-  }, [wanted, publishing]);
+    if (wanted !== null && !isPending) publishUnasked(wanted);
+  }, [wanted, isPending]);
 
+  const failure = error && getSafeUserFacingErrorMessage(error, 'Something went wrong.');
   return {
     guildId,
     canPublish,
@@ -136,20 +126,16 @@ export function useRosterPublish(
     savedBy: inGameCharacterName(snapshot),
     savedGuildName: inGameGuildName(snapshot),
     publishedAt,
-    publishing,
-    outcome,
+    publishing: isPending,
+    outcome: failure
+      ? ({ tone: 'destructive', message: `Not published. ${failure}` } as const)
+      : (publishing.data ?? null),
     autoPublish,
     setAutoPublish(on: boolean) {
       setAutoPublish(on);
       saveAutoPublishSetting(on);
     },
-    async publish() {
-      try {
-        await publishSaved(await window.bvVantor.getSavedSnapshot(), 'manual');
-      } catch (cause) {
-        setOutcome({ tone: 'destructive', message: `Not published. ${errorMessage(cause)}` });
-      }
-    },
+    publish: () => mutate('manual'),
   };
 }
 

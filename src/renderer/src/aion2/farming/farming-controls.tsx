@@ -6,7 +6,6 @@ import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 import { TickingText } from '../../ui/ticking-text';
-import { firstPress } from '../history/combat-workspace-parts';
 import { clock, useFarmingCommand } from './farming-session';
 
 interface SessionProps {
@@ -69,9 +68,9 @@ export function HeaderButton({
   );
 }
 
-/** Each press puts another control in the place of the one that was pressed. */
+/** Each press puts another button in the place of the pressed one, which ends a double press. */
 export function SessionControls({ session }: SessionProps) {
-  const { mutate, isPending } = useFarmingCommand();
+  const { run, isPending } = useFarmingCommand();
   if (!session) {
     return (
       <Tip content="Start a session. Only loot from kills counts." side="bottom">
@@ -79,7 +78,7 @@ export function SessionControls({ session }: SessionProps) {
           type="button"
           disabled={isPending}
           className="inline-flex h-5 shrink-0 items-center gap-1 rounded-sm bg-white/15 px-1.5 font-semibold text-xs transition-colors hover:bg-white/25 disabled:opacity-50"
-          onClick={firstPress(() => mutate('start'))}
+          onClick={() => run('start')}
         >
           <Play aria-hidden className="size-2.5 fill-current" />
           Start
@@ -91,17 +90,19 @@ export function SessionControls({ session }: SessionProps) {
     <>
       {session.clock.state === 'paused' ? (
         <HeaderButton
+          key="resume"
           label="Resume"
           disabled={isPending}
-          onClick={firstPress(() => mutate('resume'))}
+          onClick={() => run('resume')}
         >
           <Play aria-hidden className="fill-current" />
         </HeaderButton>
       ) : (
         <HeaderButton
+          key="pause"
           label="Pause. Loot doesn't count while paused."
           disabled={isPending}
-          onClick={firstPress(() => mutate('pause'))}
+          onClick={() => run('pause')}
         >
           <Pause aria-hidden className="fill-current" />
         </HeaderButton>
@@ -109,7 +110,7 @@ export function SessionControls({ session }: SessionProps) {
       <HeaderButton
         label="End and save to past sessions"
         disabled={isPending}
-        onClick={firstPress(() => mutate('end'))}
+        onClick={() => run('end')}
       >
         <Square aria-hidden className="scale-80 fill-current" />
       </HeaderButton>

@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useCallback } from 'react';
-import { petSourceMarkers } from '@/lib/aion2-pets/hunting';
+import { monsterMarkers } from '@/lib/aion2-pets/hunting';
 import type { MapMarker, MapRelease } from '@/shared/readings/aion2-pet-map';
 import { KINA_ITEM_ID } from '@/shared/readings/farming';
 import { cn } from '../../ui/cn';
@@ -67,8 +67,8 @@ export function SourceRow({ name, level = null, detail, chance, onOpen }: Source
     <>
       <span className="flex min-w-0 flex-1 flex-col">
         <span className="truncate">
-          <span className="font-medium">{name}</span>
-          {level !== null && <span className="ml-1.5 text-muted">Lv {level}</span>}
+          <span className="font-medium">{name}</span>{' '}
+          {level !== null && <span className="ml-0.5 text-muted">Lv {level}</span>}
         </span>
         {detail && <span className="truncate text-2xs text-muted">{detail}</span>}
       </span>
@@ -228,7 +228,7 @@ interface DropMapProps {
 
 export function DropMap({ monsterId, name, onBack }: DropMapProps) {
   const markers = useCallback(
-    (release: MapRelease) => petSourceMarkers(release, { monsterId: Number(monsterId) }),
+    (release: MapRelease) => monsterMarkers(release, monsterId),
     [monsterId],
   );
   return <MapPage title={name} onBack={onBack} markers={markers} />;

@@ -1,17 +1,12 @@
 import { Star } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import type { CatalogItem } from '../../backend/functions/item-database';
 import { cn } from '../../ui/cn';
 import { Choice } from '../../ui/dense-controls';
 import { AreaTip } from '../../ui/tip-area';
 import { FarmingPage } from './farming-item-page';
 import { ItemIcon, ItemName, LIST, LIST_NOTE } from './farming-loot';
-import {
-  type CatalogItem,
-  canSearchItems,
-  ITEM_KINDS,
-  type ItemKind,
-  useItemSearch,
-} from './item-catalog';
+import { canSearchItems, ITEM_KINDS, type ItemKind, useItemSearch } from './item-catalog';
 import { SearchField } from './search-field';
 
 const REST_MS = 300;

@@ -38,9 +38,13 @@ export function useFarmingHistory() {
   });
 }
 
+const COMMAND_KEY = ['aion2', 'farming-command'];
+
+/** One command at a time, however fast its button is pressed. */
 export function useFarmingCommand() {
   const cache = useQueryClient();
-  return useMutation({
+  const { mutate, isPending } = useMutation({
+    mutationKey: COMMAND_KEY,
     mutationFn: (command: FarmingCommand) => window.bvOverlay.commandFarming(command),
     onSuccess(session, command) {
       cache.setQueryData(SESSION_KEY, session);
@@ -50,4 +54,7 @@ export function useFarmingCommand() {
       }
     },
   });
+  const run = (command: FarmingCommand) =>
+    cache.isMutating({ mutationKey: COMMAND_KEY }) === 0 && mutate(command);
+  return { run, isPending };
 }

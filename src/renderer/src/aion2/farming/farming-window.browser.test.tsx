@@ -17,6 +17,7 @@ import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { FollowOverlayStatus } from '../../hud/window-listeners';
 import { windowPlacement } from '../../hud/window-placement';
+import { guardDoubleClicks } from '../../ui/double-clicks';
 import { TooltipProvider } from '../../ui/flat/tooltip';
 import { PINS_KEY } from './farming-pins';
 import { Farming } from './farming-window';
@@ -112,6 +113,7 @@ const farming = page.getByRole('region', { name: 'Farming window' });
 const kina = button(/^Kina/);
 
 test('a session is started, paused and ended', async () => {
+  const stopGuarding = guardDoubleClicks();
   const { held, commandFarming } = await open();
   await expect.element(page.getByText('Press Start, then farm.')).toBeVisible();
   expect(kina.element().textContent).toBe('KKina0Per hour—');
@@ -124,8 +126,10 @@ test('a session is started, paused and ended', async () => {
   held.session = { ...held.session!, items: [looted(ORE, 1234), looted(KINA_ITEM_ID, 12_400)] };
   await expect.element(loot).toHaveTextContent(/Orichalcum Ore1.2kin 0:\d\d/);
   await expect.element(kina).toHaveTextContent(/12.4kPer hourin 0:\d\d/);
-  await button(/^Pause/).click();
+  // The second press of a double click would resume it.
+  await button(/^Pause/).dblClick({ delay: 100 });
   await expect.element(page.getByRole('timer', { name: 'Paused' })).toBeVisible();
+  expect(commandFarming).toHaveBeenCalledTimes(2);
   await button('Resume').click();
   await expect.element(timer).toBeVisible();
   await button(/^End and save/).click();
@@ -138,6 +142,7 @@ test('a session is started, paused and ended', async () => {
   await expect.element(loot).toHaveTextContent(/Orichalcum Ore1.2k—/);
   await button('Delete session').click();
   await expect.element(page.getByText('Ended sessions with loot show here.')).toBeVisible();
+  stopGuarding();
 });
 
 test('a past session shows one tip at a time, and is deleted without leaving another page', async () => {

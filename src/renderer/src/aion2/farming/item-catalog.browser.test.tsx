@@ -1,10 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { itemDatabase } from '../../backend/functions/item-database';
 import { savedPins, togglePin } from './farming-pins';
 import {
-  catalogItem,
-  itemDrop,
   rememberName,
   savedNames,
   useItemDrops,
@@ -96,20 +95,21 @@ test('drops come page by page, until a page leads nowhere new', async () => {
 });
 
 test('records are taken over field by field', () => {
-  expect(catalogItem({ internalKey: '12', name: 'Ore', icon: '', rarity: 5 })).toEqual({
-    itemId: 12,
-    ...known('Ore'),
+  const items = [
+    { internalKey: '12', name: 'Ore', icon: '', rarity: 5 },
+    { internalKey: '1a', name: 'Ore' },
+    { internalKey: '12', name: '' },
+  ];
+  expect(itemDatabase.search.read({ items })).toEqual({ items: [{ itemId: 12, ...known('Ore') }] });
+  expect(itemDatabase.search.read({ items: null })).toBeNull();
+  const drops = [
+    { id: 7, name: 'Moth', level: '3', dbType: 'npc', probability: 0.5 },
+    { id: null, name: 'Moth' },
+  ];
+  expect(itemDatabase.drops.read({ items: drops })).toEqual({
+    items: [{ id: '7', name: 'Moth', level: null, monster: true, probability: 0.5 }],
+    nextOffset: null,
   });
-  expect(catalogItem({ internalKey: '1a', name: 'Ore' })).toBeNull();
-  expect(catalogItem({ internalKey: '12', name: '' })).toBeNull();
-  expect(itemDrop({ id: 7, name: 'Moth', level: '3', dbType: 'npc', probability: 0.5 })).toEqual({
-    id: '7',
-    name: 'Moth',
-    level: null,
-    monster: true,
-    probability: 0.5,
-  });
-  expect(itemDrop({ id: null, name: 'Moth' })).toBeNull();
 });
 
 test('the oldest of too many pins makes room', () => {

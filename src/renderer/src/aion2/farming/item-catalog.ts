@@ -1,36 +1,13 @@
 import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
-import { isRecord } from '@/shared/value-rules';
+import { send } from '../../backend/door';
+import {
+  type ItemSummary,
+  isItemKey,
+  itemDatabase,
+  itemSummary,
+} from '../../backend/functions/item-database';
+import { dictionary } from '../../backend/readers';
 import { storedText, storeText } from '../../ui/hooks/stored-value';
-
-export interface ItemSummary {
-  name: string;
-  /** The address of a picture. */
-  icon: string | null;
-  /** A grade word. */
-  rarity: string | null;
-}
-
-export interface CatalogItem extends ItemSummary {
-  itemId: number;
-}
-
-/** What an item comes from. */
-export interface ItemDrop {
-  id: string;
-  name: string;
-  level: number | null;
-  monster: boolean;
-  /** Between 0 and 1. */
-  probability: number | null;
-}
-
-export interface ItemDropPage {
-  drops: ItemDrop[];
-  /** Where the next page begins; null at the end. */
-  nextOffset: number | null;
-}
 
 type ItemFilter = {
   category?: 'misc' | 'usable' | 'currency';
@@ -52,85 +29,26 @@ export const ITEM_KINDS: readonly { value: ItemKind; label: string; filter: Item
 ];
 
 const GAME = { gameSlug: 'aion-2' };
-type Game = typeof GAME;
-
-const catalogApi = {
-  item: makeFunctionReference<'action', Game & { itemKey: string }, unknown>(
-    'itemDatabase/catalog:item',
-  ),
-  items: makeFunctionReference<'action', Game & ItemFilter & { search?: string }, unknown>(
-    'itemDatabase/catalog:items',
-  ),
-  sources: makeFunctionReference<
-    'action',
-    Game & { itemKey: string; kind: 'drops'; offset: number },
-    unknown
-  >('itemDatabase/catalog:sources'),
-};
 
 const NAMES_KEY = 'bv-overlay:aion2-item-names';
 const MAX_NAMES = 2000;
 const SEARCH_FRESH_MS = 300_000;
-const DIGITS = /^\d+$/;
+/** After a failure, such as one without a connection, a row still waits for its name. */
+const NAME_RETRY_MS = 30_000;
 
-function field(value: unknown, key: string) {
-  return isRecord(value) ? value[key] : undefined;
-}
-
-function text(value: unknown) {
-  return typeof value === 'string' && value !== '' ? value : null;
-}
-
-function finite(value: unknown) {
-  return typeof value === 'number' && Number.isFinite(value) ? value : null;
-}
-
-function summary(value: unknown): ItemSummary | null {
-  const name = text(field(value, 'name'));
-  if (name === null) return null;
-  return { name, icon: text(field(value, 'icon')), rarity: text(field(value, 'rarity')) };
-}
-
-export function catalogItem(value: unknown): CatalogItem | null {
-  const key = text(field(value, 'internalKey'));
-  const known = summary(value);
-  return key && DIGITS.test(key) && known ? { itemId: Number(key), ...known } : null;
-}
-
-export function itemDrop(value: unknown): ItemDrop | null {
-  const id = field(value, 'id');
-  const name = text(field(value, 'name'));
-  if ((typeof id !== 'string' && typeof id !== 'number') || !name) return null;
-  return {
-    id: `${id}`,
-    name,
-    level: finite(field(value, 'level')),
-    monster: field(value, 'dbType') === 'npc',
-    probability: finite(field(value, 'probability')),
-  };
-}
-
-function unexpected(): never {
-  throw new Error('The Item Database answered unexpectedly.');
-}
-
-function rows<Row>(answer: unknown, read: (value: unknown) => Row | null): Row[] {
-  const items = field(answer, 'items');
-  if (!Array.isArray(items)) unexpected();
-  return items.map(read).filter((row) => row !== null);
+function understood<Answer>(answer: Answer | null): Answer {
+  if (answer === null) throw new Error('The Item Database answered unexpectedly.');
+  return answer;
 }
 
 type Names = ReadonlyMap<string, ItemSummary>;
 
+const readNames = dictionary(itemSummary);
+
 function parsedNames(stored: string): Names {
   try {
-    const entries = Object.entries(JSON.parse(stored) ?? {});
-    return new Map(
-      entries.flatMap(([itemId, value]) => {
-        const known = DIGITS.test(itemId) ? summary(value) : null;
-        return known ? [[itemId, known]] : [];
-      }),
-    );
+    const names = Object.entries(readNames(JSON.parse(stored)));
+    return new Map(names.filter(([itemId]) => isItemKey(itemId)));
   } catch {
     return new Map();
   }
@@ -154,19 +72,21 @@ export function rememberName(itemId: number, known: ItemSummary) {
 
 /** Null for an item that the database doesn't have. */
 export function useItemSummary(itemId: number) {
-  const backend = useConvex();
   return useQuery({
     queryKey: ['aion2', 'item-summary', itemId],
     initialData: () => savedNames().get(`${itemId}`),
     async queryFn(): Promise<ItemSummary | null> {
-      const answer = await backend.action(catalogApi.item, { ...GAME, itemKey: `${itemId}` });
-      if (answer === null) return null;
-      const { name, icon, rarity } = catalogItem(answer) ?? unexpected();
+      const { found } = understood(
+        await send(itemDatabase.item, { ...GAME, itemKey: `${itemId}` }),
+      );
+      if (found === null) return null;
+      const { name, icon, rarity } = found;
       rememberName(itemId, { name, icon, rarity });
       return { name, icon, rarity };
     },
     staleTime: Number.POSITIVE_INFINITY,
     retry: 1,
+    refetchInterval: ({ state }) => state.status === 'error' && NAME_RETRY_MS,
   });
 }
 
@@ -176,14 +96,13 @@ export function canSearchItems(search: string, kind: ItemKind) {
 
 /** Until a new search is answered, the items of the one before stay. */
 export function useItemSearch(search: string, kind: ItemKind) {
-  const backend = useConvex();
   const term = search.trim();
   return useQuery({
     queryKey: ['aion2', 'item-search', term, kind],
     async queryFn() {
       const filter = ITEM_KINDS.find(({ value }) => value === kind)?.filter;
       const wanted = { ...GAME, ...(term && { search: term }), ...filter };
-      return rows(await backend.action(catalogApi.items, wanted), catalogItem);
+      return understood(await send(itemDatabase.search, wanted)).items;
     },
     enabled: canSearchItems(search, kind),
     placeholderData: keepPreviousData,
@@ -193,22 +112,13 @@ export function useItemSearch(search: string, kind: ItemKind) {
 }
 
 export function useItemDrops(itemId: number) {
-  const backend = useConvex();
   return useInfiniteQuery({
     queryKey: ['aion2', 'item-drops', itemId],
-    async queryFn({ pageParam: offset }): Promise<ItemDropPage> {
-      const answer = await backend.action(catalogApi.sources, {
-        ...GAME,
-        itemKey: `${itemId}`,
-        kind: 'drops',
-        offset,
-      });
-      const next = finite(field(answer, 'nextOffset'));
+    async queryFn({ pageParam: offset }) {
+      const page = { ...GAME, itemKey: `${itemId}`, kind: 'drops', offset } as const;
+      const { items: drops, nextOffset } = understood(await send(itemDatabase.drops, page));
       // An answer that leads nowhere new would be asked for again and again.
-      return {
-        drops: rows(answer, itemDrop),
-        nextOffset: next !== null && next > offset ? next : null,
-      };
+      return { drops, nextOffset: nextOffset !== null && nextOffset > offset ? nextOffset : null };
     },
     initialPageParam: 0,
     getNextPageParam: ({ nextOffset }) => nextOffset,

@@ -3,6 +3,7 @@ import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test } from 'vitest';
 import { unavailableEncounter } from '@/shared/fights/aion2-encounter';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { armory } from '../../backend/functions/armory';
 import { ownCombatClock } from './own-combat-clock';
 import {
   lobbyRanking,
@@ -13,7 +14,6 @@ import {
   shownParty,
 } from './party-meter-figures';
 import { OTHERS_KEY } from './party-ranking';
-import { dossierReading } from './use-own-armory';
 
 const fight = sampleFight();
 const lobby = fight.party(-1000);
@@ -157,6 +157,8 @@ test('the own clock', () => {
 
 test('an Armory profile counts with whole scores of at least one', () => {
   const profile = { combatPower: 12_345.6, itemLevel: 0.5 };
-  expect(dossierReading({ profile })).toEqual({ combatPower: 12_346, itemLevel: null });
-  for (const found of [null, 'x', {}, { profile: null }]) expect(dossierReading(found)).toBeNull();
+  expect(armory.profile.read({ profile })).toEqual({ combatPower: 12_346, itemLevel: null });
+  for (const found of [null, 'x', {}, { profile: null }]) {
+    expect(armory.profile.read(found)).toBeNull();
+  }
 });

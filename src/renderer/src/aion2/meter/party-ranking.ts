@@ -2,18 +2,13 @@ import type { ActiveTimes, EncounterSnapshot } from '@/shared/fights/aion2-encou
 import type { MeterRow } from '@/shared/fights/aion2-fight-entries';
 import type { OwnTotal } from '@/shared/fights/aion2-meter-status';
 import { type RateMeasure, shownRate } from '@/shared/fights/aion2-rate-basis';
+import type { ArmoryReading } from '../../backend/functions/armory';
 import type { CombatPowerSource } from './meter-numbers';
 
 export interface PartyMeterRow extends MeterRow {
   combatPowerSource?: CombatPowerSource | null;
   /** Stands for everybody outside of the meter. */
   others?: boolean;
-}
-
-/** What the Armory says of the own character. */
-export interface ArmoryReading {
-  combatPower: number | null;
-  itemLevel: number | null;
 }
 
 /** What a field boss lost, by whether the meter's players dealt it. */

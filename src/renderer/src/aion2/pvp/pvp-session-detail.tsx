@@ -1,22 +1,13 @@
 import { useMutation } from '@tanstack/react-query';
-import { makeFunctionReference } from 'convex/server';
 import { type ReactNode, useState } from 'react';
 import { pvpWorld } from '@/shared/aion2-pvp';
-import type {
-  PvpCombat,
-  PvpContext,
-  PvpSession,
-  PvpShare as ShareAnswer,
-} from '@/shared/readings/aion2-pvp';
-import { useLiveQuery } from '../../backend/use-live-query';
+import type { PvpCombat, PvpContext, PvpSession, PvpShare } from '@/shared/readings/aion2-pvp';
+import { pvp, type SharedPvpSession } from '../../backend/functions/pvp';
+import { useAnswer } from '../../backend/use-answer';
 import { Tip } from '../../ui/flat/tooltip';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../ui/raised/tabs';
 import { calendarDateTime } from '../../ui/time';
-import {
-  COMBAT_ACTION_PRIMARY,
-  COMBAT_ACTION_QUIET,
-  firstPress,
-} from '../history/combat-workspace-parts';
+import { COMBAT_ACTION_PRIMARY, COMBAT_ACTION_QUIET } from '../history/combat-workspace-parts';
 import { ScopeBadge } from '../history/fight-badges';
 import { usePvpSession } from '../meter/use-pvp-session';
 import { Artifacts, ArtifactsSeen } from './pvp-artifacts';
@@ -32,27 +23,6 @@ import {
   SHARE_CONSEQUENCE,
   StopSharingButton,
 } from './pvp-session-blocks';
-
-/** A session that the account has shared with a guild. */
-export interface PvpShare {
-  _id: string;
-  guildId: string;
-  sharedAt: number;
-  session: PvpSession;
-}
-
-/** A character that can share a session, and the guild it would share it with. */
-export interface PvpSharingChoice {
-  characterId: string;
-  guildId: string;
-  guildName: string;
-}
-
-export const sharingChoices = makeFunctionReference<
-  'query',
-  PvpSession['character'],
-  PvpSharingChoice[]
->('aion2Pvp/sessions:sharingChoices');
 
 export const LIVE_BADGE = <ScopeBadge fight={{ live: true, scope: 'own' }} />;
 
@@ -108,10 +78,10 @@ export function LivePvpSessionDetail({
               type="button"
               disabled={finish.isPending}
               className={COMBAT_ACTION_PRIMARY}
-              onClick={firstPress(() => {
+              onClick={() => {
                 onFinish();
                 finish.mutate();
-              })}
+              }}
             >
               {finish.isPending ? 'Finishing…' : 'Finish session'}
             </button>
@@ -213,7 +183,7 @@ export function StoppedPvpSessionDetail({ context, now }: StoppedProps) {
             type="button"
             disabled={start.isPending}
             className={COMBAT_ACTION_PRIMARY}
-            onClick={firstPress(() => start.mutate())}
+            onClick={() => start.mutate()}
           >
             {start.isPending ? 'Starting…' : 'Start session'}
           </button>
@@ -245,16 +215,16 @@ function FinishedSession({ session }: { session: PvpSession }) {
 interface SavedProps {
   session: PvpSession;
   /** Under which the account has shared it. */
-  shared?: PvpShare;
+  shared?: SharedPvpSession;
   /** The account can be reached. */
   connected: boolean;
 }
 
 export function SavedPvpSessionDetail({ session, shared, connected }: SavedProps) {
   const { name, serverId } = session.character;
-  const choices = useLiveQuery(sharingChoices, connected ? { name, serverId } : null);
+  const choices = useAnswer(pvp.sharingChoices, connected ? { name, serverId } : null);
   // What was done here counts at once, whatever the list of shares still says.
-  const [change, setChange] = useState<ShareAnswer | 'stopped' | null>(null);
+  const [change, setChange] = useState<PvpShare | 'stopped' | null>(null);
   // Once the list tells the same, it is right again: other computers can share and stop too.
   if (change && shared?._id === (change === 'stopped' ? undefined : change.id)) setChange(null);
   const share = useMutation({
@@ -264,56 +234,50 @@ export function SavedPvpSessionDetail({ session, shared, connected }: SavedProps
   const stop = useStopSharing(() => setChange('stopped'));
   const busy = share.isPending || stop.isPending;
 
-  function currentShare(): ShareAnswer | null {
-    if (change === 'stopped') return null;
-    return change ?? (shared ? { id: shared._id, guildId: shared.guildId } : null);
-  }
+  let current: PvpShare | null = shared ? { id: shared._id, guildId: shared.guildId } : null;
+  if (change) current = change === 'stopped' ? null : change;
 
   function sharing(): { note: string; actions?: ReactNode } {
     if (!connected) return { note: 'Connecting your account…' };
-    const current = currentShare();
     if (current) {
-      const guild = choices.data?.find(({ guildId }) => guildId === current.guildId);
+      const { id, guildId } = current;
+      const guild = choices.value?.find((choice) => choice.guildId === guildId);
       return {
         note: `Shared with ${guild?.guildName ?? 'your guild'}`,
         actions: (
           <StopSharingButton
             pending={stop.isPending}
             disabled={busy}
-            onStop={() => stop.mutate(current.id)}
+            onStop={() => stop.mutate(id)}
           />
         ),
       };
     }
-    if (choices.isPending) return { note: 'Checking your linked character…' };
-    if (!choices.data) {
+    if (!choices.known) {
+      if (!choices.failed) return { note: 'Checking your linked character…' };
       return {
         note: 'Couldn’t check your linked character.',
         actions: (
-          <button
-            type="button"
-            className={COMBAT_ACTION_QUIET}
-            onClick={() => void choices.refetch()}
-          >
+          <button type="button" className={COMBAT_ACTION_QUIET} onClick={choices.retry}>
             Retry
           </button>
         ),
       };
     }
-    if (choices.data.length === 0) {
+    if (choices.value.length === 0) {
       return {
         note: 'Sharing PvP sessions with your guild is turned off for now. This session stays on this PC.',
       };
     }
     return {
       note: SHARE_CONSEQUENCE,
-      actions: choices.data.map(({ characterId, guildName }) => (
+      actions: choices.value.map(({ characterId, guildName }) => (
         <button
           key={characterId}
           type="button"
           disabled={busy}
           className={COMBAT_ACTION_PRIMARY}
-          onClick={firstPress(() => share.mutate(characterId))}
+          onClick={() => share.mutate(characterId)}
         >
           {share.isPending ? 'Sharing…' : `Share with ${guildName}`}
         </button>
@@ -326,12 +290,15 @@ export function SavedPvpSessionDetail({ session, shared, connected }: SavedProps
     <div className={COLUMN}>
       <SessionHeader title={calendarDateTime(session.startedAt)} actions={actions}>
         <HeaderLine tone="faint">{note}</HeaderLine>
-        {share.isError && (
+        {/* What the live list tells is newer than what came of a request. */}
+        {share.isError && !current && (
           <HeaderLine tone="error">
             Couldn’t share. If it’s shared with another guild, stop sharing there first.
           </HeaderLine>
         )}
-        {stop.isError && <HeaderLine tone="error">Couldn’t stop sharing. Try again.</HeaderLine>}
+        {stop.isError && current && (
+          <HeaderLine tone="error">Couldn’t stop sharing. Try again.</HeaderLine>
+        )}
         {session.partial && <PartialTotals />}
       </SessionHeader>
       <FinishedSession session={session} />
@@ -339,7 +306,7 @@ export function SavedPvpSessionDetail({ session, shared, connected }: SavedProps
   );
 }
 
-export function SharedPvpSessionDetail({ entry }: { entry: PvpShare }) {
+export function SharedPvpSessionDetail({ entry }: { entry: SharedPvpSession }) {
   const stop = useStopSharing();
   const { _id, sharedAt, session } = entry;
   return (

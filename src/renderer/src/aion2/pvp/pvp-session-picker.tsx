@@ -1,11 +1,11 @@
 import { ChevronDown } from 'lucide-react';
 import { useRef, useState } from 'react';
+import type { SharedPvpSession } from '../../backend/functions/pvp';
 import type { NumberStyle } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Popover, PopoverContent, PopoverTrigger } from '../../ui/raised/popover';
 import { Rail } from '../fight/fight-view-pieces';
 import { HISTORY_PICKER, movePickerFocus } from '../history/history-picker-parts';
-import type { PvpShare } from './pvp-session-detail';
 import {
   DealtFigure,
   mapName,
@@ -38,7 +38,7 @@ interface SessionPickerProps extends SessionSourceRailProps {
   entries: readonly SessionEntry[];
   selected: SessionEntry | null;
   /** By the session's id. */
-  shareBySession: ReadonlyMap<string, PvpShare>;
+  shareBySession: ReadonlyMap<string, SharedPvpSession>;
   /** Said where there are no entries. */
   empty: string;
   /** Epoch milliseconds, to the minute. */

@@ -123,6 +123,15 @@ test('a finished session stays open, and can be shared and taken back', async ()
   await button('Stop sharing').click();
   await expect.element(button(/^Share with/)).toBeVisible();
 
+  shareAion2Pvp.mockRejectedValueOnce(new Error('No answer'));
+  await button(/^Share with/).click();
+  await expect.element(detail.getByRole('alert')).toHaveTextContent(/^Couldn’t share/);
+  // It had worked all the same.
+  const row = { accountId: 'mira', guildId: 'lanterns', characterId: 'aion0', sharedAt: NOW };
+  shares.insert({ ...row, session: ended });
+  await expect.element(detail).toHaveTextContent(/Shared with Ashen Lanterns/);
+  expect(detail.getByRole('alert').elements()).toEqual([]);
+
   await page.getByRole('radio', { name: 'This PC' }).click();
   push('onAion2Pvp', { ...held.status, context: null, history: [session(3)] });
   await expect.poll(current).toContain('3k dealt');

@@ -1,8 +1,8 @@
-import { makeFunctionReference, type PaginationOptions } from 'convex/server';
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { pvpWorld } from '@/shared/aion2-pvp';
 import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
-import { useConvexCursorInfiniteQuery } from '../../backend/use-convex-infinite-query';
+import { pvp } from '../../backend/functions/pvp';
+import { usePages } from '../../backend/use-pages';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { TEXT_LINK } from '../../ui/dense-controls';
@@ -13,7 +13,6 @@ import { COMBAT_ACTION_PRIMARY, CombatEmptyState } from '../history/combat-works
 import { usePvpSession } from '../meter/use-pvp-session';
 import {
   LivePvpSessionDetail,
-  type PvpShare,
   SavedPvpSessionDetail,
   SharedPvpSessionDetail,
   StoppedPvpSessionDetail,
@@ -23,12 +22,6 @@ import { LocalRow, type SessionEntry, SessionRow } from './pvp-session-rows';
 
 const PAGE_SIZE = 50;
 const KEPT_SESSIONS = 50;
-
-const sharedSessions = makeFunctionReference<
-  'query',
-  { paginationOpts: PaginationOptions },
-  { page: PvpShare[]; isDone: boolean; continueCursor: string }
->('aion2Pvp/sessions:mine');
 
 /** The session under way or the map that waits for one, and then the saved sessions. */
 function localEntries({ current, context, history }: PvpStatus): SessionEntry[] {
@@ -42,38 +35,8 @@ function localEntries({ current, context, history }: PvpStatus): SessionEntry[] 
   return saved;
 }
 
-function useSharedSessions(userId: string | null) {
-  const list = useConvexCursorInfiniteQuery({
-    query: sharedSessions,
-    queryKey: ['aion2', 'shared-pvp', userId],
-    enabled: userId !== null,
-    getPageArgs: (cursor) => ({ paginationOpts: { cursor, numItems: PAGE_SIZE } }),
-    initialPageParam: null,
-    // The backend's client waits for a connection: what fails after that was refused.
-    retry: false,
-    getNextPageParam: ({ isDone, continueCursor }) => (isDone ? undefined : continueCursor),
-  });
-  // Read here and now: a view is only drawn again for what it has read of a query.
-  const { data, isPending, isError, hasNextPage, isFetchingNextPage } = list;
-  const pages = data?.pages;
-  const shares = useMemo(() => {
-    // A page that grew may tell a share that the next one still has.
-    const known = new Map(
-      pages?.flatMap(({ page }) => page).map((share) => [share._id, share] as const),
-    );
-    return [...known.values()];
-  }, [pages]);
-  return {
-    shares,
-    list: {
-      isPending,
-      isError,
-      hasNextPage,
-      isFetchingNextPage,
-      fetchNextPage: list.fetchNextPage,
-      refetch: list.refetch,
-    },
-  };
+function useSharedSessions(connected: boolean) {
+  return usePages(pvp.shared, connected ? {} : null, { size: PAGE_SIZE, idOf: ({ _id }) => _id });
 }
 
 /** Draws again every second, without what is around it. */
@@ -88,7 +51,7 @@ interface PvpSessionsProps {
 
 export function PvpSessions({ connectedUserId }: PvpSessionsProps) {
   const { status, error, refresh } = usePvpSession();
-  const shared = useSharedSessions(connectedUserId);
+  const shared = useSharedSessions(connectedUserId !== null);
   if (error) {
     return (
       <CombatEmptyState warning>
@@ -108,17 +71,19 @@ export function PvpSessions({ connectedUserId }: PvpSessionsProps) {
         </p>
       )}
       <div data-dense-type="" className="@container/pvp flex min-h-0 min-w-0 flex-1">
-        <SessionBrowser status={status} connectedUserId={connectedUserId} {...shared} />
+        <SessionBrowser status={status} connected={connectedUserId !== null} shared={shared} />
       </div>
     </>
   );
 }
 
-interface SessionBrowserProps extends PvpSessionsProps, ReturnType<typeof useSharedSessions> {
+interface SessionBrowserProps {
   status: PvpStatus;
+  connected: boolean;
+  shared: ReturnType<typeof useSharedSessions>;
 }
 
-function SessionBrowser({ status, connectedUserId, list, shares }: SessionBrowserProps) {
+function SessionBrowser({ status, connected, shared }: SessionBrowserProps) {
   const [source, setSource] = useState<SessionSource>('local');
   const [localKey, setLocalKey] = useState<string | null>(null);
   const [sharedId, setSharedId] = useState<string | null>(null);
@@ -127,16 +92,16 @@ function SessionBrowser({ status, connectedUserId, list, shares }: SessionBrowse
   const now = useNowMinute();
   const { numbers } = preferences;
 
+  const shares = shared.value ?? [];
   const local = localEntries(status);
   const shareBySession = new Map(shares.map((share) => [share.session.id, share]));
   const chosen = local.find(({ key }) => key === localKey) ?? local[0] ?? null;
   const chosenShare = shares.find(({ _id }) => _id === sharedId) ?? shares[0] ?? null;
-  const connected = connectedUserId !== null;
 
   function sharedNote() {
     if (!connected) return 'Connecting your account…';
-    if (list.isPending) return 'Loading shared sessions…';
-    return list.isError ? 'Shared sessions couldn’t load.' : 'Nothing shared yet.';
+    if (shared.known) return 'Nothing shared yet.';
+    return shared.failed ? 'Shared sessions couldn’t load.' : 'Loading shared sessions…';
   }
   const sharedEntries = shares.map(
     ({ _id, session }): SessionEntry => ({ kind: 'finished', key: _id, session }),
@@ -151,9 +116,10 @@ function SessionBrowser({ status, connectedUserId, list, shares }: SessionBrowse
   }
 
   function sharedPane() {
-    if (!connected || list.isPending) return <CombatEmptyState>{sharedNote()}</CombatEmptyState>;
     if (chosenShare) return <SharedPvpSessionDetail key={chosenShare._id} entry={chosenShare} />;
-    if (list.isError) return <CombatEmptyState warning>{sharedNote()}</CombatEmptyState>;
+    if (!shared.known) {
+      return <CombatEmptyState warning={shared.failed}>{sharedNote()}</CombatEmptyState>;
+    }
     return (
       <CombatEmptyState>
         Nothing shared yet. Share a finished session from This PC.
@@ -242,7 +208,7 @@ function SessionBrowser({ status, connectedUserId, list, shares }: SessionBrowse
                 </li>
               ))}
             {isLocal && local.length === 0 && <ListNote>{noSessions}</ListNote>}
-            {!isLocal && shares.length === 0 && !list.isError && (
+            {!isLocal && shares.length === 0 && (shared.known || !shared.failed) && (
               <ListNote>{sharedNote()}</ListNote>
             )}
           </ol>
@@ -252,7 +218,7 @@ function SessionBrowser({ status, connectedUserId, list, shares }: SessionBrowse
             {status.history.length}/{KEPT_SESSIONS} local sessions · oldest replaced as you play.
           </p>
         )}
-        {!isLocal && <SharedListEnd list={list} />}
+        {!isLocal && <SharedListEnd shared={shared} />}
       </div>
       <section
         aria-label="PvP session"
@@ -288,26 +254,26 @@ function ListNote({ children }: { children: ReactNode }) {
 }
 
 /** Goes on with the list, or tries again. */
-function SharedListEnd({ list }: Pick<SessionBrowserProps, 'list'>) {
-  if (list.isError) {
+function SharedListEnd({ shared }: Pick<SessionBrowserProps, 'shared'>) {
+  if (!shared.known && shared.failed) {
     return (
       <p role="status" className="shrink-0 px-1.5 text-warning text-xs">
         Shared sessions couldn’t refresh.{' '}
-        <button type="button" className={TEXT_LINK} onClick={() => void list.refetch()}>
+        <button type="button" className={TEXT_LINK} onClick={shared.retry}>
           Try again
         </button>
       </p>
     );
   }
-  if (!list.hasNextPage) return null;
+  if (!shared.hasMore) return null;
   return (
     <button
       type="button"
-      disabled={list.isFetchingNextPage}
+      disabled={shared.loadingMore}
       className={cn(COMBAT_ACTION_PRIMARY, 'self-start')}
-      onClick={() => void list.fetchNextPage()}
+      onClick={shared.loadMore}
     >
-      {list.isFetchingNextPage ? 'Loading…' : 'Load more'}
+      {shared.loadingMore ? 'Loading…' : 'Load more'}
     </button>
   );
 }

@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import type { VantorBridge } from '@/bridge/api';
 import {
   type ArmoryMatch,
-  failureText,
   linkArmoryProfile,
   searchArmory,
   searchRequest,
@@ -49,12 +48,8 @@ test('a link that was refused is no success', async () => {
   expect(guideArmory).toHaveBeenLastCalledWith({ action: 'link', key: 'key' });
   guideArmory.mockResolvedValueOnce({ status: 'taken' });
   await expect(linkArmoryProfile('key', 'mine')).rejects.toThrow('Could not link character.');
-});
-
-test.each([
-  [new Error(''), 'No. Try again in a moment.'],
-  [new Error('This Armory profile is unavailable.'), 'This Armory profile is unavailable.'],
-  ['broken', 'No.'],
-])('%s reads "%s"', (error, text) => {
-  expect(failureText(error, 'No.')).toBe(text);
+  guideArmory.mockRejectedValueOnce(new Error('TypeError: fetch failed'));
+  await expect(linkArmoryProfile('key')).rejects.toThrow(
+    'Could not link character. Try again in a moment.',
+  );
 });

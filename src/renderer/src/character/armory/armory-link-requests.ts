@@ -31,11 +31,11 @@ export function armoryMatch(value: unknown): value is ArmoryMatch {
   );
 }
 
-async function ask(request: object): Promise<Record<string, unknown>> {
+async function ask(request: object, failure: string): Promise<Record<string, unknown>> {
   const bridge = window.bvVantor ?? window.bvOverlay;
   const answer = await bridge.guideArmory(request).catch(() => {
     // The main process passes on what servers say, which isn't written for players.
-    throw new Error('');
+    throw new Error(`${failure} Try again in a moment.`);
   });
   return isRecord(answer) ? answer : {};
 }
@@ -56,7 +56,7 @@ export function searchRequest(
 export async function searchArmory(
   ...search: Parameters<typeof searchRequest>
 ): Promise<ArmoryMatch[]> {
-  const { status, characters } = await ask(searchRequest(...search));
+  const { status, characters } = await ask(searchRequest(...search), 'Could not search Armory.');
   if (status === 'ok' && Array.isArray(characters) && characters.every(armoryMatch)) {
     return characters;
   }
@@ -65,21 +65,20 @@ export async function searchArmory(
 
 /** The key that a link is made with. */
 export async function openArmoryProfile({ region, characterId, serverId }: ArmoryMatch) {
-  const { status, key } = await ask({ action: 'profile', region, characterId, serverId });
+  const { status, key } = await ask(
+    { action: 'profile', region, characterId, serverId },
+    'Could not open profile.',
+  );
   if (status === 'ok' && typeof key === 'string') return key;
   throw new Error('This Armory profile is unavailable.');
 }
 
+const LINK_FAILED = 'Could not link character.';
+
 /** Without a character, the link makes a new one and may give its id. */
 export async function linkArmoryProfile(key: string, characterId?: string) {
-  const answer = await ask({ action: 'link', key, ...(characterId && { characterId }) });
+  const request = { action: 'link', key, ...(characterId && { characterId }) };
+  const answer = await ask(request, LINK_FAILED);
   if ('status' in answer && answer.status !== 'ok') throw new Error(LINK_FAILED);
   return typeof answer.characterId === 'string' ? answer.characterId : undefined;
-}
-
-export const LINK_FAILED = 'Could not link character.';
-
-export function failureText(error: unknown, fallback: string) {
-  if (!(error instanceof Error)) return fallback;
-  return error.message || `${fallback} Try again in a moment.`;
 }

@@ -5,6 +5,7 @@ import { Button } from '../../ui/flat/button';
 import { FormField, NativeSelect } from '../../ui/raised/form-field';
 import { Input } from '../../ui/raised/input';
 import { Panel } from '../../ui/section';
+import { focusStep } from '../focus-step';
 import { armoryRegionLabel, directoryRegions, guideClassLabel } from './armory-labels';
 import type { ArmoryMatch, ArmorySuggestion } from './armory-link-requests';
 import { CharacterChoice } from './character-choice';
@@ -89,6 +90,7 @@ function Header({ step }: { step: ArmoryLinkState['step'] }) {
 function SearchForm({ id, link }: { id: string; link: ArmoryLinkState }) {
   return (
     <form
+      ref={focusStep}
       id={id}
       className="grid grid-cols-2 gap-4 px-5 py-4"
       onSubmit={(event) => {
@@ -130,7 +132,7 @@ function matchDetail({ classId, serverName, region }: ArmoryMatch) {
 
 function Matches({ link }: { link: ArmoryLinkState }) {
   return (
-    <div className="max-h-80 divide-y divide-border overflow-y-auto">
+    <div ref={focusStep} className="max-h-80 divide-y divide-border overflow-y-auto">
       {link.matches.map((match) => (
         <button
           key={`${match.region}:${match.serverId}:${match.characterId}`}
@@ -157,8 +159,8 @@ function MatchName({ match }: { match: ArmoryMatch }) {
 }
 
 function Confirmation({ link, match }: { link: ArmoryLinkState; match: ArmoryMatch }) {
-  const { own, chosen, busy, unlinked, chooseCharacter } = link;
-  const disabled = busy || own === null;
+  const { chosen, busy, unlinked, chooseCharacter } = link;
+  const disabled = busy || !unlinked.known;
   const choice = (value: string) => ({
     group: 'armory-character',
     value,
@@ -167,12 +169,12 @@ function Confirmation({ link, match }: { link: ArmoryLinkState; match: ArmoryMat
     onSelect: () => chooseCharacter(value),
   });
   return (
-    <div className="flex flex-col gap-4 px-5 py-4">
+    <div ref={focusStep} className="flex flex-col gap-4 px-5 py-4">
       <MatchName match={match} />
       <fieldset disabled={disabled} className="min-w-0">
         <legend className="mb-2 font-medium text-sm">Connect to</legend>
         <div className="grid grid-cols-2 gap-2">
-          {own?.map(({ characterId, name, guildNames }) => (
+          {unlinked.value?.map(({ characterId, name, guildNames }) => (
             <CharacterChoice
               key={characterId}
               {...choice(characterId)}
@@ -187,17 +189,17 @@ function Confirmation({ link, match }: { link: ArmoryLinkState; match: ArmoryMat
           />
         </div>
       </fieldset>
-      {unlinked.isLoading && (
+      {!unlinked.known && !unlinked.failed && (
         <p role="status" className="text-muted text-xs">
           Loading your characters…
         </p>
       )}
-      {unlinked.isError && (
+      {!unlinked.known && unlinked.failed && (
         <div className="flex items-center gap-3">
           <p role="alert" className="text-destructive text-xs">
             Could not load your existing characters.
           </p>
-          <Button size="sm" onClick={() => void unlinked.refetch()}>
+          <Button size="sm" onClick={unlinked.retry}>
             Retry
           </Button>
         </div>

@@ -19,7 +19,6 @@ window.bvVantor = {
   },
   getAion2Meter: () => new Promise(() => {}),
   onAion2Meter: () => () => {},
-  setAion2MeterPresent: async () => {},
 } as unknown as VantorBridge;
 
 const { ArmoryLink } = await import('./armory-link');
@@ -63,13 +62,15 @@ test('a character is found, picked and linked to the one of the account that has
   guideArmory.mockResolvedValueOnce({ status: 'ok', characters: [match({}), other] });
   await page.getByLabelText('Region').selectOptions('Europe');
   await button('Search Armory').click();
+  await expect.element(page.getByRole('button', { name: /Siel/ })).toHaveFocus();
   await expect
     .element(page.getByRole('button', { name: /Zikel/ }))
     .toHaveTextContent('Unknown class · Zikel · Europe');
 
   guideArmory.mockResolvedValueOnce({ status: 'ok', key: 'profile' });
-  await page.getByRole('button', { name: /Siel/ }).click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('radio', { name: /^Mirabelle/ })).toBeChecked();
+  await expect.element(page.getByRole('radio', { name: /^Mirabelle/ })).toHaveFocus();
 
   guideArmory.mockRejectedValueOnce(new Error('taken'));
   await button('Confirm link').click();

@@ -1,9 +1,9 @@
 import { Check, Route } from 'lucide-react';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { characters } from '../../backend/functions/characters';
+import { useAnswer } from '../../backend/use-answer';
 import { Button } from '../../ui/flat/button';
 import { Section } from '../../ui/section';
-import { linkedCharacters } from '../backend-functions';
 import { armoryRegionLabel } from './armory-labels';
 
 interface CharacterArmoryProps {
@@ -22,22 +22,22 @@ export function CharacterArmory({
   onLink,
   onDaevanion,
 }: CharacterArmoryProps) {
-  const { data: linked, isError, refetch } = useLiveQuery(linkedCharacters, {});
-  if (isError) {
+  const linked = useAnswer(characters.linked, {});
+  if (!linked.known && linked.failed) {
     return (
       <Section title="Armory">
         <div className={ROW}>
           <p role="alert" className="min-w-0 flex-1 text-destructive text-sm">
             Could not check your Armory link.
           </p>
-          <Button size="sm" onClick={() => void refetch()}>
+          <Button size="sm" onClick={linked.retry}>
             Retry
           </Button>
         </div>
       </Section>
     );
   }
-  if (!linked) {
+  if (!linked.known) {
     return (
       <Section title="Armory">
         <p role="status" className={`${ROW} text-muted text-sm`}>
@@ -47,7 +47,7 @@ export function CharacterArmory({
     );
   }
 
-  const link = linked.find((character) => character.characterId === characterId);
+  const link = linked.value.find((character) => character.characterId === characterId);
   const server = aion2ArmoryServer(link?.serverId)?.name ?? 'Armory';
   return (
     <Section title="Armory">

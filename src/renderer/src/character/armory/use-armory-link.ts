@@ -1,19 +1,21 @@
+import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
-import { useLiveQuery } from '../../backend/use-live-query';
-import { unlinkedCharacters } from '../backend-functions';
+import { characters } from '../../backend/functions/characters';
+import { useAnswer } from '../../backend/use-answer';
 import { type DirectoryRegion, directoryRegions } from './armory-labels';
 import {
   type ArmoryMatch,
   type ArmorySuggestion,
-  failureText,
-  LINK_FAILED,
   linkArmoryProfile,
   openArmoryProfile,
   searchArmory,
 } from './armory-link-requests';
 
 export const NEW_CHARACTER = 'new';
+
+/** Gives what shows the step after it. */
+type Work = () => Promise<() => void>;
 
 interface ArmoryLinkOptions {
   suggestion: ArmorySuggestion | null;
@@ -31,11 +33,12 @@ export function useArmoryLink({ suggestion, onLinked, onCancel }: ArmoryLinkOpti
   const [profile, setProfile] = useState<{ key: string; match: ArmoryMatch } | null>(null);
   const [choice, setChoice] = useState('');
   const [step, setStep] = useState<0 | 1 | 2>(0);
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
-  const unlinked = useLiveQuery(unlinkedCharacters, {});
+  const request = useMutation({ mutationFn: (work: Work) => work() });
+  // Only then can the next step be used, and take the focus.
+  const run = (work: Work) => request.mutate(work, { onSuccess: (showNext) => showNext() });
+  const unlinked = useAnswer(characters.unlinked, {});
 
-  const own = unlinked.isSuccess ? unlinked.data : null;
+  const own = unlinked.value;
   const namesake = own?.find(
     (character) => character.name.toLocaleLowerCase() === profile?.match.name.toLocaleLowerCase(),
   );
@@ -46,19 +49,7 @@ export function useArmoryLink({ suggestion, onLinked, onCancel }: ArmoryLinkOpti
     setMatches([]);
     setProfile(null);
     setChoice('');
-    setError(null);
-  }
-
-  async function run(work: () => Promise<void>, fallback: string) {
-    if (busy) return;
-    setBusy(true);
-    setError(null);
-    try {
-      await work();
-    } catch (cause) {
-      setError(failureText(cause, fallback));
-    }
-    setBusy(false);
+    request.reset();
   }
 
   return {
@@ -68,9 +59,8 @@ export function useArmoryLink({ suggestion, onLinked, onCancel }: ArmoryLinkOpti
     profile,
     chosen,
     step,
-    busy,
-    error,
-    own,
+    busy: request.isPending,
+    error: request.error?.message,
     unlinked,
     chooseCharacter: setChoice,
     changeName(next: string) {
@@ -86,32 +76,37 @@ export function useArmoryLink({ suggestion, onLinked, onCancel }: ArmoryLinkOpti
     searchCharacters() {
       const wanted = name.trim();
       if (!wanted) return;
-      void run(async () => {
-        setProfile(null);
+      run(async () => {
         const found = await searchArmory(wanted, region, suggestion);
-        setMatches(found);
-        if (found.length > 0) setStep(1);
-        else setError('No matching character. Check the name, region and server.');
-      }, 'Could not search Armory.');
+        if (found.length === 0) {
+          throw new Error('No matching character. Check the name, region and server.');
+        }
+        return () => {
+          setMatches(found);
+          setStep(1);
+        };
+      });
     },
     openCharacter: (match: ArmoryMatch) =>
-      void run(async () => {
-        setProfile({ key: await openArmoryProfile(match), match });
-        setChoice('');
-        setStep(2);
-      }, 'Could not open profile.'),
+      run(async () => {
+        const key = await openArmoryProfile(match);
+        return () => {
+          setProfile({ key, match });
+          setChoice('');
+          setStep(2);
+        };
+      }),
     linkCharacter() {
       if (!profile || !chosen) return;
-      void run(async () => {
+      run(async () => {
         const isNew = chosen === NEW_CHARACTER;
         const created = await linkArmoryProfile(profile.key, isNew ? undefined : chosen);
-        setProfile(null);
-        setMatches([]);
         onLinked(isNew ? created : undefined);
-      }, LINK_FAILED);
+        return forget;
+      });
     },
     back() {
-      setError(null);
+      request.reset();
       if (step === 0) onCancel?.();
       else setStep(step === 2 ? 1 : 0);
     },

@@ -1,6 +1,6 @@
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
-import { useLiveQuery } from '../../backend/use-live-query';
-import { linkedCharacters } from '../backend-functions';
+import { characters } from '../../backend/functions/characters';
+import { useAnswer } from '../../backend/use-answer';
 import { armoryRegionLabel } from './armory-labels';
 import { useCharacterLinkDismissal } from './character-link-dismissals';
 import { useCharacterObservation, useLinkInvitation } from './character-observation';
@@ -15,8 +15,7 @@ export function useCharacterLinkNotice(accountId: string, inCombat: boolean) {
   const playSession = useCharacterObservation()?.playSessionId ?? 'unknown';
   const suggestion = useLinkInvitation();
   const dismissals = useCharacterLinkDismissal();
-  const answer = useLiveQuery(linkedCharacters, {});
-  const linked = answer.isSuccess ? answer.data : undefined;
+  const linked = useAnswer(characters.linked, {}).value;
 
   if (!suggestion) {
     return {

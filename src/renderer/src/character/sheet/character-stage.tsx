@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { wowcharactersheet_renderalt4 } from 'generated/messages';
 import { useState } from 'react';
 import { measureRenderBounds, renderPlacement } from '@/lib/wow-forever/render-bounds';
-import type { WowSheet } from './wow-sheet';
+import type { WowSheet } from '../../backend/functions/wow-sheet';
 
 const percent = (share: number) => `${share * 100}%`;
 

@@ -23,9 +23,9 @@ import {
   Zap,
 } from 'lucide-react';
 import { cn } from '@/lib/utils';
+import type { Attribute, WowSheetStatistics } from '../../backend/functions/wow-sheet';
 import { SummaryFact } from '../../ui/raised/summary-fact';
 import { attributeValue, groupedNumber, type StatValue, statGroups } from './stat-groups';
-import type { Attribute, WowSheetStatistics } from './wow-sheet';
 
 const POWER_STYLE: Partial<Record<string, { icon: LucideIcon; color: string }>> = {
   Mana: { icon: FlaskConical, color: '#3a9bff' },

@@ -2,11 +2,11 @@ import { wowcharactersheet_itemlevelshort5 } from 'generated/messages';
 import { type MouseEvent, use, useState } from 'react';
 import { cn } from '@/lib/utils';
 import { wowQualityColor, wowQualityTextColor } from '@/lib/wow-quality-colors';
+import type { WowSheetItem } from '../../backend/functions/wow-sheet';
 import { Dialog, DialogContent, DialogTitle } from '../../ui/raised/dialog';
 import { HoverCard, HoverCardContent, HoverCardTrigger } from '../../ui/raised/hover-card';
 import { type PaperDollSlot, WowPaperDollArt, wowSlotLabel } from './paper-doll-slots';
 import { WowItemTooltip } from './wow-item-tooltip';
-import type { WowSheetItem } from './wow-sheet';
 
 const FINE_POINTER = '(hover: hover) and (pointer: fine)';
 
@@ -133,13 +133,16 @@ function FilledSlot({ slot, item, label, side, mirrored, characterLevel }: Fille
           side={side}
           align="start"
           sideOffset={8}
-          className="w-auto bg-transparent p-0 shadow-none ring-0"
+          className="max-h-(--available-height) w-auto overflow-y-auto bg-transparent p-0 shadow-none ring-0"
         >
           <WowItemTooltip item={item} characterLevel={characterLevel} />
         </HoverCardContent>
       </HoverCard>
       <Dialog open={pinned} onOpenChange={setPinned}>
-        <DialogContent className="w-fit max-w-none bg-transparent p-0 shadow-none ring-0 sm:max-w-none">
+        <DialogContent
+          scrollable
+          className="w-fit max-w-none bg-transparent p-0 shadow-none ring-0 sm:max-w-none"
+        >
           <DialogTitle className="sr-only">{item.name}</DialogTitle>
           <WowItemTooltip item={item} characterLevel={characterLevel} className="pr-12" />
         </DialogContent>

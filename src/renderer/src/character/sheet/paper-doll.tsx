@@ -1,8 +1,8 @@
+import type { WowSheet, WowSheetItem } from '../../backend/functions/wow-sheet';
 import { CharacterStage } from './character-stage';
 import { EquipmentSlot } from './equipment-slot';
 import { AMMO_SLOT, type PaperDollSlot, wowPaperDoll } from './paper-doll-slots';
 import { useLeadTalentTree } from './use-lead-talent-tree';
-import type { WowSheet, WowSheetItem } from './wow-sheet';
 
 /** The places of the doll's parts by the width of the sheet; its placeholders stand there too. */
 export const DOLL = {

@@ -5,9 +5,9 @@ import {
   wowcharactersheet_talentstitle4,
 } from 'generated/messages';
 import type { ReactNode } from 'react';
+import type { WowSheet } from '../../backend/functions/wow-sheet';
 import { wowEnchantCoverage } from './stat-groups';
 import { useLeadTalentTree } from './use-lead-talent-tree';
-import type { WowSheet } from './wow-sheet';
 
 interface SheetFactsProps {
   sheet: WowSheet;

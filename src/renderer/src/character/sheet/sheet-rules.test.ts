@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { opaqueBounds, renderPlacement } from '@/lib/wow-forever/render-bounds';
+import type { SheetLookup, WowSheet } from '../../backend/functions/wow-sheet';
 import { statGroups, wowEnchantCoverage } from './stat-groups';
 import { createFormatter } from './use-formatter';
 import { leadTalentTree, spentTalents } from './use-lead-talent-tree';
 import { refreshPolicy } from './use-wow-sheet-refresh';
 import { wowCoins } from './wow-item-tooltip';
-import { isSheetLookup, type SheetLookup, type WowSheet } from './wow-sheet';
 
 vi.stubGlobal('navigator', { language: 'en' });
 
@@ -27,7 +27,7 @@ const failed = (ago: number) => ({ at: NOW - ago, outcome: 'failed' as const });
 
 test.each([
   ['never fetched', lookup({}), true, true],
-  ['without a region', lookup({ region: '' }), false, false],
+  ['without a region', lookup({ region: null }), false, false],
   ['while it refreshes', lookup({ refreshingSince: NOW }), false, false],
   ['while it may refresh', lookup({ refreshingSince: undefined }), false, false],
   ['an old kind of sheet', lookup({ sheet: plain, fetchedAt: NOW - 11 * MINUTE }), true, true],
@@ -43,15 +43,6 @@ test.each([
   ['no lookup', null, false, false],
 ])('%s: refreshes by itself %s, can be asked to %s', (_, state, stale, available) => {
   expect(refreshPolicy(state, NOW)).toMatchObject({ stale, available });
-});
-
-test('only an object with a sheet is a lookup', () => {
-  expect([null, {}, 'sheet', { sheet: null }].map(isSheetLookup)).toEqual([
-    false,
-    false,
-    false,
-    true,
-  ]);
 });
 
 test.each([

@@ -23,7 +23,11 @@ import {
   wowcharactersheet_statsspell4,
 } from 'generated/messages';
 import { getLocale } from '@/lib/locale';
-import type { Attribute, WowSheetItem, WowSheetStatistics } from './wow-sheet';
+import type {
+  Attribute,
+  WowSheetItem,
+  WowSheetStatistics,
+} from '../../backend/functions/wow-sheet';
 
 export interface StatValue {
   text: string;

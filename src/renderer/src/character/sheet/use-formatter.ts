@@ -1,5 +1,5 @@
+import { currentLocale } from 'generated/messages';
 import { useState } from 'react';
-import { getLocale } from '@/lib/locale';
 
 const DAY = 86_400_000;
 
@@ -28,6 +28,6 @@ export function createFormatter(locale: string) {
 }
 
 export function useFormatter(): Formatter {
-  const [formatter] = useState(() => createFormatter(getLocale()));
+  const [formatter] = useState(() => createFormatter(currentLocale()));
   return formatter;
 }

@@ -7,7 +7,11 @@ import {
   wowTalentClasses,
 } from '@/lib/wow-talents/game-rules';
 import { talentCatalogQuery } from '@/lib/wow-talents/talent-catalog-query';
-import type { SheetTalentGroup, SheetTalentTree, WowSheet } from './wow-sheet';
+import type {
+  SheetTalentGroup,
+  SheetTalentTree,
+  WowSheet,
+} from '../../backend/functions/wow-sheet';
 
 type Talents = Pick<WowSheet, 'talentGroups' | 'talents'>;
 

@@ -14,6 +14,7 @@ import {
 import { RefreshCw } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '@/lib/utils';
+import type { SheetLookup } from '../../backend/functions/wow-sheet';
 import { Button } from '../../ui/raised/button';
 import { CharacterStats } from './character-stats';
 import { PaperDoll } from './paper-doll';
@@ -21,11 +22,10 @@ import { SheetFacts } from './sheet-facts';
 import { SheetSkeleton } from './sheet-skeleton';
 import { useFormatter } from './use-formatter';
 import type { SheetRefresh } from './use-wow-sheet-refresh';
-import type { SheetLookup } from './wow-sheet';
 
 interface WowCharacterSheetPanelProps {
   /** Missing while it loads. */
-  state: SheetLookup | null | undefined;
+  state: SheetLookup | undefined;
   refresh: SheetRefresh;
   characterName: string;
 }

@@ -10,7 +10,7 @@ import {
 import type { ReactNode } from 'react';
 import { cn } from '@/lib/utils';
 import { wowQualityTextColor } from '@/lib/wow-quality-colors';
-import type { WowSheetItem } from './wow-sheet';
+import type { WowSheetItem } from '../../backend/functions/wow-sheet';
 
 const GOLD = '#ffd100';
 const GREEN = '#1eff00';

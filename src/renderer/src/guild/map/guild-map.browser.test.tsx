@@ -1,11 +1,14 @@
+import { ConvexError } from 'convex/values';
 import { characters } from 'stand-ins/backend/world/characters';
-import { memberLocations } from 'stand-ins/backend/world/locations';
+import { memberLocations, sharingChoices } from 'stand-ins/backend/world/locations';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
+import { LeavingMap } from './leaving-map';
 import { between } from './map-flight';
 import { MapPage } from './map-page';
 
@@ -23,6 +26,7 @@ window.bvVantor = bridge as unknown as VantorBridge;
 
 beforeEach(async () => {
   sharing = true;
+  localStorage.clear();
   vi.clearAllMocks();
   await page.viewport(1100, 700);
 });
@@ -78,9 +82,14 @@ test('a member chosen in the list is shown from near', async () => {
   await expect.element(pin(name)).toHaveAttribute('aria-pressed', 'true');
   await expect.poll(zoom).toBeGreaterThan(before * 4);
   await expect.poll(() => middle(pin(name).element())).toEqual(middle(map.element()));
-
   await map.click({ position: { x: 20, y: 100 } });
   await expect.element(pin(name)).toHaveAttribute('aria-pressed', 'false');
+
+  await aside.getByRole('button', { name: /Mirawen/ }).click();
+  await expect.poll(() => middle(pin('Mirawen').element())).toEqual(middle(map.element()));
+  // The keyboard reaches those far outside, and the map stays in its frame all the same.
+  (pin(name).element() as HTMLElement).focus();
+  expect(middle(pin('Mirawen').element())).toEqual(middle(aside.element().previousElementSibling!));
 });
 
 test('the map moves with the pointer, the wheel and the keys, never past the world', async () => {
@@ -147,22 +156,34 @@ test('a crowd opens when it is pressed, and the search narrows the map', async (
   await expect.poll(() => aside.getByRole('listitem').elements().length).toBe(4);
 });
 
-test('sharing reads off only once the guild no longer sees the character', async () => {
-  const backend = await openMap(TWO);
+test('who shares no more is taken off the map, however long that takes', async () => {
+  const { backend, view } = await openGuildPage(<MapPage />, { prepare: TWO });
   const toggle = page.getByRole('switch', { name: 'Share my location' });
   await expect.element(toggle).toBeChecked();
-  const mend = backend.fail('guildMap/locations:stopSharing');
-  await toggle.click();
-  await expect.element(page.getByText("Couldn't change it. Try again.")).toBeVisible();
-  await expect.element(toggle).toBeChecked();
-  expect(sharing).toBe(true);
-  mend();
   await toggle.click();
   await expect.element(page.getByText("Off. You're no longer on the map")).toBeVisible();
   await expect.element(pin('Mirawen')).not.toBeInTheDocument();
   expect(sharing).toBe(false);
+  const mend = backend.fail('guildMap/locations:startSharing');
+  await toggle.click();
+  await expect.element(page.getByText("Couldn't change it. Try again.")).toBeVisible();
+  await expect.element(toggle).not.toBeChecked();
+  mend();
   await toggle.click();
   await expect.element(page.getByText('Shows your guild after your next /reload')).toBeVisible();
+
+  const connect = backend.disconnect();
+  await toggle.click();
+  await expect.element(page.getByText('Taking you off the map…')).toBeVisible();
+  await expect.element(toggle).not.toBeChecked();
+  expect(sharing).toBe(false);
+  // The app is closed, and opened again once there is a connection.
+  await view.unmount();
+  connect();
+  const shares = () => backend.table(sharingChoices).get('wow0')?.shares;
+  expect(shares()).toBe(true);
+  await render(backend.around(<LeavingMap />));
+  await expect.poll(shares).toBe(false);
 });
 
 test('a map without anybody on it says why', async () => {
@@ -174,8 +195,8 @@ test('a map without anybody on it says why', async () => {
 test('a map that failed to load stays while it is asked for again', async () => {
   let mend = () => {};
   const backend = await openMap((prepared) => {
-    prepared.cache.setDefaultOptions({ queries: { retry: false } });
-    mend = prepared.fail('guildMap/locations:memberLocations');
+    const refusal = new ConvexError({ code: 'FORBIDDEN' });
+    mend = prepared.fail('guildMap/locations:memberLocations', refusal);
   });
   await expect.element(aside).toHaveTextContent("Couldn't load the map");
   mend();

@@ -151,7 +151,7 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
   const markers =
     view && frame ? pinGroups(pins, view, frame, ({ id, mine }) => mine || id === selectedId) : [];
   return (
-    <div ref={area} className="relative isolate size-full overflow-hidden rounded-2xl bg-deep">
+    <div ref={area} className="relative isolate size-full overflow-clip rounded-2xl bg-deep">
       <div
         role="application"
         aria-label="Guild map. Drag to move, scroll to zoom, arrow keys to pan, plus and minus to zoom, 0 to show everyone."

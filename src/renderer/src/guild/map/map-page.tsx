@@ -1,7 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
 import { Clock, MapPin as MapPinIcon, MapPinOff } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
+import { ask } from '../../backend/door';
+import { guildMap, type MemberLocation, type OfCharacter } from '../../backend/functions/guild-map';
+import { answerOf, retryUnlessRefused } from '../../backend/use-answer';
 import { wowForeverAddon } from '../../player/addon/game-addons';
 import { useFollowedCharacter } from '../../player/followed-character';
 import { cn } from '../../ui/cn';
@@ -15,19 +17,15 @@ import { Panel, SectionHeader } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
 import { type ClassMap, memberClass, useGameClasses } from '../game-classes';
 import { ClassName, MemberAvatar } from '../member-avatar';
-import { locationsQuery, type MemberLocation, type OfCharacter } from './backend-functions';
 import { GuildMap, type GuildMapHandle, type MapPin } from './guild-map';
+import { GUILD_MAP_KEY } from './leaving-map';
 import { RECENT_MS, seenAgo, worldPoint, zoneName } from './map-places';
-import { GUILD_MAP_KEY, ShareLocation, useLocationSharing } from './share-location';
+import { ShareLocation, useLocationSharing } from './share-location';
 
 export const LOCATIONS_REFRESH_MS = 30_000;
 const MINUTE = 60_000;
 const SEARCH_LIMIT = 100;
 const SIX_ROWS = [6];
-
-export function memberLocations(value: unknown): MemberLocation[] {
-  return Array.isArray(value) ? value : [];
-}
 
 export function MapPage() {
   const character = useFollowedCharacter();
@@ -45,16 +43,17 @@ export function MapPage() {
 }
 
 function useLocations({ guildId, characterId }: OfCharacter) {
-  const backend = useConvex();
-  return useQuery({
+  const query = useQuery({
     queryKey: [...GUILD_MAP_KEY, guildId, characterId],
-    async queryFn() {
+    queryFn() {
       const now = Date.now();
-      const call = { guildId, characterId, now: now - (now % MINUTE) };
-      return memberLocations(await backend.query(locationsQuery, call));
+      return ask(guildMap.locations, { guildId, characterId, now: now - (now % MINUTE) });
     },
     refetchInterval: LOCATIONS_REFRESH_MS,
+    retry: retryUnlessRefused,
   });
+  const { dataUpdatedAt: answeredAt, isFetched } = query;
+  return { locations: answerOf(query), answeredAt, isFetched };
 }
 
 /** The members whose place the map shows, as old as they were when the answer came. */
@@ -92,11 +91,11 @@ export function GuildMapPage({ guildId, characterId, characterName }: GuildMapPa
   const map = useRef<GuildMapHandle>(null);
   const classes = useGameClasses(wowForeverAddon.id);
   const isSharing = useLocationSharing().data === true;
-  const { data, dataUpdatedAt, isFetched, refetch } = useLocations({ guildId, characterId });
+  const { locations, answeredAt, isFetched } = useLocations({ guildId, characterId });
 
   const pins = useMemo(
-    () => mapPins(data ?? [], { now: dataUpdatedAt, characterId, classes }),
-    [data, dataUpdatedAt, characterId, classes],
+    () => mapPins(locations.value ?? [], { now: answeredAt, characterId, classes }),
+    [locations.value, answeredAt, characterId, classes],
   );
   const everyone = useMemo(() => pins.map(({ point }) => point), [pins]);
   const wanted = search.trim().toLowerCase();
@@ -110,7 +109,9 @@ export function GuildMapPage({ guildId, characterId, characterName }: GuildMapPa
   }
 
   function guildmates() {
-    if (!data) return <LoadFailure title="Couldn't load the map" onRetry={() => void refetch()} />;
+    if (!locations.known) {
+      return <LoadFailure title="Couldn't load the map" onRetry={locations.retry} />;
+    }
     if (pins.length === 0) return <NobodyOnMap isSharing={isSharing} />;
     if (listed.length === 0)
       return <NoMatches search={search.trim()} onClear={() => setSearch('')} />;

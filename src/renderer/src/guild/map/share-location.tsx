@@ -1,12 +1,12 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useConvex } from 'convex/react';
 import { useId } from 'react';
+import { send } from '../../backend/door';
+import { guildMap, type OfCharacter } from '../../backend/functions/guild-map';
 import { useAddonInstall } from '../../player/addon/use-addon-install';
 import { Switch } from '../../ui/switch';
-import { type OfCharacter, startSharing, stopSharing } from './backend-functions';
+import { GUILD_MAP_KEY, leaveMap, useLeavingMap } from './leaving-map';
 
 export const SHARING_KEY = ['vantor', 'location-sharing'] as const;
-export const GUILD_MAP_KEY = ['vantor', 'guild-map'] as const;
 const SHARING_REFRESH_MS = 10_000;
 
 /** Whether the addon tells the guild where this player's character is. */
@@ -22,27 +22,26 @@ export function useLocationSharing(enabled = true) {
 type ShareLocationProps = OfCharacter & { characterName: string };
 
 export function ShareLocation({ guildId, characterId, characterName }: ShareLocationProps) {
-  const backend = useConvex();
   const cache = useQueryClient();
   const detailId = useId();
   const isInstalled = useAddonInstall().health === 'installed';
   const { data, isLoading } = useLocationSharing(isInstalled);
+  const isLeaving = useLeavingMap().some((character) => character.characterId === characterId);
   const change = useMutation({
     async mutationFn(on: boolean) {
       const character = { guildId, characterId };
-      const choose = () => window.bvVantor.chooseLocationSharing(on);
-      if (on) {
-        const chosen = await choose();
-        await backend.mutation(startSharing, character);
+      if (!on) {
+        // The game first: it must not tell any more, whether the guild can be reached or not.
+        const chosen = await window.bvVantor.chooseLocationSharing(false);
+        leaveMap(character);
         return chosen;
       }
-      // The guild first: the switch must not read "off" while the guild still sees the character.
-      await backend.mutation(stopSharing, character);
-      return choose();
+      await send(guildMap.startSharing, character);
+      return window.bvVantor.chooseLocationSharing(true);
     },
     onSuccess(chosen) {
       cache.setQueryData(SHARING_KEY, chosen);
-      void cache.invalidateQueries({ queryKey: GUILD_MAP_KEY });
+      return cache.invalidateQueries({ queryKey: GUILD_MAP_KEY });
     },
   });
   if (!isInstalled) return null;
@@ -50,6 +49,7 @@ export function ShareLocation({ guildId, characterId, characterName }: ShareLoca
   const isOn = change.isPending ? change.variables : data === true;
   function detail() {
     if (change.isError) return "Couldn't change it. Try again.";
+    if (isLeaving || (change.isPending && !isOn)) return 'Taking you off the map…';
     if (change.isSuccess) {
       return isOn ? 'Shows your guild after your next /reload' : "Off. You're no longer on the map";
     }
@@ -69,7 +69,7 @@ export function ShareLocation({ guildId, characterId, characterName }: ShareLoca
         label="Share my location"
         describedBy={detailId}
         checked={isOn}
-        disabled={isLoading || change.isPending}
+        disabled={isLoading || change.isPending || isLeaving}
         onChange={(on) => change.mutate(on)}
       />
     </div>

@@ -1,16 +1,15 @@
 import type { RobRunFrame } from '@/shared/capture/rob-run-capture';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { clanReports } from '../../backend/functions/clan-reports';
+import { useAnswer } from '../../backend/use-answer';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
-import { reportAccess } from './backend-functions';
 import type { CapturedDraft, RobRunCapture } from './use-rob-run-capture';
 
 type ListenerProps = Pick<RobRunCapture, 'onArming' | 'onCapture'>;
 
 /** Lets those who may publish results capture them with a hotkey. */
 export function RobRunCaptureAccess({ guildId, ...props }: ListenerProps & { guildId: string }) {
-  const { data, isError } = useLiveQuery(reportAccess, { guildId });
-  const isOffered = data?.canPublish === true && !isError;
-  if (!isOffered || window.bvVantor.platform !== 'win32') return null;
+  const access = useAnswer(clanReports.access, { guildId });
+  if (!access.value?.canPublish || window.bvVantor.platform !== 'win32') return null;
   return <RobRunCaptureListener {...props} />;
 }
 

@@ -1,11 +1,11 @@
 import { ScanText } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ROB_RUN_CAPTURE_LABEL } from '@/shared/capture/rob-run-capture';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { clanReports } from '../../backend/functions/clan-reports';
+import { useAnswer } from '../../backend/use-answer';
 import { OpenOrDismiss, useAcknowledge } from '../../player/acknowledged-notice';
 import { HotkeyKeys } from '../../ui/hotkey-keys';
 import { Notice } from '../../ui/notice';
-import { reportAccess } from './backend-functions';
 import type { RobRunCaptureState } from './use-rob-run-capture';
 
 const FLAG = 'rob-run-capture-notice';
@@ -65,8 +65,8 @@ type CaptureNoticeProps = {
 /** Tells each account once of the hotkey. */
 export function RobRunCaptureNotice({ guildId, userId, state, onOpenReports }: CaptureNoticeProps) {
   const acknowledge = useAcknowledge(FLAG, userId);
-  const { data, isError } = useLiveQuery(reportAccess, { guildId });
-  if (!acknowledge || isError || !data?.canPublish || state === 'checking') return null;
+  const access = useAnswer(clanReports.access, { guildId });
+  if (!acknowledge || !access.value?.canPublish || state === 'checking') return null;
 
   return (
     <Notice

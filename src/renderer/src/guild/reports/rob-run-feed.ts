@@ -1,17 +1,22 @@
-export const ROB_RUN_RESULT_KINDS = [
+import type { RobRunResultKind } from '../../backend/functions/clan-reports';
+
+export const ROB_RUN_RESULT_KINDS: readonly { value: RobRunResultKind; label: string }[] = [
   { value: 'conflict_won', label: 'Conflict won' },
   { value: 'conflict_lost', label: 'Conflict lost' },
   { value: 'claim_lost', label: 'Claim lost' },
   { value: 'property_claim', label: 'Property claimed' },
-] as const;
+];
 
-export type RobRunResultKind = (typeof ROB_RUN_RESULT_KINDS)[number]['value'];
 export type ScreenshotDay = 'today' | 'yesterday';
 
-/** A line of text where it was found in a picture, in its pixels. */
-export interface RecognizedLine {
+/** Text where it was found in a picture, in its pixels. */
+interface RecognizedText {
   text: string;
   bbox: { x0: number; y0: number; x1: number; y1: number };
+}
+
+export interface RecognizedLine extends RecognizedText {
+  words?: RecognizedText[];
 }
 
 export interface RobRunFeedEntry {
@@ -34,6 +39,8 @@ const HEADERS: readonly [RobRunResultKind, RegExp][] = [
   ['property_claim', /\bproperty\s+claim\b/i],
 ];
 
+const HEADER_WORD = /^(?:conflict|won|lost|claim|property)$/i;
+
 const CONFLICT_SENTENCE = /\bconflict for property\s+(.*?)\s+ended in\s+(?:victory|defeat)\b/i;
 const SENTENCES: Record<RobRunResultKind, RegExp> = {
   conflict_won: CONFLICT_SENTENCE,
@@ -48,6 +55,18 @@ export function resultKind(text: string): RobRunResultKind | undefined {
 
 export function propertyName(kind: RobRunResultKind, text: string): string | undefined {
   return SENTENCES[kind].exec(text)?.[1]?.trim();
+}
+
+/**
+ * The clock beside a header stands on its side, and is often taken for a letter of that line. How
+ * high the header is, only its own words tell.
+ */
+function withOwnHeight(line: RecognizedLine): RecognizedLine {
+  const words = line.words?.filter(({ text }) => HEADER_WORD.test(text)) ?? [];
+  if (words.length === 0 || !resultKind(line.text)) return line;
+  const y0 = Math.min(...words.map(({ bbox }) => bbox.y0));
+  const y1 = Math.max(...words.map(({ bbox }) => bbox.y1));
+  return { ...line, bbox: { ...line.bbox, y0, y1 } };
 }
 
 function screenshotDay(text: string): ScreenshotDay | null {
@@ -72,7 +91,8 @@ export function robRunFeedEntries(lines: readonly RecognizedLine[]) {
   const entries: RobRunFeedEntry[] = [];
   let header: { line: RecognizedLine; kind: RobRunResultKind } | null = null;
   let currentDay: ScreenshotDay | null = null;
-  for (const line of lines.toSorted((one, other) => one.bbox.y0 - other.bbox.y0)) {
+  const sorted = lines.map(withOwnHeight).sort((one, other) => one.bbox.y0 - other.bbox.y0);
+  for (const line of sorted) {
     const text = line.text.trim();
     const day = screenshotDay(text);
     const kind = resultKind(text);

@@ -1,21 +1,14 @@
-import { useConvex } from 'convex/react';
-import { useRef, useState } from 'react';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { useState } from 'react';
+import { clanReports, type RobRunRecap } from '../../backend/functions/clan-reports';
+import { useAnswer } from '../../backend/use-answer';
+import { useOrder } from '../../backend/use-order';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
-import { PageSkeleton } from '../../ui/flat/skeleton';
 import { useOpening } from '../../ui/hooks/use-opening';
 import { Section } from '../../ui/section';
 import { StatusBadge, type Tone } from '../../ui/status-badge';
-import {
-  type RecapResolution,
-  type RobRunRecap,
-  recaps,
-  resolveRecap,
-  retryRecap,
-} from './backend-functions';
-import { reportFailure } from './rob-run-report';
-import { ReportsFailure, ReportTime } from './rob-run-report-history';
+import { REPORT_ERROR_CODES } from './rob-run-report';
+import { AwaitingReports, ReportTime } from './rob-run-report-history';
 import {
   DEVICE_TIME_ZONE,
   kindLabel,
@@ -24,14 +17,13 @@ import {
   scopeLabel,
 } from './rob-run-scope';
 
-export const RECAP_STATUS: Record<RobRunRecap['status'], { label: string; tone: Tone }> = {
+export const RECAP_STATUS: Readonly<Record<string, { label: string; tone: Tone }>> = {
   pending: { label: 'Queued', tone: 'primary' },
   sent: { label: 'Sent', tone: 'success' },
   failed: { label: 'Failed', tone: 'destructive' },
   uncertain: { label: 'Uncertain', tone: 'warning' },
 };
 
-const ONE_ROW = [1];
 const NAMED_RESULTS = 2;
 
 export interface RecapReview {
@@ -41,67 +33,58 @@ export interface RecapReview {
 
 /** Whether the clan's results reached Discord, and what to do where they didn't. */
 export function RobRunRecapHistory({ guildId }: { guildId: string }) {
-  const backend = useConvex();
-  const { data, isError, refetch } = useLiveQuery(recaps, { guildId });
+  const recaps = useAnswer(clanReports.recaps, { guildId });
   const review = useOpening<RecapReview>();
-  const busy = useRef(false);
-  const [running, setRunning] = useState<string | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
+  const shared = { about: `recaps of ${guildId}`, speaking: REPORT_ERROR_CODES };
+  const retry = useOrder(clanReports.retryRecap, {
+    ...shared,
+    otherwise: "Couldn't retry the Discord recap.",
+    onDone: (answer) =>
+      setNotice(answer?.queued ? 'Discord retry queued.' : 'This recap is already queued or sent.'),
+  });
+  const resolve = useOrder(clanReports.resolveRecap, {
+    ...shared,
+    otherwise: "Couldn't update the Discord recap.",
+  });
 
-  async function run(recapId: string, fallback: string, work: () => Promise<string>) {
-    if (busy.current) return;
-    busy.current = true;
-    setRunning(recapId);
+  function queueRetry({ id: recapId, destinationChanged }: RobRunRecap) {
     setNotice(null);
-    setNotice(await work().catch((cause) => reportFailure(cause, fallback)));
-    busy.current = false;
-    setRunning(null);
+    void retry.run({ guildId, recapId, ...(destinationChanged && { confirmNewChannel: true }) });
     review.close();
   }
 
-  const retry = ({ id: recapId, destinationChanged }: RobRunRecap) =>
-    run(recapId, "Couldn't retry the Discord recap.", async () => {
-      const { queued } = await backend.mutation(retryRecap, {
-        guildId,
-        recapId,
-        ...(destinationChanged && { confirmNewChannel: true }),
-      });
-      return queued ? 'Discord retry queued.' : 'This recap is already queued or sent.';
-    });
-
-  const resolve = ({ id: recapId }: RobRunRecap, resolution: RecapResolution) =>
-    run(recapId, "Couldn't update the Discord recap.", async () => {
-      await backend.mutation(resolveRecap, { guildId, recapId, resolution });
-      return resolution === 'posted' ? 'Recap marked sent.' : 'Recap marked missing.';
-    });
-
-  if (isError) {
-    return <ReportsFailure title="Discord recaps could not load" onRetry={() => void refetch()} />;
+  async function settle({ id: recapId }: RobRunRecap, resolution: RecapResolution) {
+    setNotice(null);
+    review.close();
+    const settled = await resolve.run({ guildId, recapId, resolution });
+    if (settled) setNotice(`Recap marked ${resolution === 'posted' ? 'sent' : 'missing'}.`);
   }
-  if (!data) return <PageSkeleton label="Loading Discord recaps" sections={ONE_ROW} />;
-  if (data.length === 0) return null;
+
+  if (!recaps.known) return <AwaitingReports answer={recaps} what="Discord recaps" rows={1} />;
+  if (recaps.value.length === 0) return null;
   return (
     <div className="flex flex-col gap-2">
       <Section title="Discord recap delivery" badge={<StatusBadge>{DEVICE_TIME_ZONE}</StatusBadge>}>
-        {data.map((recap) => (
+        {recaps.value.map((recap) => (
           <RecapRow
             key={recap.id}
             recap={recap}
-            running={running}
+            busy={retry.busy}
+            retrying={retry.running?.recapId === recap.id}
             onReview={(action) => review.open({ recap, action })}
           />
         ))}
       </Section>
       <p role="status" className="text-muted text-xs leading-5 empty:sr-only">
-        {notice}
+        {retry.failure ?? resolve.failure ?? notice}
       </p>
       {review.opened && (
         <RecapDeliveryReview
           review={review.opened}
-          busy={running !== null}
           onClose={review.close}
-          onRetry={(recap) => void retry(recap)}
-          onResolve={(recap, resolution) => void resolve(recap, resolution)}
+          onRetry={queueRetry}
+          onResolve={(recap, resolution) => void settle(recap, resolution)}
         />
       )}
     </div>
@@ -141,12 +124,13 @@ function deliveryHint({ status, canPublish, canRetry }: RobRunRecap) {
 
 interface RecapRowProps {
   recap: RobRunRecap;
-  /** The recap that something is done about. */
-  running: string | null;
+  /** Something is done about one of the recaps. */
+  busy: boolean;
+  retrying: boolean;
   onReview: (action: RecapReview['action']) => void;
 }
 
-function RecapRow({ recap, running, onReview }: RecapRowProps) {
+function RecapRow({ recap, busy, retrying, onReview }: RecapRowProps) {
   const [first] = recap.entries;
   const { label, tone } = RECAP_STATUS[recap.status] ?? { label: recap.status, tone: 'neutral' };
   const hint = deliveryHint(recap);
@@ -170,17 +154,17 @@ function RecapRow({ recap, running, onReview }: RecapRowProps) {
         <Button
           size="sm"
           aria-label={`Retry Discord recap for ${identifier}`}
-          disabled={running !== null}
+          disabled={busy}
           onClick={() => onReview('retry')}
         >
-          {running === recap.id ? 'Retrying…' : 'Retry'}
+          {retrying ? 'Retrying…' : 'Retry'}
         </Button>
       )}
       {recap.canResolve && (
         <Button
           size="sm"
           aria-label={`Verify Discord recap for ${identifier}`}
-          disabled={running !== null}
+          disabled={busy}
           onClick={() => onReview('resolve')}
         >
           Verify delivery
@@ -190,16 +174,17 @@ function RecapRow({ recap, running, onReview }: RecapRowProps) {
   );
 }
 
+type RecapResolution = 'posted' | 'missing';
+
 type DeliveryReviewProps = {
   review: RecapReview;
-  busy: boolean;
   onClose: () => void;
   onRetry: (recap: RobRunRecap) => void;
   onResolve: (recap: RobRunRecap, resolution: RecapResolution) => void;
 };
 
 export function RecapDeliveryReview(props: DeliveryReviewProps) {
-  const { review, busy, onClose, onRetry, onResolve } = props;
+  const { review, onClose, onRetry, onResolve } = props;
   const { recap, action } = review;
   const isRetry = action === 'retry';
   return (
@@ -208,24 +193,21 @@ export function RecapDeliveryReview(props: DeliveryReviewProps) {
       onClose={onClose}
       footer={
         <div className="flex flex-1 flex-wrap justify-end gap-2">
-          <Button variant="ghost" disabled={busy} onClick={onClose}>
+          <Button variant="ghost" onClick={onClose}>
             Cancel
           </Button>
           {isRetry ? (
             <Button
               variant="primary"
               data-agent-confirm="Queue another delivery attempt for this Discord recap."
-              disabled={busy}
               onClick={() => onRetry(recap)}
             >
               Queue retry
             </Button>
           ) : (
             <>
-              <Button disabled={busy} onClick={() => onResolve(recap, 'missing')}>
-                I checked, it's missing
-              </Button>
-              <Button variant="primary" disabled={busy} onClick={() => onResolve(recap, 'posted')}>
+              <Button onClick={() => onResolve(recap, 'missing')}>I checked, it's missing</Button>
+              <Button variant="primary" onClick={() => onResolve(recap, 'posted')}>
                 I found it
               </Button>
             </>
@@ -255,7 +237,7 @@ function ResolveText({ recap }: { recap: RobRunRecap }) {
   const places = [
     { name: 'original signup thread', url: recap.previousThreadUrl },
     { name: 'original Discord channel', url: recap.previousChannelUrl },
-  ].filter(({ url }) => url !== '');
+  ].filter((place): place is { name: string; url: string } => place.url !== null);
 
   async function copy(url: string) {
     const outcome = await navigator.clipboard.writeText(url).then(

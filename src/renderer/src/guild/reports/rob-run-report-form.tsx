@@ -1,13 +1,13 @@
 import { Check, ScanText } from 'lucide-react';
 import { Checkbox, CheckboxIndicator } from 'tessel/bindings/checkbox';
 import { FileInput, FileInputDropzone, FileInputTrigger } from 'tessel/bindings/file-input';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { clanReports } from '../../backend/functions/clan-reports';
+import { useAnswer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
 import { Button, SIZE_CLASS, VARIANT_CLASS } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { useOpening } from '../../ui/hooks/use-opening';
 import { Panel, Section, SectionHeader } from '../../ui/section';
-import { reportDefaults } from './backend-functions';
 import { RobRunCaptureStatus } from './rob-run-capture-notice';
 import { MAX_SCREENSHOT_BYTES } from './rob-run-image-size';
 import { REGIONS } from './rob-run-report';
@@ -31,11 +31,10 @@ export function RobRunReportForm({
   hasDiscordChannel,
   capture,
 }: ReportFormProps) {
-  const defaults = useLiveQuery(reportDefaults, { guildId });
-  const choosesRegion = defaults.isError || defaults.data?.region === '';
+  const defaults = useAnswer(clanReports.defaults, { guildId });
+  const choosesRegion = defaults.known ? defaults.value.region === null : defaults.failed;
   const draft = useReportDraft({ guildId, hasDiscordChannel, choosesRegion, capture });
   const followsScreenshot = draft.results.some(({ screenshotDay }) => screenshotDay !== null);
-  const isBusy = draft.action !== null;
   return (
     <form
       aria-label="Clan results"
@@ -43,7 +42,7 @@ export function RobRunReportForm({
       className="@container/form flex flex-col gap-6"
       onSubmit={(event) => {
         event.preventDefault();
-        void draft.saveReport();
+        draft.saveReport();
       }}
     >
       {draft.isEmpty && (
@@ -52,7 +51,10 @@ export function RobRunReportForm({
         </Section>
       )}
       {(choosesRegion || followsScreenshot) && (
-        <fieldset disabled={isBusy} className="flex min-w-0 flex-wrap items-end gap-x-4 gap-y-3">
+        <fieldset
+          disabled={draft.isBusy}
+          className="flex min-w-0 flex-wrap items-end gap-x-4 gap-y-3"
+        >
           {choosesRegion && (
             <>
               <ReportSelect
@@ -86,10 +88,15 @@ export function RobRunReportForm({
 
 const NO_FILES: File[] = [];
 
+function rejection(files: readonly { reasons: readonly string[] }[]) {
+  return files.every(({ reasons }) => reasons.includes('too-many-files'))
+    ? 'Only the first was read. Choose one screenshot at a time.'
+    : 'Choose a PNG, JPEG or WebP under 12 MB.';
+}
+
 type ImportProps = Pick<ReportFormProps, 'guildName' | 'capture'> & { draft: Draft };
 
 function ScreenshotImport({ guildName, capture, draft }: ImportProps) {
-  const isBusy = draft.action !== null;
   return (
     <div className="flex flex-col gap-3 px-3.5 py-4 text-muted text-xs leading-5">
       <RobRunCaptureStatus state={capture.state} />
@@ -102,7 +109,7 @@ function ScreenshotImport({ guildName, capture, draft }: ImportProps) {
           size="sm"
           variant="primary"
           className="self-start"
-          disabled={isBusy}
+          disabled={draft.isBusy}
           onClick={draft.openCapture}
         >
           Review captured results
@@ -114,10 +121,10 @@ function ScreenshotImport({ guildName, capture, draft }: ImportProps) {
         accept="image/png,image/jpeg,image/webp"
         maxSize={MAX_SCREENSHOT_BYTES}
         value={NO_FILES}
-        disabled={isBusy}
+        disabled={draft.isBusy}
         announcement={() => null}
         onValueChange={([file]) => file && void draft.readScreenshot(file)}
-        onReject={() => draft.setError('Choose a PNG, JPEG or WebP under 12 MB.')}
+        onReject={(files) => draft.setError(rejection(files))}
       >
         <FileInputDropzone
           pasteTarget="document"
@@ -134,9 +141,7 @@ function ScreenshotImport({ guildName, capture, draft }: ImportProps) {
             Choose screenshot
           </FileInputTrigger>
           <span role="status">
-            {draft.action === 'reading'
-              ? 'Reading on this device…'
-              : 'Or paste or drop an image here.'}
+            {draft.isReading ? 'Reading on this device…' : 'Or paste or drop an image here.'}
           </span>
         </FileInputDropzone>
       </FileInput>
@@ -155,8 +160,7 @@ function ReportError({ error }: Pick<Draft, 'error'>) {
 }
 
 function ResultsReview({ draft }: { draft: Draft }) {
-  const { results, preview, previewShown, screenshotDate } = draft;
-  const isBusy = draft.action !== null;
+  const { results, preview, previewShown, screenshotDate, isBusy } = draft;
   const shownPreview = previewShown ? preview : null;
   return (
     <section aria-label="Review results" className="flex flex-col gap-2.5">
@@ -245,9 +249,9 @@ const CONFIRMATIONS = {
 };
 
 function ReportFooter({ draft, hasDiscordChannel }: { draft: Draft; hasDiscordChannel: boolean }) {
-  const { results, isEmpty, recapSelected, action } = draft;
+  const { results, isEmpty, recapSelected, isSaving, isBusy } = draft;
   const hasResults = results.length > 0;
-  const cannotSave = !hasResults || action !== null;
+  const cannotSave = !hasResults || isBusy;
   const saveLabel = recapSelected ? 'Save and queue recap' : 'Save results';
   return (
     <footer
@@ -284,7 +288,7 @@ function ReportFooter({ draft, hasDiscordChannel }: { draft: Draft; hasDiscordCh
         )}
       </div>
       {!isEmpty && (
-        <Button variant="ghost" disabled={action !== null} onClick={draft.clear}>
+        <Button variant="ghost" disabled={isBusy} onClick={draft.clear}>
           Clear draft
         </Button>
       )}
@@ -294,7 +298,7 @@ function ReportFooter({ draft, hasDiscordChannel }: { draft: Draft; hasDiscordCh
         data-agent-confirm={recapSelected ? CONFIRMATIONS.recap : CONFIRMATIONS.history}
         disabled={cannotSave}
       >
-        {action === 'saving' ? 'Saving…' : saveLabel}
+        {isSaving ? 'Saving…' : saveLabel}
       </Button>
     </footer>
   );

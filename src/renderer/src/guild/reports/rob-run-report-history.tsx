@@ -1,18 +1,16 @@
 import { ScanText } from 'lucide-react';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { clanReports, type RobRunSavedResult } from '../../backend/functions/clan-reports';
+import { type Answer, useAnswer } from '../../backend/use-answer';
 import { Button } from '../../ui/flat/button';
 import { PageSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
 import { StatusBadge, type Tone } from '../../ui/status-badge';
-import { type RobRunSavedResult, savedResults } from './backend-functions';
-import type { RobRunResultKind } from './rob-run-feed';
 import { DEVICE_TIME_ZONE, kindLabel, REPORT_DATE_TIME, scopeLabel } from './rob-run-scope';
 
 const MAX_RECENT_RESULTS = 10;
-const TWO_ROWS = [2];
 
-function kindTone(kind: RobRunResultKind): Tone {
+function kindTone(kind: string): Tone {
   if (kind === 'conflict_won') return 'success';
   return kind.endsWith('_lost') ? 'destructive' : 'neutral';
 }
@@ -21,13 +19,24 @@ export function ReportTime({ at }: { at: number }) {
   return <time dateTime={new Date(at).toISOString()}>{REPORT_DATE_TIME.format(at)}</time>;
 }
 
-export function ReportsFailure({ title, onRetry }: { title: string; onRetry: () => void }) {
+interface AwaitingReportsProps {
+  answer: Extract<Answer<unknown>, { known: false }>;
+  /** What is loading or couldn't be loaded, such as "Recent results". */
+  what: string;
+  rows: number;
+}
+
+export function AwaitingReports({ answer, what, rows }: AwaitingReportsProps) {
+  if (!answer.failed) {
+    const label = `Loading ${what.charAt(0).toLowerCase()}${what.slice(1)}`;
+    return <PageSkeleton label={label} sections={[rows]} />;
+  }
   return (
     <Notice
       icon={<ScanText className="size-5" />}
-      title={title}
+      title={`${what} could not load`}
       action={
-        <Button size="sm" onClick={onRetry}>
+        <Button size="sm" onClick={answer.retry}>
           Try again
         </Button>
       }
@@ -37,12 +46,9 @@ export function ReportsFailure({ title, onRetry }: { title: string; onRetry: () 
 
 /** The clan's latest results, together with those of the same region, state and wipe. */
 export function RobRunReportHistory({ guildId }: { guildId: string }) {
-  const { data, isError, refetch } = useLiveQuery(savedResults, { guildId });
-  if (isError) {
-    return <ReportsFailure title="Recent results could not load" onRetry={() => void refetch()} />;
-  }
-  if (!data) return <PageSkeleton label="Loading recent results" sections={TWO_ROWS} />;
-  const recent = data.slice(0, MAX_RECENT_RESULTS);
+  const results = useAnswer(clanReports.results, { guildId });
+  if (!results.known) return <AwaitingReports answer={results} what="Recent results" rows={2} />;
+  const recent = results.value.slice(0, MAX_RECENT_RESULTS);
   const scopes = new Set(recent.map(scopeLabel));
   return (
     <Section title="Recent results" badge={<StatusBadge>{DEVICE_TIME_ZONE}</StatusBadge>}>

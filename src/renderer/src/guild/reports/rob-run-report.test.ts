@@ -1,6 +1,5 @@
-import { ConvexError } from 'convex/values';
 import { expect, test } from 'vitest';
-import { publishedMessage, type RobRunResult, reportFailure, reviewedRows } from './rob-run-report';
+import { publishedMessage, type RobRunResult, reviewedRows } from './rob-run-report';
 import { scopeLabel } from './rob-run-scope';
 
 const result: RobRunResult = {
@@ -61,18 +60,12 @@ test.each([
     { published: 1, duplicates: 0, queued: false, recapId: 'r' },
     '1 result saved. Check Discord recap delivery for its status.',
   ],
-])('%o is told', (answer, message) => expect(publishedMessage(answer)).toBe(message));
+])('%o is told', (answer, message) =>
+  expect(publishedMessage({ recapId: null, ...answer })).toBe(message),
+);
 
 test.each([
-  [new ConvexError({ code: 'CONFLICT', message: 'Not now.' }), 'Not now.'],
-  [new ConvexError({ code: 'INTERNAL', message: 'row 7' }), 'fallback'],
-  [new ConvexError({ code: 'CONFLICT' }), 'fallback'],
-  [new ConvexError('text'), 'fallback'],
-  [new Error('socket'), 'fallback'],
-])('the failure %s is told', (cause, text) => expect(reportFailure(cause, 'fallback')).toBe(text));
-
-test.each([
-  [{ region: 'eu', state: '', wipe: '2025-01-05' }, 'Europe · Wipe started Jan 5, 2025'],
-  [{ region: '', state: 'Saltmarsh', wipe: 'soon' }, 'Saltmarsh · Wipe started soon'],
-  [{ region: '', state: '', wipe: '' }, ''],
+  [{ region: 'eu', state: null, wipe: '2025-01-05' }, 'Europe · Wipe started Jan 5, 2025'],
+  [{ region: null, state: 'Saltmarsh', wipe: 'soon' }, 'Saltmarsh · Wipe started soon'],
+  [{ region: null, state: null, wipe: null }, ''],
 ] as const)('%o is named', (scope, label) => expect(scopeLabel(scope)).toBe(label));

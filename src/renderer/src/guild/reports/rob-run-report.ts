@@ -1,9 +1,11 @@
-import { ConvexError } from 'convex/values';
-import { isRecord } from '@/shared/value-rules';
-import type { PublishedReport, RobRunRegion, RobRunReport } from './backend-functions';
+import type {
+  PublishedReport,
+  RobRunRegion,
+  RobRunReport,
+  RobRunResultKind,
+} from '../../backend/functions/clan-reports';
 import {
   gameDate,
-  type RobRunResultKind,
   robRunClock,
   robRunOccurrence,
   type ScreenshotDay,
@@ -15,7 +17,8 @@ export const REGIONS: readonly { value: RobRunRegion; label: string }[] = [
   { value: 'east-us', label: 'East US' },
 ];
 
-export const REPORT_ERROR_CODES: readonly unknown[] = [
+/** The refusals whose words are meant for users. */
+export const REPORT_ERROR_CODES: ReadonlySet<unknown> = new Set([
   'BAD_REQUEST',
   'FORBIDDEN',
   'CONFLICT',
@@ -25,15 +28,7 @@ export const REPORT_ERROR_CODES: readonly unknown[] = [
   'TOO_MANY_REQUESTS',
   'GUILD_INACTIVE',
   'UNAUTHORIZED',
-];
-
-/** The backend's own words where they are meant for users. */
-export function reportFailure(cause: unknown, fallback: string): string {
-  const data: unknown = cause instanceof ConvexError ? cause.data : null;
-  const isShown =
-    isRecord(data) && REPORT_ERROR_CODES.includes(data.code) && typeof data.message === 'string';
-  return isShown ? String(data.message) : fallback;
-}
+]);
 
 /** A result while it is reviewed. */
 export interface RobRunResult {

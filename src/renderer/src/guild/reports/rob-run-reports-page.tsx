@@ -1,18 +1,14 @@
 import { ScanText } from 'lucide-react';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { clanReports } from '../../backend/functions/clan-reports';
+import { useAnswer } from '../../backend/use-answer';
 import { type FollowedCharacter, useFollowedCharacter } from '../../player/followed-character';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
-import { PageSkeleton } from '../../ui/flat/skeleton';
 import { FillPage } from '../../ui/list-detail';
 import { Notice } from '../../ui/notice';
-import { reportAccess } from './backend-functions';
 import { RobRunRecapHistory } from './rob-run-recap-history';
 import { RobRunReportForm } from './rob-run-report-form';
-import { ReportsFailure, RobRunReportHistory } from './rob-run-report-history';
+import { AwaitingReports, RobRunReportHistory } from './rob-run-report-history';
 import type { RobRunCaptureHandoff } from './use-rob-run-capture';
-
-const TWO_ROWS = [2];
-const loading = <PageSkeleton label="Loading clan reports" sections={TWO_ROWS} />;
 
 type ReportsPageProps = { capture: RobRunCaptureHandoff };
 
@@ -37,8 +33,8 @@ export function RobRunReportsPage({ capture }: ReportsPageProps) {
 
 function ClanReports({ character, capture }: ReportsPageProps & { character: FollowedCharacter }) {
   const { guildId, guildName } = character;
-  const { loaded, can } = useGuildPermissions(guildId);
-  if (!loaded) return loading;
+  const { answer, can } = useGuildPermissions(guildId);
+  if (!answer.known) return <AwaitingReports answer={answer} what="Clan reports" rows={2} />;
   if (!can('view_activities', 'manage_activities')) {
     return (
       <Notice icon={<ScanText className="size-5" />} title="VUD ODO clan reports">
@@ -61,14 +57,9 @@ type ReportAccessProps = ReportsPageProps & { guildId: string; guildName: string
 
 /** The form, for those who may publish. */
 export function RobRunReportAccess({ guildId, ...form }: ReportAccessProps) {
-  const { data, isError, refetch } = useLiveQuery(reportAccess, { guildId });
-  // A form that is being filled in outlives a question that fails.
-  if (!data && isError) {
-    return <ReportsFailure title="Clan reports could not load" onRetry={() => void refetch()} />;
-  }
-  if (!data) return loading;
-  if (!data.canPublish) return null;
-  return (
-    <RobRunReportForm guildId={guildId} hasDiscordChannel={data.hasDiscordChannel} {...form} />
-  );
+  const access = useAnswer(clanReports.access, { guildId });
+  if (!access.known) return <AwaitingReports answer={access} what="Clan reports" rows={2} />;
+  const { canPublish, hasDiscordChannel } = access.value;
+  if (!canPublish) return null;
+  return <RobRunReportForm guildId={guildId} hasDiscordChannel={hasDiscordChannel} {...form} />;
 }

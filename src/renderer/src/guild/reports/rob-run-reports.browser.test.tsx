@@ -1,4 +1,3 @@
-import type { Query } from '@tanstack/react-query';
 import { Fragment } from 'react';
 import { accounts } from 'stand-ins/backend/world/accounts';
 import { clanRecaps, clanResults, robRunClans } from 'stand-ins/backend/world/rob-run';
@@ -100,10 +99,11 @@ const outcome = () =>
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const field = (name: string) => page.getByRole('textbox', { name });
 const alert = page.getByRole('alert');
-const failed = ({ state }: Query) => state.status === 'error';
+const failures = ({ cache }: PageBackend) =>
+  cache.getQueryCache().findAll({ predicate: ({ state }) => state.status === 'error' }).length;
 
 test('a captured picture of the game waits to be reviewed', async () => {
-  const { follow } = await openReports();
+  const { backend, follow } = await openReports();
   const notice = page.getByText('Review the captured results in Reports.');
   await expect.element(notice).toBeVisible();
   await button('Got it').click();
@@ -111,6 +111,11 @@ test('a captured picture of the game waits to be reviewed', async () => {
 
   await capture(NEWS);
   await outcome().toEqual([1, 'ready']);
+  await expect.element(button('Review captured results')).toBeVisible();
+  const recover = backend.fail('robRun/reports:access');
+  await expect.poll(() => failures(backend)).toBe(1);
+  recover();
+  await expect.poll(() => failures(backend)).toBe(0);
   await button('Review captured results').click();
   await expect.element(page.getByLabelText('Screenshot date')).toHaveValue('2025-03-01');
   await expect.element(page.getByLabelText('Result date')).toHaveValue('2025-02-28');
@@ -156,9 +161,7 @@ test('results typed by hand are checked, kept after a failure and published with
   await expect.element(alert).toHaveTextContent('Your draft is still here.');
   mend();
   const answer = backend.fail('robRun/reports:access');
-  await expect
-    .poll(() => backend.cache.getQueryCache().findAll({ predicate: failed }).length)
-    .toBe(1);
+  await expect.poll(() => failures(backend)).toBe(1);
   await expect.element(field('Property or district')).toHaveValue(' Ferry Stairs ');
   answer();
   await userEvent.dblClick(button('Save and queue recap'));
@@ -171,6 +174,21 @@ test('results typed by hand are checked, kept after a failure and published with
   const delivery = page.getByRole('region', { name: 'Discord recap delivery' });
   await expect.element(delivery).toHaveTextContent('Ferry Stairs');
 });
+
+test('of two pictures at once the first is read, and that is said', async () => {
+  await openReports();
+  await expect.element(button('Choose screenshot')).toBeVisible();
+  const picture = await (await fetch(drawClanNews(NEWS).toDataURL())).blob();
+  const files = new DataTransfer();
+  for (const name of ['one.png', 'two.png']) {
+    files.items.add(new File([picture], name, { type: 'image/png' }));
+  }
+  document.dispatchEvent(new ClipboardEvent('paste', { clipboardData: files, bubbles: true }));
+  await expect
+    .element(field('Property or district'), { timeout: 15_000 })
+    .toHaveValue('Old Tannery');
+  await expect.element(alert).toHaveTextContent('Only the first was read.');
+}, 30_000);
 
 test('the first result after midnight is of the new day', async () => {
   await openReports();

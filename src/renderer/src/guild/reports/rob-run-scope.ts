@@ -1,4 +1,4 @@
-import type { RobRunOccurrence, RobRunScope } from './backend-functions';
+import type { RobRunOccurrence, RobRunScope } from '../../backend/functions/clan-reports';
 import { gameDate, ROB_RUN_RESULT_KINDS } from './rob-run-feed';
 import { REGIONS } from './rob-run-report';
 
@@ -24,11 +24,11 @@ export function kindLabel(kind: string): string {
 
 /** Names the region, state and wipe that results belong to; empty when nothing of it is known. */
 export function scopeLabel({ region, state, wipe }: RobRunScope): string {
-  const started = gameDate(wipe);
+  const started = wipe && gameDate(wipe);
   return [
     REGIONS.find(({ value }) => value === region)?.label,
     state,
-    wipe && `Wipe started ${started === null ? wipe : WIPE_DATE.format(started)}`,
+    wipe && `Wipe started ${started ? WIPE_DATE.format(started) : wipe}`,
   ]
     .filter(Boolean)
     .join(' · ');

@@ -2,36 +2,52 @@ import { type ClanNews, drawClanNews } from 'stand-ins/rob-run/clan-news';
 import { expect, test } from 'vitest';
 import { ocrJob, readRobRunScreenshot } from './rob-run-screenshot';
 
-async function screenshot(news: ClanNews[]) {
-  return (await fetch(drawClanNews(news).toDataURL())).blob();
+async function screenshot(news: ClanNews[], scale = 1) {
+  const feed = drawClanNews(news);
+  const picture = document.createElement('canvas');
+  picture.width = feed.width * scale;
+  picture.height = feed.height * scale;
+  const context = picture.getContext('2d')!;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(feed, 0, 0, picture.width, picture.height);
+  return (await fetch(picture.toDataURL())).blob();
 }
 
-const won = (property: string): ClanNews => ({ kind: 'CONFLICT WON', property, clock: '14:30' });
+const won = (property: string, clock = '14:30'): ClanNews => ({
+  kind: 'CONFLICT WON',
+  property,
+  clock,
+});
 
-test('reads the results, their days and their clocks from a picture of the news', async () => {
-  const file = await screenshot([
-    { kind: 'CLAIM LOST', property: 'Candle Row 4', clock: '23:58' },
-    { heading: 'TODAY' },
-    { kind: 'CONFLICT WON', property: 'Old Tannery', clock: '14:30' },
-    { kind: 'CONFLICT LOST', property: 'Harbour Mill', clock: '09:07' },
-    { heading: 'YESTERDAY' },
-    { kind: 'PROPERTY CLAIM', property: 'Lantern Yard', clock: '18:45' },
-  ]);
-  const { entries, preview } = await readRobRunScreenshot(file);
-  expect(entries.map(({ clockSource, ...entry }) => entry)).toEqual([
-    { kind: 'claim_lost', property: 'Candle Row 4', screenshotDay: null, clock: '23:58' },
-    { kind: 'conflict_won', property: 'Old Tannery', screenshotDay: 'today', clock: '14:30' },
-    { kind: 'conflict_lost', property: 'Harbour Mill', screenshotDay: 'today', clock: '09:07' },
-    {
-      kind: 'property_claim',
-      property: 'Lantern Yard',
-      screenshotDay: 'yesterday',
-      clock: '18:45',
-    },
-  ]);
-  expect(preview).toMatch(/^data:image\/png/);
-  for (const { clockSource } of entries) expect(clockSource).toMatch(/^data:image\/png/);
-}, 60_000);
+test.each([0.75, 1, 1.6])(
+  'reads the news from a picture %d times the size',
+  async (scale) => {
+    const clocks = ['00:07', '10:01', '11:12', '12:23', '13:34', '15:56'];
+    const file = await screenshot(
+      [
+        { kind: 'CLAIM LOST', property: 'Candle Row 4', clock: '23:58' },
+        { heading: 'TODAY' },
+        ...clocks.map((clock, at) => won(`Old Tannery ${at + 1}`, clock)),
+        { kind: 'CONFLICT LOST', property: 'Harbour Mill', clock: '09:07' },
+        { heading: 'YESTERDAY' },
+        { kind: 'PROPERTY CLAIM', property: 'Lantern Yard', clock: '18:45' },
+      ],
+      scale,
+    );
+    const { entries, preview } = await readRobRunScreenshot(file);
+    expect(
+      entries.map(({ kind, property, screenshotDay: day, clock }) => [kind, property, day, clock]),
+    ).toEqual([
+      ['claim_lost', 'Candle Row 4', null, '23:58'],
+      ...clocks.map((clock, at) => ['conflict_won', `Old Tannery ${at + 1}`, 'today', clock]),
+      ['conflict_lost', 'Harbour Mill', 'today', '09:07'],
+      ['property_claim', 'Lantern Yard', 'yesterday', '18:45'],
+    ]);
+    expect(preview).toMatch(/^data:image\/png/);
+    for (const { clockSource } of entries) expect(clockSource).toMatch(/^data:image\/png/);
+  },
+  60_000,
+);
 
 test('refuses a picture with more results than fit, and one without a size', async () => {
   const eleven = Array.from({ length: 11 }, (_, at) => won(`Mill ${at + 1}`));

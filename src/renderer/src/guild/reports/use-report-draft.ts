@@ -1,9 +1,14 @@
-import { useConvex } from 'convex/react';
-import { useRef, useState } from 'react';
-import { publishResults, type RobRunRegion } from './backend-functions';
+import { useState } from 'react';
+import { clanReports, type RobRunRegion } from '../../backend/functions/clan-reports';
+import { useOrder } from '../../backend/use-order';
 import { deviceDate } from './rob-run-feed';
 import { ScreenshotImportError } from './rob-run-image-size';
-import { publishedMessage, type RobRunResult, reportFailure, reviewedRows } from './rob-run-report';
+import {
+  publishedMessage,
+  REPORT_ERROR_CODES,
+  type RobRunResult,
+  reviewedRows,
+} from './rob-run-report';
 import type { RobRunScreenshotReading } from './rob-run-screenshot';
 import type { RobRunCaptureHandoff } from './use-rob-run-capture';
 
@@ -46,13 +51,22 @@ interface ReportDraftOptions {
 /** The results on their way from a screenshot, or from memory, to the clan's history. */
 export function useReportDraft(options: ReportDraftOptions) {
   const { guildId, hasDiscordChannel, choosesRegion, capture } = options;
-  const backend = useConvex();
   const [draft, setDraft] = useState(emptyDraft);
   const [region, setRegion] = useState<RobRunRegion | null>(null);
-  const [action, setAction] = useState<'reading' | 'saving' | null>(null);
+  const [isReading, setReading] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const [message, setMessage] = useState<string | null>(null);
-  const busy = useRef(false);
+  /** The draft that could not be saved: with another one, its failure is old. */
+  const [unsaved, setUnsaved] = useState<ReportDraft | null>(null);
+  const save = useOrder(clanReports.publish, {
+    about: `results of ${guildId}`,
+    otherwise: "Couldn't save the results. Check the times, or try again.",
+    speaking: REPORT_ERROR_CODES,
+    onDone(answer) {
+      setDraft(emptyDraft());
+      setMessage(answer && publishedMessage(answer));
+    },
+  });
 
   const { results, preview, screenshotDate } = draft;
   const isEmpty = results.length === 0 && preview === null;
@@ -64,39 +78,31 @@ export function useReportDraft(options: ReportDraftOptions) {
     setMessage(null);
   }
 
-  async function work(name: 'reading' | 'saving', task: () => Promise<void>) {
-    busy.current = true;
-    setAction(name);
-    await task();
-    busy.current = false;
-    setAction(null);
-  }
-
   async function readScreenshot(file: File) {
-    if (busy.current || results.length > 0) return;
+    if (isReading || results.length > 0) return;
     forgetMessages();
     setDraft(emptyDraft());
-    await work('reading', async () => {
-      try {
-        const { readRobRunScreenshot } = await import('./rob-run-screenshot');
-        const reading = await readRobRunScreenshot(file);
-        setDraft(({ screenshotDate: date }) => readDraft(reading, date));
-        if (reading.entries.length === 0) {
-          setError("No results found. Crop the image to What's New or add a result manually.");
-        }
-      } catch (cause) {
-        setError(
-          cause instanceof ScreenshotImportError
-            ? cause.message
-            : "Couldn't read that screenshot. Try a cropped image or add a result manually.",
-        );
+    setReading(true);
+    try {
+      const { readRobRunScreenshot } = await import('./rob-run-screenshot');
+      const reading = await readRobRunScreenshot(file);
+      setDraft(({ screenshotDate: date }) => readDraft(reading, date));
+      if (reading.entries.length === 0) {
+        setError("No results found. Crop the image to What's New or add a result manually.");
       }
-    });
+    } catch (cause) {
+      setError(
+        cause instanceof ScreenshotImportError
+          ? cause.message
+          : "Couldn't read that screenshot. Try a cropped image or add a result manually.",
+      );
+    }
+    setReading(false);
   }
 
   function openCapture() {
     const { draft: captured, consume } = capture;
-    if (!captured || busy.current || !isEmpty) return;
+    if (!captured || isReading || !isEmpty) return;
     forgetMessages();
     setDraft(readDraft(captured, deviceDate(captured.capturedAt)));
     consume();
@@ -119,40 +125,31 @@ export function useReportDraft(options: ReportDraftOptions) {
     change({ screenshotDate: date, results: [...results, added] });
   }
 
-  async function saveReport() {
-    if (busy.current) return;
+  function saveReport() {
     forgetMessages();
     if (choosesRegion && !region) return setError('Choose the game region.');
     const reviewed = reviewedRows(results, screenshotDate);
     if ('problem' in reviewed) return setError(reviewed.problem);
     if (reviewed.rows.length === 0) return;
-    await work('saving', async () => {
-      try {
-        const answer = await backend.mutation(publishResults, {
-          guildId,
-          ...(choosesRegion && region && { region }),
-          sendRecap: recapSelected,
-          rows: reviewed.rows,
-        });
-        setDraft(emptyDraft());
-        setMessage(publishedMessage(answer));
-      } catch (cause) {
-        const failure = reportFailure(
-          cause,
-          "Couldn't save the results. Check the times, or try again.",
-        );
-        setError(`${failure} Your draft is still here.`);
-      }
+    setUnsaved(draft);
+    void save.run({
+      guildId,
+      ...(choosesRegion && region && { region }),
+      sendRecap: recapSelected,
+      rows: reviewed.rows,
     });
   }
 
+  const failure = draft === unsaved && save.failure;
   return {
     ...draft,
     isEmpty,
     recapSelected,
     region,
-    action,
-    error,
+    isReading,
+    isSaving: save.busy,
+    isBusy: isReading || save.busy,
+    error: error ?? (failure ? `${failure} Your draft is still here.` : null),
     message,
     change,
     setRegion,

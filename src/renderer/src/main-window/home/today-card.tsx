@@ -1,17 +1,13 @@
 import type { AllowanceBoard, BoardEntry } from '@/lib/aion2-allowances/board';
-import { useLiveQuery } from '../../backend/use-live-query';
-import { allowanceBoard, allowanceBoardApi } from '../../today/allowance-board';
+import { useAllowanceBoard } from '../../today/allowance-board';
 import { EntryList } from '../../today/entry-list';
-import { useNowMinute } from '../../ui/hooks/use-now';
 import { Empty, HomeSection } from './home-section';
 
 const TODAY_LIMIT = 5;
 
 /** What the account's characters should use before it is lost. */
 export function TodayCard({ onOpenToday }: { onOpenToday: () => void }) {
-  const { data, isPending } = useLiveQuery(allowanceBoardApi.mine, {});
-  const now = useNowMinute();
-  const board = data && allowanceBoard(data, now);
+  const { board, failed, now } = useAllowanceBoard();
   const wasting = board !== undefined && board.wasting.length > 0;
   const entries = (wasting ? board.wasting : board?.open) ?? [];
   return (
@@ -27,7 +23,7 @@ export function TodayCard({ onOpenToday }: { onOpenToday: () => void }) {
       {board ? (
         <Entries board={board} entries={entries} now={now} />
       ) : (
-        <Empty title={isPending ? 'Loading your board' : 'Board unavailable'} />
+        <Empty title={failed ? 'Board unavailable' : 'Loading your board'} />
       )}
     </HomeSection>
   );

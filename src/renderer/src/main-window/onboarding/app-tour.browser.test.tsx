@@ -5,7 +5,9 @@ import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
 import '../../ui/ui.css';
+import { Dialog } from '../../ui/flat/dialog';
 import { useAppTour } from './use-app-tour';
+import { useDialogOpen } from './use-dialog-open';
 import { WorkspaceTour } from './workspace-tour';
 
 const bridge = {
@@ -31,6 +33,7 @@ interface WorkspaceProps {
   gameSlug?: string;
   places?: string[];
   width?: number;
+  dialog?: boolean;
 }
 
 function Workspace({
@@ -39,9 +42,11 @@ function Workspace({
   gameSlug = 'aion-2',
   places = ['home', 'activities', 'account'],
   width = 900,
+  dialog = false,
 }: WorkspaceProps) {
   const workspace = useRef<HTMLDivElement>(null);
-  const tour = useAppTour(userId, idle);
+  const dialogOpen = useDialogOpen();
+  const tour = useAppTour(userId, idle && !dialogOpen);
   return (
     <div ref={workspace} className="relative h-150" style={{ width }}>
       <div className="flex w-10 flex-col gap-2">
@@ -56,6 +61,7 @@ function Workspace({
         Take the tour
       </button>
       <WorkspaceTour tour={tour} workspace={workspace} loaded gameSlug={gameSlug} />
+      {dialog && <Dialog title="Notes" />}
     </div>
   );
 }
@@ -117,7 +123,7 @@ test('follows the workspace as it changes', async () => {
   expect(card.element().getBoundingClientRect().width).toBe(276);
 });
 
-test('shows by itself once for each account, but never over a game', async () => {
+test('shows by itself once for each account, but never over a game or a dialog', async () => {
   const { rerender } = await render(<Workspace key="ada" idle />);
   await expect.element(card).toHaveTextContent('1 of 4');
   await userEvent.keyboard('{ArrowRight}');
@@ -125,6 +131,12 @@ test('shows by itself once for each account, but never over a game', async () =>
   await expect.element(card).not.toBeInTheDocument();
   await rerender(<Workspace key="ada" idle />);
   await expect.element(card).toHaveTextContent('1 of 4');
+
+  // Under a dialog it would never get the keyboard.
+  await rerender(<Workspace key="ada" idle dialog />);
+  await expect.element(card).toHaveAccessibleName('Notes');
+  await rerender(<Workspace key="ada" idle />);
+  await expect.element(card).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(card).not.toBeInTheDocument();
   expect(actions()).toEqual(['tour_started', 'tour_skipped']);

@@ -1,21 +1,14 @@
 import type { ComponentProps } from 'react';
-import { useSingleCall } from '../../backend/use-single-call';
+import { activities } from '../../backend/functions/activities';
+import { useOrder } from '../../backend/use-order';
 import { showOverlayDialog } from '../../hud/overlay-state';
 import type { DashboardActivity, ResponseType } from '../../player/dashboard-utils';
+import { useFollowedCharacter } from '../../player/followed-character';
 import { snoozeTimerAlerts } from '../../timers/timer-alert-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
-import { actionFailure } from './alert-loot';
 
-export const SNOOZE_MS = 3_600_000;
-
-/** How an action tells its card what becomes of it. */
-export interface AlertOutcome {
-  /** The card waits for one of the others. */
-  onStart: () => void;
-  onDone: (message: string) => void;
-  onFail: (message: string) => void;
-}
+export const SAVE_FAILED = "Couldn't save. Try again.";
 
 const TONES = {
   primary: 'bg-primary text-primary-foreground enabled:hover:bg-primary-hover',
@@ -41,66 +34,60 @@ export function ActionButton({ tone = 'quiet', className, ...props }: ActionButt
   );
 }
 
-/**
- * Sends what the player decides on a card, one decision at a time, whatever is pressed meanwhile.
- * `send` gives the words for its success.
- */
-export function useAlertAction<Name extends string>(
-  about: readonly string[],
-  { onStart, onDone, onFail }: AlertOutcome,
-) {
-  const { running, run } = useSingleCall<Name>(['alert', ...about]);
-  function act(name: Name, send: () => Promise<string>) {
-    return run(name, async () => {
-      onStart();
-      try {
-        onDone(await send());
-      } catch (cause) {
-        onFail(actionFailure(cause));
-      }
-    });
-  }
-  return { running, act };
-}
-
 export const RESPONSES: readonly { value: ResponseType; label: string; done: string }[] = [
   { value: 'signed_up', label: 'Sign up', done: 'Signed up' },
   { value: 'tentative', label: 'Maybe', done: 'Marked as maybe' },
   { value: 'declined', label: 'Decline', done: 'Declined' },
 ];
 
-export type Respond = (activityId: string, response: ResponseType) => Promise<unknown>;
-
-interface ResponseButtonsProps extends AlertOutcome {
-  activity: DashboardActivity;
-  respond: Respond;
+/** The followed character's answer, given on a card. */
+export function useResponse(activityId: string) {
+  return useOrder(activities.respond, {
+    about: activityId,
+    otherwise: SAVE_FAILED,
+    onceDone: () =>
+      window.bvOverlay.recordFeatureUse({
+        feature: 'overlay_alert',
+        action: 'activity_responded',
+      }),
+  });
 }
 
-export function ResponseButtons({ activity, respond, ...outcome }: ResponseButtonsProps) {
-  const { id, allowedResponseTypes } = activity;
-  const { running, act } = useAlertAction<ResponseType>(['respond', id], outcome);
+interface ResponseButtonsProps {
+  activity: DashboardActivity;
+  response: ReturnType<typeof useResponse>;
+  onDone: (words: string) => void;
+}
+
+export function ResponseButtons({ activity, response, onDone }: ResponseButtonsProps) {
+  const { id: activityId, allowedResponseTypes } = activity;
+  const character = useFollowedCharacter();
+  if (!character) return null;
+  const { guildId, characterId: targetCharacterId } = character;
   return RESPONSES.filter(({ value }) => allowedResponseTypes.includes(value)).map(
-    ({ value, label, done }) => (
-      <ActionButton
-        key={value}
-        tone={value === 'signed_up' ? 'primary' : 'quiet'}
-        disabled={running !== null}
-        onClick={() =>
-          void act(value, async () => {
-            await respond(id, value);
-            return done;
-          })
-        }
-      >
-        {running === value ? 'Saving…' : label}
-      </ActionButton>
-    ),
+    ({ value: responseType, label, done }) => {
+      const input = JSON.stringify({ responseType });
+      async function respond() {
+        const saved = await response.run({ guildId, activityId, targetCharacterId, input });
+        if (saved) onDone(done);
+      }
+      return (
+        <ActionButton
+          key={responseType}
+          tone={responseType === 'signed_up' ? 'primary' : 'quiet'}
+          disabled={response.busy}
+          onClick={() => void respond()}
+        >
+          {response.running?.input === input ? 'Saving…' : label}
+        </ActionButton>
+      );
+    },
   );
 }
 
-export function TimerAlertActions({ onDone }: Pick<AlertOutcome, 'onDone'>) {
+export function TimerAlertActions({ onDone }: { onDone: (words: string) => void }) {
   function snooze() {
-    snoozeTimerAlerts(SNOOZE_MS);
+    snoozeTimerAlerts();
     onDone('Timer alerts snoozed for 1 hour');
   }
   return (

@@ -10,9 +10,9 @@ import {
   releaseAlert,
 } from '@/shared/overlay/overlay-alerts';
 import type { SystemAlert } from '@/shared/overlay/overlay-requests';
-import { backendClient } from '../../backend/page-clients';
+import { send } from '../../backend/door';
+import { inbox } from '../../backend/functions/notifications';
 import { currentFollowedCharacterId, recheckPointer } from '../../hud/overlay-state';
-import { markOneRead } from '../../player/backend-functions';
 import { externalValue } from '../../ui/hooks/external-value';
 
 export const TIMER_ALERT_CATEGORY = 'timers';
@@ -39,7 +39,7 @@ export function raisedByOverlay({ category }: Pick<OverlayAlert, 'category'>): b
 
 export function markNotificationRead(notificationId: string) {
   // The next answer of the inbox tells what came of it.
-  backendClient.mutation(markOneRead, { notificationId }).catch(() => {});
+  send(inbox.markOneRead, { notificationId }).catch(() => {});
 }
 
 const readOnCard = new WeakSet<OverlayAlert>();

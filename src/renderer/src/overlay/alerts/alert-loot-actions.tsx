@@ -1,13 +1,11 @@
-import { useConvex } from 'convex/react';
 import { Minus, Plus } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
 import { stopwatch } from '@/shared/clock';
-import { minimumBid, type PriorityTier, placeBid, submitRollOnce } from '../../loot/loot-records';
+import type { PriorityTier } from '../../backend/functions/loot';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
-import { ActionButton, type AlertOutcome, useAlertAction } from './alert-actions';
-import { isLive, type LootTarget, useLootDetail } from './alert-loot';
+import { ActionButton } from './alert-actions';
 
 export const CONFIRM_WINDOW_MS = 4000;
 /** A card has no room for more. */
@@ -199,101 +197,4 @@ export function TieredAction({
 /** Keeps the room of the controls while nobody knows whether there are any. */
 export function ActionPlaceholder() {
   return <span aria-hidden className="h-6 w-28 rounded-md bg-white/8" />;
-}
-
-interface LootActionProps extends AlertOutcome {
-  target: LootTarget;
-}
-
-export function AuctionAction({ target, ...outcome }: LootActionProps) {
-  const backend = useConvex();
-  const { detail, failed } = useLootDetail(target);
-  const { running, act } = useAlertAction<'bid'>(['bid', target.id], outcome);
-  if (failed) return null;
-  if (!detail) return <ActionPlaceholder />;
-  if (detail.kind !== 'auction') return null;
-  const { record } = detail;
-  const { availableAction, canUpdateBid, isHighBidder, priorityTiers, myParticipation } = record;
-  const open = availableAction === 'place_bid' || availableAction === 'manage_bid';
-  if (!open || !canUpdateBid || isHighBidder || !isLive(record)) return null;
-
-  const busy = running !== null;
-  function bid(priorityTierId: string, bidAmount: number) {
-    const { guildId, characterId } = target;
-    void act('bid', async () => {
-      const auctionId = record.id;
-      await backend.mutation(placeBid, {
-        guildId,
-        characterId,
-        auctionId,
-        priorityTierId,
-        bidAmount,
-      });
-      window.bvOverlay.recordFeatureUse({ feature: 'overlay_alert', action: 'bid_placed' });
-      return `Bid placed · ${localeNumber(bidAmount)}`;
-    });
-  }
-  return (
-    <TieredAction
-      tiers={priorityTiers}
-      participationTier={myParticipation?.tier ?? null}
-      busy={busy}
-    >
-      {(tierId) => (
-        <BidControl
-          key={tierId}
-          minimum={minimumBid(record, tierId)}
-          step={record.minBidIncrement ?? 0}
-          unit={null}
-          busy={busy}
-          disabled={tierId === null}
-          onBid={(amount) => tierId !== null && bid(tierId, amount)}
-        />
-      )}
-    </TieredAction>
-  );
-}
-
-export function RollAction({ target, ...outcome }: LootActionProps) {
-  const backend = useConvex();
-  const { detail, failed } = useLootDetail(target);
-  const { running, act } = useAlertAction<'roll'>(['roll', target.id], outcome);
-  if (failed) return null;
-  if (!detail) return <ActionPlaceholder />;
-  if (detail.kind !== 'roll') return null;
-  const { record } = detail;
-  if (record.availableAction !== 'submit_roll' || !isLive(record)) return null;
-
-  const busy = running !== null;
-  const fee = record.entryFeeAmount ? `Costs ${localeNumber(record.entryFeeAmount)}` : null;
-  function roll(priorityTierId: string) {
-    const { guildId, characterId } = target;
-    void act('roll', async () => {
-      const { rollValue } = await backend.mutation(submitRollOnce, {
-        guildId,
-        characterId,
-        sessionId: record.id,
-        priorityTierId,
-      });
-      window.bvOverlay.recordFeatureUse({ feature: 'overlay_alert', action: 'rolled' });
-      return `You rolled ${rollValue}`;
-    });
-  }
-  return (
-    <TieredAction
-      tiers={record.priorityTiers}
-      participationTier={record.myParticipation?.tier ?? null}
-      busy={busy}
-    >
-      {(tierId) => (
-        <RollControl
-          key={tierId}
-          fee={fee}
-          busy={busy}
-          disabled={tierId === null}
-          onRoll={() => tierId !== null && roll(tierId)}
-        />
-      )}
-    </TieredAction>
-  );
 }

@@ -1,7 +1,5 @@
-import { ConvexError } from 'convex/values';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
-import { useLiveQuery } from '../../backend/use-live-query';
-import { getDetail, type LootKind, type LootRecord } from '../../loot/loot-records';
+import type { LootKind } from '../../backend/functions/loot';
 
 const ACTIONABLE_LOOT_KINDS = [
   'auction_opened',
@@ -32,29 +30,4 @@ export function lootTarget({
   if (destination.kind === 'loot_roll' && lootRollId)
     return { kind: 'roll', id: lootRollId, guildId, characterId };
   return null;
-}
-
-/** The backend's own words where it refused. */
-export function actionFailure(cause: unknown): string {
-  const message = cause instanceof ConvexError ? cause.data?.message : undefined;
-  return typeof message === 'string' ? message : "Couldn't save. Try again.";
-}
-
-export function isLive({
-  lifecycle,
-  opensAt,
-  closesAt,
-}: Pick<LootRecord, 'lifecycle' | 'opensAt' | 'closesAt'>): boolean {
-  const now = Date.now();
-  return lifecycle === 'live' && opensAt <= now && now < closesAt;
-}
-
-export function useLootDetail({ guildId, characterId, kind, id }: LootTarget) {
-  const { data: detail, isError: failed } = useLiveQuery(getDetail, {
-    guildId,
-    characterId,
-    kind,
-    id,
-  });
-  return { detail, failed };
 }

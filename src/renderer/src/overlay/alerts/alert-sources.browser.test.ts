@@ -50,7 +50,6 @@ const titles = () =>
 
 async function openInbox() {
   const backend = openPageBackend();
-  Object.assign(backendClient, backend.client);
   const table = backend.table(notifications);
   stops.push(followInbox());
   await expect.poll(() => currentAlertFeed().seeded).toBe(true);
@@ -173,7 +172,8 @@ test('the system is told of cubes whatever the game calls them', async () => {
 });
 
 test('events and respawns are announced while Aion 2 runs', () => {
-  Object.assign(backendClient, openPageBackend().client, {
+  openPageBackend();
+  Object.assign(backendClient, {
     connectionState: () => ({ isWebSocketConnected: false, connectionCount: 0 }),
     subscribeToConnectionState: () => () => {},
   });

@@ -1,3 +1,4 @@
+import { activities } from 'stand-ins/backend/world/activities';
 import { lootSessions } from 'stand-ins/backend/world/loot';
 import { notifications } from 'stand-ins/backend/world/notifications';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -7,12 +8,13 @@ import '../overlay.css';
 import type { OverlayStatus } from '@/shared/overlay/overlay';
 import { type OverlayAlert, showAlerts } from '@/shared/overlay/overlay-alerts';
 import { dashboardActivity } from '../../../../../tests/support/dashboard';
+import { MIRAVEL } from '../../../../../tests/support/guild-page';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
-import { backendClient } from '../../backend/page-clients';
 import { overlayStatus } from '../../hud/overlay-state';
 import type { DashboardActivity } from '../../player/dashboard-utils';
+import { FollowedCharacterProvider } from '../../player/followed-character';
 import { TooltipProvider } from '../../ui/flat/tooltip';
 import { changeAlertFeed, currentAlertFeed, dismiss, release } from './alert-feed';
 import { AlertStack } from './alert-stack';
@@ -56,19 +58,23 @@ function show(...alerts: Partial<OverlayAlert>[]) {
 const status = (fields: Partial<OverlayStatus>) =>
   overlayStatus.set({ ...SHOWN_STATUS, ...fields });
 
-async function openStack(respond = vi.fn(async (): Promise<unknown> => null)) {
+async function openStack() {
   const backend = openPageBackend();
-  Object.assign(backendClient, backend.client);
+  const raids = backend.table(activities);
+  const { id, scheduledAt, responseDeadline } = SIEGE;
+  const open = { id, scheduledAt, responseDeadline, status: 'scheduled' } as const;
+  raids.insert({ ...raids.find({ guildId: 'lanterns' })!, ...open });
   const stack = (activity: DashboardActivity) =>
     backend.around(
       <TooltipProvider>
-        <AlertStack activities={[activity]} followedCharacterId="aion0" respond={respond} />
+        <FollowedCharacterProvider value={MIRAVEL}>
+          <AlertStack activities={[activity]} />
+        </FollowedCharacterProvider>
       </TooltipProvider>,
     );
   const view = await render(stack(SIEGE));
   return {
     backend,
-    respond,
     close: view.unmount,
     change: (activity: DashboardActivity) => view.rerender(stack(activity)),
   };
@@ -95,12 +101,12 @@ afterEach(async () => {
   }
 });
 
+const RESPOND = 'activities/lifecycle:updateActivityResponse';
+const sentTo = ({ sent }: PageBackend, path: string) => sent.filter((call) => call.path === path);
+
 test('one press answers, and only one answer is sent', async () => {
-  let save: (answer: null) => void = () => {};
-  const saved = new Promise((resolve) => {
-    save = resolve;
-  });
-  const { respond, change } = await openStack(vi.fn(() => saved));
+  const { backend, change } = await openStack();
+  const save = backend.hold(RESPOND);
   show(INVITATION);
   await expect.element(button('Maybe')).not.toBeInTheDocument();
   const signUp = button('Sign up').element() as HTMLElement;
@@ -108,22 +114,24 @@ test('one press answers, and only one answer is sent', async () => {
   signUp.click();
   (button('Decline').element() as HTMLElement).click();
   await expect.element(button('Saving…')).toBeDisabled();
-  expect(respond.mock.calls).toEqual([['siege', 'signed_up']]);
+  expect(sentTo(backend, RESPOND)).toMatchObject([{ args: { activityId: 'siege' } }]);
 
   // The backend shows the answer before it has told that it was saved.
   await change({ ...SIEGE, myStatus: 'signed_up' });
   await expect.element(button('Saving…')).toBeVisible();
-  save(null);
+  save();
   await expect.element(page.getByRole('status')).toHaveTextContent('Signed up');
   expect(bridge.recordFeatureUse).toHaveBeenCalledOnce();
 });
 
-test('a refused answer can be tried again', async () => {
-  const { respond } = await openStack(vi.fn().mockRejectedValueOnce(new Error('offline')));
+test('without a connection nothing is sent, and the answer can be given again', async () => {
+  const { backend } = await openStack();
+  const reconnect = backend.disconnect();
   show(INVITATION);
   await button('Sign up').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent("Couldn't save. Try again.");
-  respond.mockResolvedValue(null);
+  await expect.element(page.getByRole('alert')).toHaveTextContent("You're offline");
+  expect(sentTo(backend, RESPOND)).toEqual([]);
+  reconnect();
   await button('Sign up').click();
   await expect.element(page.getByRole('status')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
@@ -160,8 +168,6 @@ test('answered with the keyboard, a card goes too', async () => {
 });
 
 const ROLL = 'nativeLoot:submitRollOnce';
-const sentTo = ({ sent }: PageBackend, path: string) => sent.filter((call) => call.path === path);
-
 async function openLoot(kind: 'auction' | 'roll', itemName: string) {
   const { backend } = await openStack();
   const { id } = backend.table(lootSessions).find({ guildId: 'lanterns', itemName })!;

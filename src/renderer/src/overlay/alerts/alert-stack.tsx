@@ -10,10 +10,12 @@ import {
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import { usePointerRest } from '../../hud/use-pointer-rest';
 import type { DashboardActivity } from '../../player/dashboard-utils';
+import { useFollowedCharacter } from '../../player/followed-character';
 import { cn } from '../../ui/cn';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
-import { AlertArrangeActions, type Respond } from './alert-actions';
-import { AlertCard, AlertCardFrame, HiddenCubeAlertCard, TimerAlertCard } from './alert-card';
+import { AlertArrangeActions } from './alert-actions';
+import { AlertCard, HiddenCubeAlertCard, TimerAlertCard } from './alert-card';
+import { AlertCardFrame } from './alert-card-frame';
 import {
   clearAll,
   dropCards,
@@ -128,12 +130,11 @@ function useDraggedPlacement(saved: AlertPlacement) {
 
 interface AlertStackProps {
   activities: readonly DashboardActivity[];
-  followedCharacterId: string | null;
-  respond: Respond;
 }
 
 /** The newest alerts, in one corner of the screen. */
-export function AlertStack({ activities, followedCharacterId, respond }: AlertStackProps) {
+export function AlertStack({ activities }: AlertStackProps) {
+  const followedCharacterId = useFollowedCharacter()?.characterId;
   const { settings, alertsArranging } = useOverlayStatus();
   const { shown, waiting } = useAlertFeed();
   const scale = useOverlayScale('alerts');
@@ -168,7 +169,7 @@ export function AlertStack({ activities, followedCharacterId, respond }: AlertSt
     if (alert.preview) return null;
     if (alert.category === TIMER_ALERT_CATEGORY) return <TimerAlertCard alert={alert} />;
     if (alert.category === HIDDEN_CUBE_ALERT_CATEGORY) return <HiddenCubeAlertCard alert={alert} />;
-    return <AlertCard alert={alert} activity={activityOf(alert)} respond={respond} />;
+    return <AlertCard alert={alert} activity={activityOf(alert)} />;
   }
 
   return (
@@ -204,11 +205,9 @@ export function AlertStack({ activities, followedCharacterId, respond }: AlertSt
       >
         {alertsArranging && (
           <Slot side={side}>
-            <AlertCardFrame
-              alert={ARRANGE_SAMPLE}
-              actionable
-              renderAction={() => <AlertArrangeActions moved={alertOffset !== null} />}
-            />
+            <AlertCardFrame alert={ARRANGE_SAMPLE} actionable>
+              <AlertArrangeActions moved={alertOffset !== null} />
+            </AlertCardFrame>
           </Slot>
         )}
         {sampling && (

@@ -4,9 +4,9 @@ import {
   receiveInbox,
   showAlerts,
 } from '@/shared/overlay/overlay-alerts';
-import { backendClient } from '../../backend/page-clients';
+import { follow } from '../../backend/door';
+import { inbox } from '../../backend/functions/notifications';
 import { overlayStatus } from '../../hud/overlay-state';
-import { inboxList } from '../../player/backend-functions';
 import {
   changeAlertFeed,
   currentAlertFeed,
@@ -35,27 +35,19 @@ async function receive(notifications: readonly InboxNotification[]) {
 
 /** Makes alerts of what comes into the account's inbox, until it is stopped. */
 export function followInbox(): () => void {
-  const inbox = backendClient.watchQuery(inboxList, {
-    paginationOpts: { numItems: INBOX_PAGE_SIZE, cursor: null },
-  });
-  function read() {
-    try {
-      const answer = inbox.localQueryResult();
-      if (answer) void receive(answer.page);
-    } catch (cause) {
-      console.warn('[overlay] inbox unavailable', cause);
-    }
-  }
-
   const stops = [
-    inbox.onUpdate(read),
+    follow(
+      inbox.list,
+      { paginationOpts: { numItems: INBOX_PAGE_SIZE, cursor: null } },
+      ({ rows }) => void receive(rows),
+      (cause) => console.warn('[overlay] inbox unavailable', cause),
+    ),
     window.bvOverlay.onAlertOpened((id) => {
       const own = [TIMER_ALERT_ID_PREFIX, HIDDEN_CUBE_ALERT_ID_PREFIX];
       if (!own.some((prefix) => id.startsWith(prefix))) markNotificationRead(id);
     }),
     () => changeAlertFeed(emptyAlertFeed),
   ];
-  read();
   return () => {
     for (const stop of stops) stop();
   };

@@ -1,4 +1,5 @@
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
+import { RIFT_ENTRY_MS } from '@/shared/aion2-schedules/schedule';
 import { gameFeatures } from '@/shared/overlay/overlay';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import {
@@ -6,7 +7,6 @@ import {
   followCharacterObservation,
 } from '../../character/armory/character-observation';
 import { overlayStatus } from '../../hud/overlay-state';
-import { RIFT_ENTRY_MS } from '../../timers/event-timer-chip';
 import { currentTimerRegion } from '../../timers/event-timer-choices';
 import { localClockTime, REGION_LABELS } from '../../timers/event-timer-texts';
 import { fieldBossReportWatch } from '../../timers/field-bosses/field-boss-report-watch';

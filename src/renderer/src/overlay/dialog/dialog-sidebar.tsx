@@ -74,7 +74,7 @@ function Entry({ destination, current, attention, onSelect }: EntryProps) {
       data-navigation-label={label}
       className={cn(
         'relative h-7 justify-center rounded-md px-0 unfolded:justify-start unfolded:px-2',
-        current && 'bg-white/10 text-foreground hover:bg-white/12',
+        current && 'bg-white/10 text-foreground not-disabled:hover:bg-white/12',
       )}
       onClick={() => onSelect(destination)}
     >

@@ -18,7 +18,7 @@ import {
 } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
-import { useBossFightPublishingShown } from '../../aion2/meter/use-boss-fight-publishing';
+import { useBossFightsPublished } from '../../aion2/meter/use-boss-fight-publishing';
 import { cn } from '../../ui/cn';
 import { Group, TEXT_LINK } from '../../ui/dense-controls';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/flat/tooltip';
@@ -122,7 +122,7 @@ interface HowItWorksProps {
 }
 
 export function HowItWorks({ onNavigate, bridge = window.bvOverlay }: HowItWorksProps) {
-  const publishing = useBossFightPublishingShown();
+  const publishable = useBossFightsPublished() !== null;
   const credits = useRef<HTMLHeadingElement>(null);
   const [firstCredit] = OPEN_SOURCE_CREDITS;
 
@@ -175,7 +175,7 @@ export function HowItWorks({ onNavigate, bridge = window.bvOverlay }: HowItWorks
         <FactCard icon={CloudUpload} title="What leaves your PC">
           Fights leave only when you back one up or publish boss fights. The rest is listed below.
           <span className="mt-1 flex flex-wrap gap-x-3 gap-y-1">
-            {publishing && <PlaceLink onClick={showPublishSwitch}>Publish boss fights</PlaceLink>}
+            {publishable && <PlaceLink onClick={showPublishSwitch}>Publish boss fights</PlaceLink>}
             <PlaceLink
               aria-label="Field boss kills (opens in the main window)"
               onClick={() => bridge.openInApp({ kind: 'overlay-settings' })}

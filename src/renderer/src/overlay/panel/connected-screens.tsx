@@ -9,7 +9,7 @@ import { LootDetail } from '../../loot/loot-detail';
 import { LootFeed } from '../../loot/loot-feed';
 import { MarketPage } from '../../market/market-page';
 import { NotificationsPage } from '../../notifications/notifications-page';
-import { FollowedCharacterProvider } from '../../player/followed-character';
+import { FollowedCharacterProvider, followedCharacter } from '../../player/followed-character';
 import {
   type PlayerDashboard,
   type PlayerDashboardState,
@@ -17,7 +17,6 @@ import {
 } from '../../player/use-player-dashboard';
 import { PageSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
-import { followedCharacter, useOverlayDashboard } from '../use-overlay-dashboard';
 import { DetailHeader } from './detail-header';
 import {
   openDetail,
@@ -134,8 +133,8 @@ interface ConnectedScreensProps {
 
 /** The panel's screens for an account. */
 export function ConnectedScreens({ tab, detail, ...game }: ConnectedScreensProps) {
-  const { character } = useOverlayDashboard();
   const player = usePlayerDashboard(true);
+  const { character } = player;
   const now = useOverlayClock();
 
   const props = { ...game, gameSlug: character?.gameSlug ?? null, player, now };

@@ -9,10 +9,9 @@ import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/ov
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { backendClient } from '../../backend/page-clients';
 import { overlayStatus, reopenParty, useOverlayClock } from '../../hud/overlay-state';
-import { FollowedCharacterProvider } from '../../player/followed-character';
+import { FollowedCharacterProvider, followedCharacter } from '../../player/followed-character';
 import { usePlayerDashboard } from '../../player/use-player-dashboard';
 import { ActiveOverlay } from '../stage-app';
-import { followedCharacter } from '../use-overlay-dashboard';
 import { partyActivity } from './party-activity';
 import { PartyTab } from './party-tab';
 

@@ -1,29 +1,22 @@
-import { useLiveQuery } from '../../backend/use-live-query';
+import type { AllowanceBoard } from '@/lib/aion2-allowances/board';
 import { useCharacterObservation } from '../../character/armory/character-observation';
-import {
-  type AllowanceBoardSource,
-  allowanceBoard,
-  allowanceBoardApi,
-  serverName,
-  serverRegion,
-} from '../../today/allowance-board';
+import { serverName, serverRegion, useAllowanceBoard } from '../../today/allowance-board';
 import { AllowanceVisibility } from '../../today/allowance-visibility';
 import { CharacterHeading, CharacterStandings } from '../../today/character-card';
 import { nextReset } from '../../today/reset-countdowns';
 import { currentCard, standingsBySoonestReset } from '../../today/standing-texts';
 import { StandingGroup } from '../../today/standings';
 import { PageSkeleton } from '../../ui/flat/skeleton';
-import { useNowMinute } from '../../ui/hooks/use-now';
 import { timeUntil } from '../../ui/time';
 
 const LOADING_SECTIONS = [4, 2];
 
 /** What the character that is played still has to use of what the game limits. */
 export function TodayScreen() {
-  const { data, isPending } = useLiveQuery(allowanceBoardApi.mine, {});
-  if (data) return <Today source={data} />;
-  if (isPending) return <PageSkeleton label="Loading today" sections={LOADING_SECTIONS} />;
-  return <Line>Today couldn’t load. Try again in a moment.</Line>;
+  const { board, failed, hidden, now } = useAllowanceBoard();
+  if (board) return <Today board={board} hidden={hidden} now={now} />;
+  if (failed) return <Line>Today couldn’t load. Try again in a moment.</Line>;
+  return <PageSkeleton label="Loading today" sections={LOADING_SECTIONS} />;
 }
 
 function Line({ children }: { children: string }) {
@@ -34,9 +27,13 @@ function Line({ children }: { children: string }) {
   );
 }
 
-function Today({ source }: { source: AllowanceBoardSource }) {
-  const now = useNowMinute();
-  const board = allowanceBoard(source, now);
+interface TodayProps {
+  board: AllowanceBoard;
+  hidden: readonly string[];
+  now: number;
+}
+
+function Today({ board, hidden, now }: TodayProps) {
   const shown = currentCard(board, useCharacterObservation());
   if (!shown) return <Line>Start capture and enter the world in AION 2.</Line>;
 
@@ -55,7 +52,7 @@ function Today({ source }: { source: AllowanceBoardSource }) {
     <div data-today-screen="" className="flex flex-col gap-3">
       <div className="flex items-center justify-between gap-2">
         <p className="min-w-0 text-faint text-xs">{facts.filter(Boolean).join(' · ')}</p>
-        <AllowanceVisibility hidden={source.hidden} />
+        <AllowanceVisibility hidden={hidden} />
       </div>
       <section
         aria-label={profile.name}

@@ -1,21 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import type { InGameObservation } from '../../backend/functions/admission';
 
 export type { AddonSavedSnapshot };
 
 export const SAVED_SNAPSHOT_QUERY_KEY = ['vantor', 'saved-game-snapshot'] as const;
 export const SNAPSHOT_POLL_MS = 5000;
 export const FACTIONS = ['alliance', 'horde', 'neutral'] as const;
-
-/** A character and its guild, as the game last saved them. */
-export type InGameObservation = {
-  characterName: string;
-  guildName: string;
-  classFile: string | null;
-  level: number | null;
-  faction: (typeof FACTIONS)[number] | null;
-};
 
 export interface SavedRosterMember {
   name: string;

@@ -1,4 +1,5 @@
-import { useLiveQuery } from '../../backend/use-live-query';
+import { fieldBosses } from '../../backend/functions/field-bosses';
+import { useAnswer } from '../../backend/use-answer';
 import { useCharacterObservation } from '../../character/armory/character-observation';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
@@ -12,7 +13,6 @@ import {
   fieldBossRespawns,
   ownFieldBossMapScope,
   serverFieldBossCodes,
-  serverFieldBossReports,
 } from './field-bosses';
 import { useOwnFieldBossMap } from './own-field-boss-map';
 import { type RespawnStatus, respawnStatus } from './respawn-status';
@@ -29,10 +29,10 @@ export function FieldBossRespawns({ signedIn, now }: FieldBossRespawnsProps) {
   const { serverId, server } = useOwnServer();
   const observation = useCharacterObservation();
   const ownMap = useOwnFieldBossMap();
-  const { fieldBosses } = useTimerAlertPreferences();
+  const { fieldBosses: alerting } = useTimerAlertPreferences();
   const bossCodes = serverFieldBossCodes(serverId);
-  const { data: shared, isError } = useLiveQuery(
-    serverFieldBossReports,
+  const shared = useAnswer(
+    fieldBosses.reports,
     signedIn && serverId !== null && bossCodes.length > 0 ? { serverId, bossCodes } : null,
   );
 
@@ -45,11 +45,16 @@ export function FieldBossRespawns({ signedIn, now }: FieldBossRespawnsProps) {
     return <TimerNote>Field boss respawns cover Global servers only.</TimerNote>;
 
   const scope = ownFieldBossMapScope(observation);
-  const reports = fieldBossReportsWithOwnMap(isError ? [] : (shared ?? []), ownMap, scope, now);
+  const reports = fieldBossReportsWithOwnMap(shared.value ?? [], ownMap, scope, now);
   // What the own map shows needs no backend.
-  if (!reports.some((report) => 'seenAt' in report)) {
-    if (isError) return <TimerNote>Field boss respawns could not load. Try again soon.</TimerNote>;
-    if (!shared) return <TimerNote>Loading respawns…</TimerNote>;
+  if (!shared.known && !reports.some((report) => 'seenAt' in report)) {
+    return (
+      <TimerNote>
+        {shared.failed
+          ? 'Field boss respawns could not load. Try again soon.'
+          : 'Loading respawns…'}
+      </TimerNote>
+    );
   }
 
   const respawns = fieldBossRespawns(bossCodes, reports, now);
@@ -65,7 +70,7 @@ export function FieldBossRespawns({ signedIn, now }: FieldBossRespawnsProps) {
             key={respawn.bossCode}
             respawn={respawn}
             now={now}
-            alerting={fieldBosses.includes(respawn.bossCode)}
+            alerting={alerting.includes(respawn.bossCode)}
           />
         ))}
       </ul>

@@ -1,4 +1,3 @@
-import { makeFunctionReference } from 'convex/server';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import {
   aion2FieldBosses,
@@ -8,10 +7,7 @@ import {
 } from '@/shared/aion2-combat/field-bosses';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { OwnFieldBossMap } from '@/shared/readings/aion2-field-boss-map';
-
-/** What players of a server have reported: a kill, or the time that the game's map shows. */
-export type SharedFieldBossReport =
-  { bossCode: number; killedAt: number } | { bossCode: number; respawnAt: number };
+import type { SharedFieldBossReport } from '../../backend/functions/field-bosses';
 
 /** One that the own game's map has shown says when. Times are epoch milliseconds. */
 export type FieldBossReport =
@@ -27,12 +23,6 @@ export interface FieldBossRespawn {
   /** When the own map has shown it. */
   seenAt: number | null;
 }
-
-export const serverFieldBossReports = makeFunctionReference<
-  'query',
-  { serverId: number; bossCodes: number[] },
-  SharedFieldBossReport[]
->('aion2FieldBosses/respawns:serverRespawns');
 
 const byLevelAndName = (one: FieldBoss, other: FieldBoss) =>
   other.level - one.level || one.name.localeCompare(other.name);

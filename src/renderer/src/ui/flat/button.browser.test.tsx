@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Switch } from '../switch';
 import { Button } from './button';
+import '../ui.css';
 
 test('only a submit button submits its form', async () => {
   const onSubmit = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
@@ -32,4 +33,13 @@ test('a switch shows what its owner says, and tells only what the user does', as
   await view.rerender(<Switch label="Sounds" checked disabled onChange={onChange} />);
   await userEvent.keyboard(' ');
   expect(onChange).toHaveBeenCalledOnce();
+});
+
+test('only a button that can be pressed lights up under the pointer', async () => {
+  const view = await render(<Button disabled>Wait</Button>);
+  const button = page.getByRole('button').element();
+  await userEvent.hover(button, { force: true });
+  expect(button.getAnimations()).toHaveLength(0);
+  await view.rerender(<Button>Wait</Button>);
+  expect(button.getAnimations()).not.toHaveLength(0);
 });

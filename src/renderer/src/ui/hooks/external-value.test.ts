@@ -16,6 +16,11 @@ test('only another value is a change', () => {
   holder.set('unheard');
   expect(listener).toHaveBeenCalledTimes(4);
   expect(holder.current()).toBe('unheard');
+
+  holder.subscribe(listener);
+  unsubscribe();
+  holder.set('heard');
+  expect(listener).toHaveBeenCalledTimes(5);
 });
 
 test('listeners may come, go and change the value while they are told', () => {

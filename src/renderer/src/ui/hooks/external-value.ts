@@ -18,7 +18,12 @@ export function externalValue<Value>(initial: Value): ExternalValue<Value> {
     },
     subscribe(listener) {
       listeners.add(listener);
-      return () => void listeners.delete(listener);
+      let subscribed = true;
+      return () => {
+        // Called again, it must not end a later subscription of the same listener.
+        if (subscribed) listeners.delete(listener);
+        subscribed = false;
+      };
     },
   };
 }

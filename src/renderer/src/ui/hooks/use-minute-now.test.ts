@@ -26,6 +26,7 @@ test('tells each new minute, on one timer that lives as long as its listeners', 
 test('a listener after a quiet hour starts with the true time', () => {
   const store = createBucketStore(1);
   vi.setSystemTime(Date.now() + 60 * MINUTE_MS);
+  expect(store.getSnapshot()).toBe(Date.now());
   store.subscribe(() => {});
   expect(store.getSnapshot()).toBe(Date.now());
 });

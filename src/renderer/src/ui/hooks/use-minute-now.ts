@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 
 export const MINUTE_MS = 60_000;
+const TICK_MS = 1000;
 
 /** The time, floored to whole buckets. Its clock ticks only while somebody listens. */
 export function createBucketStore(bucketMs: number) {
@@ -23,7 +24,7 @@ export function createBucketStore(bucketMs: number) {
     subscribe(listener: () => void) {
       if (listeners.size === 0) {
         bucket = currentBucket();
-        interval = setInterval(tick, 1000);
+        interval = setInterval(tick, TICK_MS);
       }
       listeners.add(listener);
       return () => {
@@ -31,7 +32,12 @@ export function createBucketStore(bucketMs: number) {
         if (listeners.size === 0) clearInterval(interval);
       };
     },
-    getSnapshot: () => bucket,
+    getSnapshot() {
+      // Without its clock, what it last said may be hours old.
+      const now = currentBucket();
+      if (listeners.size === 0 && Math.abs(now - bucket) >= TICK_MS) bucket = now;
+      return bucket;
+    },
   };
 }
 

@@ -32,9 +32,12 @@ export function subscribeSecond(listener: () => void) {
   };
 }
 
+/** The time, in epoch milliseconds, as of the last whole second; the plain time without followers. */
+export const overlaySecond = () => (listeners.size > 0 ? lastTick : Date.now());
+
 const never = () => () => {};
 
-/** The time, in epoch milliseconds, as of the last whole second. */
+/** The same for components. */
 export function useOverlaySecond(running = true) {
   return useSyncExternalStore(running ? subscribeSecond : never, () => lastTick);
 }

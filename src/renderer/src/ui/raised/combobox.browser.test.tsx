@@ -33,6 +33,25 @@ function Winner() {
   );
 }
 
+test('the option that is highlighted as the list opens can be seen', async () => {
+  const players = Array.from({ length: 40 }, (_each, at) => `Player ${at + 1}`);
+  await render(
+    <Combobox items={players}>
+      <ComboboxInput aria-label="Winner" />
+      <ComboboxContent>
+        <ComboboxList />
+      </ComboboxContent>
+    </Combobox>,
+  );
+  (page.getByRole('combobox').element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowUp}');
+  const last = page.getByRole('option', { name: 'Player 40' });
+  await expect.element(last).toHaveAttribute('data-highlighted');
+  await expect.poll(() => document.getAnimations()).toEqual([]);
+  const list = document.querySelector('[data-slot=combobox-list]')!.getBoundingClientRect();
+  expect(last.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(list.bottom);
+});
+
 test('the clear button stands in for the arrow while there is something to clear', async () => {
   await render(<Winner />);
   const input = page.getByRole('combobox');

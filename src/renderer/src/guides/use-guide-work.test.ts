@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { guideFailure } from './guide-api';
+import { guideFailure } from './use-guide-work';
 
 test.each([
   ['The Armory is closed.', 'The Armory is closed.'],

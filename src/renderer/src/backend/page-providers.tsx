@@ -1,9 +1,10 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { ConvexProvider } from 'convex/react';
 import type { ReactNode } from 'react';
-import { backendClient, queryClient } from '../backend/page-clients';
+import { backendClient, queryClient } from './page-clients';
 
-export function OverlayClients({ children }: { children: ReactNode }) {
+/** Gives a page its clients, for the components that don't go through the door. */
+export function PageProviders({ children }: { children: ReactNode }) {
   return (
     <QueryClientProvider client={queryClient}>
       <ConvexProvider client={backendClient}>{children}</ConvexProvider>

@@ -1,0 +1,52 @@
+import type { AllowanceProfile, AllowanceReadings } from '@/shared/readings/aion2-allowances';
+import { isMoment } from '@/shared/value-rules';
+import { order, question } from '../door';
+import { list, maybe, number, only, optional, or, type Read, record, text } from '../readers';
+
+/** What the games of AION 2 characters have told of what is limited there. */
+
+const moment = only(isMoment);
+const readAt = moment;
+
+const profile = record<AllowanceProfile>({
+  serverId: number,
+  name: text,
+  classId: optional(text),
+  level: optional(number),
+  itemLevel: optional(number),
+  lastOnlineAt: optional(moment),
+});
+
+const readings = record<AllowanceReadings>({
+  tickets: optional(
+    list(
+      record({
+        id: number,
+        count: number,
+        bonus: or(number, 0),
+        timeLeftMs: optional(number),
+        readAt,
+      }),
+    ),
+  ),
+  daevaPass: optional(list(record({ passId: number, weekXp: number, totalXp: number, readAt }))),
+  shopPurchases: optional(list(record({ id: number, bought: number, resetAt: moment, readAt }))),
+  kinahToday: optional(record({ amount: number, readAt })),
+  abyssPointsWeek: optional(record({ points: number, limit: or(number, 0), readAt })),
+  dailyMissions: optional(record({ taken: number, readAt })),
+  membership: optional(record({ endsAt: maybe(moment), readAt })),
+});
+
+const board = record({
+  characters: list(record({ key: text, profile, readings: or(readings, {}) })),
+  /** The keys of the allowances that the player doesn't want to see. */
+  hidden: list(text),
+});
+export type AllowanceBoardSource = Read<typeof board>;
+
+export const allowances = {
+  /** Of all the account's characters. */
+  mine: question('aion2Allowances/board:mine').answers(board),
+
+  setHidden: order<{ key: string; hidden: boolean }>('aion2Allowances/board:setHidden'),
+};

@@ -1,0 +1,77 @@
+import { action } from '../door';
+import {
+  either,
+  list,
+  maybe,
+  number,
+  only,
+  type Read,
+  type Reader,
+  record,
+  text,
+  words,
+} from '../readers';
+
+type Game = { gameSlug: string };
+
+const itemImage = record({
+  itemKey: text,
+  /** The address of a picture. */
+  icon: text,
+  /** A grade word. */
+  rarity: text,
+});
+
+export const itemSummary = record({ name: words, icon: maybe(words), rarity: maybe(words) });
+export type ItemSummary = Read<typeof itemSummary>;
+
+export const isItemKey = (key: unknown): key is string => /^\d+$/.test(String(key));
+
+const keyed = record({ internalKey: only(isItemKey) });
+const item = (value: unknown) => ({
+  itemId: Number(keyed(value).internalKey),
+  ...itemSummary(value),
+});
+export type CatalogItem = Read<typeof item>;
+
+const source = record({
+  id: either(text, (value) => `${number(value)}`),
+  name: words,
+  level: maybe(number),
+  dbType: maybe(text),
+  /** Between 0 and 1. */
+  probability: maybe(number),
+});
+
+/** What an item comes from. */
+function drop(value: unknown) {
+  const { dbType, ...fields } = source(value);
+  return { ...fields, monster: dbType === 'npc' };
+}
+export type ItemDrop = Read<typeof drop>;
+
+/** Without any list, the answer as a whole is none. */
+const rows = <Row>(read: Reader<Row>) => {
+  const readRows = list(read);
+  return (value: unknown) => readRows(only(Array.isArray)(value));
+};
+
+/** Lookups, though the backend has others answer them. What can't be read is null. */
+export const itemDatabase = {
+  /** Leaves out the items that it doesn't know. */
+  images: action<Game & { itemKeys: string[] }>('itemDatabase/catalog:images').answers(
+    list(itemImage),
+  ),
+
+  item: action<Game & { itemKey: string }>('itemDatabase/catalog:item').answers((value) => ({
+    found: value === null ? null : item(value),
+  })),
+
+  search: action<Game & { search?: string; category?: string; subCategory?: string }>(
+    'itemDatabase/catalog:items',
+  ).answers(record({ items: rows(item) })),
+
+  drops: action<Game & { itemKey: string; kind: 'drops'; offset: number }>(
+    'itemDatabase/catalog:sources',
+  ).answers(record({ items: rows(drop), nextOffset: maybe(number) })),
+};

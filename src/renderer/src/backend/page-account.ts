@@ -1,0 +1,28 @@
+import type { AccountSession } from '@/shared/sign-in';
+import { backendTokens } from './backend-tokens';
+import { backendClient } from './page-clients';
+
+interface AccountBridge {
+  getConvexToken(fresh: boolean): Promise<string | null>;
+  getAuthSession(): Promise<AccountSession>;
+}
+
+let latest = 0;
+
+/** Signs this page in at the backend. Only the latest attempt tells how it went. */
+export function connectPage(bridge: AccountBridge, onAnswer: (authenticated: boolean) => void) {
+  const attempt = ++latest;
+  const isCurrent = () => attempt === latest;
+  backendClient.setAuth(backendTokens(bridge, isCurrent), (authenticated) => {
+    if (isCurrent()) onAnswer(authenticated);
+  });
+}
+
+/**
+ * A page lives for one account: when that has gone, the page is loaded anew. So nothing that it knew
+ * or had under way can reach the next account.
+ */
+export function leaveAccount() {
+  latest += 1;
+  location.reload();
+}

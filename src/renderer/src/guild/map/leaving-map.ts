@@ -1,0 +1,59 @@
+import { type Query, useQueries, useQueryClient } from '@tanstack/react-query';
+import { useSyncExternalStore } from 'react';
+import { refusalCode } from '@/lib/error-message-utils';
+import { isRecord } from '@/shared/value-rules';
+import { send } from '../../backend/door';
+import { guildMap, type OfCharacter } from '../../backend/functions/guild-map';
+import { storedValue } from '../../ui/hooks/stored-value';
+
+export const GUILD_MAP_KEY = ['vantor', 'guild-map'] as const;
+const REPEAT_MS = 5000;
+
+const isCharacter = (value: unknown): value is OfCharacter =>
+  isRecord(value) && typeof value.guildId === 'string' && typeof value.characterId === 'string';
+
+/** Who shares their location no more, while their guild has yet to hear of it. */
+const leaving = storedValue<readonly OfCharacter[]>('bv-vantor:leaving-map', (text) => {
+  const stored: unknown = JSON.parse(text ?? '[]');
+  return Array.isArray(stored) ? stored.filter(isCharacter) : [];
+});
+
+const without = (all: readonly OfCharacter[], { characterId }: OfCharacter) =>
+  all.filter((other) => other.characterId !== characterId);
+
+/** The guild is told by `useLeavingMap`. */
+export function leaveMap(character: OfCharacter) {
+  leaving.update((all) => [...without(all, character), character]);
+}
+
+function forget(character: OfCharacter) {
+  leaving.update((all) => without(all, character));
+}
+
+/** Tells the guilds as soon as they can be reached, also after a restart. */
+export function useLeavingMap(): readonly OfCharacter[] {
+  const cache = useQueryClient();
+  const characters = useSyncExternalStore(leaving.subscribe, leaving.current);
+  useQueries({
+    queries: characters.map((character) => ({
+      queryKey: ['vantor', 'leaving-map', character],
+      gcTime: 0,
+      retry: false,
+      // Another account's character may be told of when that one is back.
+      refetchInterval: ({ state }: Query) => refusalCode(state.error) === undefined && REPEAT_MS,
+      refetchIntervalInBackground: true,
+      async queryFn() {
+        await send(guildMap.stopSharing, character);
+        await cache.invalidateQueries({ queryKey: GUILD_MAP_KEY });
+        forget(character);
+        return null;
+      },
+    })),
+  });
+  return characters;
+}
+
+export function LeavingMap() {
+  useLeavingMap();
+  return null;
+}

@@ -1,0 +1,17 @@
+import { queryOptions } from '@tanstack/react-query';
+import { send } from '../backend/door';
+import { itemDatabase } from '../backend/functions/item-database';
+
+/** The pictures and grades of some items, in one request for all of them. */
+export function itemImagesQuery(itemIds: readonly number[], gameSlug: string) {
+  const itemKeys = [...new Set(itemIds)].map(String).sort();
+  return queryOptions({
+    queryKey: ['item-database', 'images', gameSlug, itemKeys],
+    queryFn: async () => (await send(itemDatabase.images, { gameSlug, itemKeys })) ?? [],
+    enabled: itemKeys.length > 0,
+    retry: false,
+    // What the catalogue says never changes while the app runs.
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 3_600_000,
+  });
+}
