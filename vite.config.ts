@@ -14,10 +14,23 @@ function withSockets(origins: string[]) {
   return origins.flatMap((origin) => [origin, origin.replace(/^http/, 'ws')]).join(' ');
 }
 
-const { BV_BACKEND_URL, BV_CDN_ORIGIN } = process.env;
-const BACKEND = BV_BACKEND_URL ? [new URL(BV_BACKEND_URL).origin] : LOCAL_WORLD;
-/** Pictures from anywhere else on the web are allowed by the page itself. */
-const PICTURES = BV_CDN_ORIGIN ? [new URL(BV_CDN_ORIGIN).origin] : LOCAL_WORLD;
+/** The origins of these addresses, as far as the build has them. */
+function origins(...addresses: (string | undefined)[]) {
+  const known = addresses.flatMap((address) => (address ? [new URL(address).origin] : []));
+  return known.length > 0 ? known : LOCAL_WORLD;
+}
+
+const { BV_BACKEND_URL, BV_WEB_APP_ORIGIN, BV_CDN_ORIGIN, BV_GAME_ICON_ORIGIN } = process.env;
+const BACKEND = origins(BV_BACKEND_URL);
+/**
+ * Any other server would learn from a member's picture who looks at it, and could send whatever a
+ * decoder stumbles over. Accounts have theirs from Discord, characters of WoW from Battle.net.
+ */
+const PICTURES = [
+  ...origins(BV_BACKEND_URL, BV_WEB_APP_ORIGIN, BV_CDN_ORIGIN, BV_GAME_ICON_ORIGIN),
+  'https://cdn.discordapp.com',
+  'https://*.worldofwarcraft.com',
+];
 
 const contentSecurityPolicy: Plugin = {
   name: 'brevane-content-security-policy',

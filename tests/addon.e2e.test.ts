@@ -38,7 +38,8 @@ test('the app installs the addon, collects what the game saves and clears up at 
   const collected = () => expect(existsSync(join(folder, 'raid-logs.json'))).toBe(true);
   await vi.waitFor(collected, 20_000);
 
-  await ask('signOut()');
+  // The page goes with its account, and answers nothing more.
+  await page.evaluate('void bvVantor.signOut()');
   const cleared = async () =>
     expect((await playGame(game.client)).read('Brevane.Guild()')).toBeNull();
   await vi.waitFor(cleared, 20_000);

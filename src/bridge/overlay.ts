@@ -19,6 +19,7 @@ export const bvOverlay = {
   ...sharedMembers,
   compositorPlacement: compositorPlacement(),
 
+  getKnownSession: request('auth:known-session'),
   confirmAppUpdate: request('app-update:confirm-install'),
   guidePreview: request('guide:preview-get'),
   onGuidePreview: subscribe('guide:preview'),

@@ -25,6 +25,8 @@ test('a start replaces addresses, and its pages are told', async () => {
   expect(pageSettings()).toEqual({
     backendUrl: 'https://backend.test',
     webAppOrigin: 'https://web.test',
+    publicSite: 'https://web.test/',
     cdnOrigin: 'http://localhost:4180',
+    analyticsOrigin: 'http://localhost:4180',
   });
 });

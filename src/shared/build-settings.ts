@@ -3,8 +3,9 @@ const LOCAL = 'http://localhost:4180';
 const SAMPLE_MAP_DIGEST = 'a1ec06ea799b0e6612b79586ee84fc4a0b92479c76445785fd40fe7ba0312ed3';
 
 /**
- * The addresses of everything outside the app. A build or a single start can replace each of them
- * by its name in the environment; a fresh checkout talks to the local world.
+ * The addresses of everything outside the app. A build can replace each of them by its name in the
+ * environment, and so can a single start unless the app is packaged; a fresh checkout talks to the
+ * local world.
  */
 const ADDRESSES = {
   backendUrl: ['BV_BACKEND_URL', import.meta.env.BV_BACKEND_URL],
@@ -34,12 +35,16 @@ type Address = keyof typeof ADDRESSES;
 export const PAGE_PARAMETERS = {
   backendUrl: 'backend',
   webAppOrigin: 'web',
+  publicSite: 'site',
   cdnOrigin: 'cdn',
+  analyticsOrigin: 'analytics',
 } as const;
 
 export interface BuildSettings extends Record<Address, string> {
   /** The web app that this build was made for, whatever this start was told to use. */
   productionWebAppOrigin: string;
+  /** The folder with the app's releases. */
+  updateFeed: string;
   /** Serves the game's own icons; without a server of theirs, the app's CDN has them. */
   gameIconOrigin: string;
   analyticsKey: string;
@@ -53,8 +58,16 @@ export interface BuildSettings extends Record<Address, string> {
 
 type Replacements = Record<string, string | null | undefined>;
 
+/** Whether this is the main process of an app as players install it. */
+function isPackaged() {
+  const { type, versions, defaultApp } = globalThis.process ?? {};
+  return type === 'browser' && Boolean(versions.electron) && !defaultApp;
+}
+
 /** What this start replaces: the main process reads its environment, a page its own address. */
 function replacements(): Replacements {
+  // Every program of the player can set his environment, and the app may have more rights than they.
+  if (isPackaged()) return {};
   if (!globalThis.location) return process.env;
   const query = new URLSearchParams(globalThis.location.search);
   const given = Object.entries(PAGE_PARAMETERS).map(([address, parameter]) => [
@@ -83,6 +96,8 @@ const current = addresses(replacements());
 export const buildSettings: BuildSettings = {
   ...current,
   productionWebAppOrigin: addresses({}).webAppOrigin,
+  updateFeed:
+    import.meta.env.BV_UPDATE_FEED_URL || new URL('/Brevane/desktop/', current.cdnOrigin).href,
   gameIconOrigin: import.meta.env.BV_GAME_ICON_ORIGIN || current.cdnOrigin,
   analyticsKey: import.meta.env.BV_ANALYTICS_KEY || `local_${'0'.repeat(41)}`,
   petMapDigest: import.meta.env.BV_PET_MAP_DIGEST || SAMPLE_MAP_DIGEST,
@@ -90,5 +105,8 @@ export const buildSettings: BuildSettings = {
   npcapDownloadPage: 'https://npcap.com/#download',
   npcapSigners: ['Nmap Software LLC', 'Insecure.Com LLC'],
 };
+
+const [insecure] = Object.entries(buildSettings).find(([, value]) => /^http:/.test(value)) ?? [];
+if (insecure && isPackaged()) throw new Error(`This app was built without https for ${insecure}.`);
 
 export const CDN_ORIGIN = buildSettings.cdnOrigin;

@@ -4,8 +4,8 @@ type PageSettings = Pick<BuildSettings, keyof typeof PAGE_PARAMETERS>;
 
 /** The addresses that a page talks to. */
 export function pageSettings(): PageSettings {
-  const { backendUrl, webAppOrigin, cdnOrigin } = buildSettings;
-  return { backendUrl, webAppOrigin, cdnOrigin };
+  const { backendUrl, webAppOrigin, publicSite, cdnOrigin, analyticsOrigin } = buildSettings;
+  return { backendUrl, webAppOrigin, publicSite, cdnOrigin, analyticsOrigin };
 }
 
 /** The query with which the main process hands these addresses to the pages it opens. */

@@ -2,6 +2,7 @@ import { vi } from 'vitest';
 import type { OverlayBridge } from '@/bridge/api';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlayStatus } from '@/shared/overlay/overlay';
 import { NO_DIALOG_REQUEST } from '@/shared/overlay/overlay-dialog';
+import { SIGNED_OUT } from '@/shared/sign-in';
 
 type PushName = Extract<keyof OverlayBridge, `on${string}`>;
 type Pushed<Name extends PushName> = OverlayBridge[Name] extends (
@@ -44,13 +45,15 @@ export function openOverlayBridge(answers: Partial<OverlayBridge> = {}) {
     compositorPlacement: null,
     getStatus: vi.fn(async () => SHOWN_STATUS),
     getViewport: vi.fn(async () => ({ x: 0, y: 0, width: 1920, height: 1080 })),
+    getKnownSession: vi.fn(async () => SIGNED_OUT),
     // Asked again and again while the pointer is over something.
     pointerInside: vi.fn(async () => true),
     ...answers,
   };
 
   function member(name: string) {
-    if (!name.startsWith('on')) return vi.fn(async () => null);
+    // As to the main process: whatever can't be copied is refused.
+    if (!name.startsWith('on')) return vi.fn(async (...given) => structuredClone(given) && null);
     const followers = new Set<(...payload: unknown[]) => void>();
     listeners.set(name, followers);
     return (listener: (...payload: unknown[]) => void) => {

@@ -137,7 +137,7 @@ export function openPageBackend(accountId = 'mira') {
         });
         return () => {
           query.listeners.delete(listener);
-          if (query.listeners.size === 0) live.delete(key);
+          if (query.listeners.size === 0 && live.get(key) === query) live.delete(key);
         };
       },
     };

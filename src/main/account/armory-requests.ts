@@ -1,3 +1,4 @@
+import { boundedJson } from '@/main/system/bounded-reads';
 import { webAppOrigin } from './web-app-origin';
 
 const REGIONS = ['global', 'kr', 'tw', 'naw', 'nae', 'eu', 'la', 'as'] as const;
@@ -52,8 +53,8 @@ export async function askArmory(
     body: JSON.stringify(request),
     signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
   });
-  if (response.ok) return response.json();
+  if (response.ok) return boundedJson(response);
   // A server that is down answers with a web page instead of its reason.
-  const reason: unknown = Object(await response.json().catch(() => null)).error;
+  const reason: unknown = Object(await boundedJson(response).catch(() => null)).error;
   throw new Error(typeof reason === 'string' ? reason : FAILURE);
 }

@@ -16,6 +16,7 @@ export function registerAuthChannels(
   { account, log, ...services }: AuthChannelServices,
 ): void {
   handle('auth:get-session', account.checkSession);
+  handle('auth:known-session', account.session);
 
   handle('auth:sign-in', async () => {
     const startedAt = performance.now();

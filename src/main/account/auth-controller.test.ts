@@ -1,4 +1,6 @@
+import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { promisify } from 'node:util';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   cancelSignIn,
@@ -21,14 +23,7 @@ const MIRA = {
 
 const outside = vi.hoisted(() => ({
   answers: {} as Record<string, (init: RequestInit) => Response | Promise<Response>>,
-  cookies: [] as {
-    name: string;
-    value: string;
-    domain?: string;
-    path?: string;
-    secure?: boolean;
-  }[],
-  removed: [] as string[],
+  cookies: [] as { name: string; value: string }[],
   openBrowser: async (_address: string) => {},
 }));
 
@@ -43,8 +38,10 @@ vi.mock('electron', () => ({
       cookies: {
         get: async ({ name }: { name?: string }) =>
           outside.cookies.filter((cookie) => !name || cookie.name === name),
-        remove: async (url: string, name: string) => void outside.removed.push(`${name} ${url}`),
         flushStore: async () => {},
+      },
+      clearStorageData: async () => {
+        outside.cookies = [];
       },
     }),
   },
@@ -54,6 +51,7 @@ vi.mock('electron', () => ({
 function openedBrowser() {
   return new Promise<{
     challenge: string | null;
+    back: string;
     visit: (path: string, init?: RequestInit) => Promise<Response>;
   }>((resolve) => {
     outside.openBrowser = async (address) => {
@@ -61,6 +59,7 @@ function openedBrowser() {
       const back = `http://127.0.0.1:${searchParams.get('port')}`;
       resolve({
         challenge: searchParams.get('challenge'),
+        back,
         visit: (path, init) => fetch(back + path, init),
       });
     };
@@ -77,7 +76,6 @@ beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   vi.spyOn(console, 'info').mockImplementation(() => {});
   outside.cookies = [];
-  outside.removed = [];
   outside.answers = {
     '/api/auth/desktop-sign-in/redeem': () => new Response('{}'),
     '/api/auth/get-session': () => Response.json(USER),
@@ -123,27 +121,42 @@ test('the browser comes back with a code that only this attempt can redeem', asy
   await expect(visit('/callback?code=late')).rejects.toThrow();
 });
 
-test('a second callback waits for nobody while the first code is redeemed', async () => {
-  let redeem = (_response: Response) => {};
-  outside.answers['/api/auth/desktop-sign-in/redeem'] = () =>
-    new Promise((resolve) => {
-      redeem = resolve;
-    });
+test('codes that others have made up keep nobody from signing in', async () => {
+  let own = Promise.resolve(new Response());
   const browser = openedBrowser();
   const signedIn = signInWithBrowser();
   const { visit } = await browser;
-  const first = visit('/callback?code=a');
-  await vi.waitFor(async () => expect((await visit('/callback?code=b')).status).toBe(409));
-  redeem(new Response('{}'));
-  expect((await first).status).toBe(200);
+  outside.answers['/api/auth/desktop-sign-in/redeem'] = async () => {
+    outside.answers['/api/auth/desktop-sign-in/redeem'] = () => new Response('{}');
+    own = visit('/callback?code=once');
+    // Time enough for it to come in the middle of this.
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    return new Response('', { status: 400 });
+  };
+  expect((await visit('/callback?code=x')).status).toBe(400);
+  expect((await own).status).toBe(200);
   expect(await signedIn).toEqual(MIRA);
 });
 
+test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
+  'another user of the machine signs nobody in',
+  async () => {
+    const browser = openedBrowser();
+    const signedIn = signInWithBrowser();
+    const { visit, back } = await browser;
+    const script = `fetch('${back}/callback?code=his').then(({ status }) => console.log(status))`;
+    const stranger = promisify(execFile)(process.execPath, ['-e', script], { uid: 65_534 });
+    expect((await stranger).stdout).toBe('404\n');
+    expect((await visit('/callback?code=c')).status).toBe(200);
+    expect(await signedIn).toEqual(MIRA);
+  },
+);
+
 test.each([
   [
-    'the code is refused',
+    'the web app fails',
     '/api/auth/desktop-sign-in/redeem',
-    () => new Response('', { status: 400 }),
+    () => new Response('', { status: 503 }),
   ],
   ['the session is signed out', '/api/auth/get-session', () => new Response('', { status: 401 })],
   ['the session is unreadable', '/api/auth/get-session', () => new Response('<html>')],
@@ -158,13 +171,13 @@ test.each([
 });
 
 test('a sign-in that fails after the code was redeemed leaves nobody signed in', async () => {
-  outside.cookies = [{ name: 'session', value: 's', domain: 'localhost' }];
+  outside.cookies = [{ name: 'session', value: 's' }];
   outside.answers['/api/auth/get-session'] = () => new Response('', { status: 503 });
   const browser = openedBrowser();
   const outcome = expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'unavailable' });
   await (await browser).visit('/callback?code=c');
   await outcome;
-  await vi.waitFor(() => expect(outside.removed).toEqual(['session http://localhost/']));
+  await vi.waitFor(() => expect(outside.cookies).toEqual([]));
 });
 
 test('cancelling ends a redemption under way', async () => {
@@ -213,26 +226,20 @@ test('only a clear answer tells whether someone is signed in', async () => {
   );
 });
 
-test('a token may come as a cookie, and signing out removes every cookie', async () => {
-  outside.cookies = [
-    { name: 'convex_jwt', value: 'token', domain: '.brevane.test', path: '/api', secure: true },
-    { name: 'session', value: 's', domain: 'localhost' },
-  ];
+test('a token may come as a cookie, and signing out leaves none', async () => {
+  outside.cookies = [{ name: 'convex_jwt', value: 'token' }];
   outside.answers['/api/auth/convex/token'] = () => new Response('{}');
   expect(await getConvexToken()).toBe('token');
   await signOut();
-  expect(outside.removed).toEqual([
-    'convex_jwt https://brevane.test/api',
-    'session http://localhost/',
-  ]);
+  expect(outside.cookies).toEqual([]);
 });
 
 test('signing in ends a sign-out that the web app never answers', async () => {
-  outside.cookies = [{ name: 'session', value: 'old', domain: 'localhost' }];
+  outside.cookies = [{ name: 'session', value: 'old' }];
   outside.answers['/api/auth/sign-out'] = waitsForAbort;
   outside.answers['/api/auth/desktop-sign-in/redeem'] = () => {
     // Removed later, they would take the new session along.
-    expect(outside.removed).toEqual(['session http://localhost/']);
+    expect(outside.cookies).toEqual([]);
     return new Response('{}');
   };
   const signedOut = signOut();

@@ -1,4 +1,5 @@
 import { type Session, session, shell } from 'electron';
+import { boundedJson } from '@/main/system/bounded-reads';
 import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import { backendTokens } from './backend-token';
 import { type SignInAttempt, type SignInRecorder, startSignIn } from './browser-sign-in';
@@ -54,7 +55,7 @@ export async function getAuthSession(): Promise<AccountSession> {
   const response = await requestSession();
   if (response?.status === 401) return SIGNED_OUT;
   if (!response?.ok) throw new Error('Could not check the saved sign-in session.');
-  return accountSession(await response.json());
+  return accountSession(await boundedJson(response));
 }
 
 async function sessionAfterSignIn(
@@ -74,7 +75,7 @@ async function sessionAfterSignIn(
     return null;
   }
   try {
-    const found = accountSession(await response.json());
+    const found = accountSession(await boundedJson(response));
     const state = found.signedIn ? 'signed-in' : 'signed-out';
     record({ phase: 'session-check', state, httpStatus });
     return found.signedIn ? found : null;
@@ -89,7 +90,7 @@ async function redeem(
   verifier: string,
   signal: AbortSignal,
   record: SignInRecorder,
-): Promise<AccountSession | null> {
+): Promise<AccountSession | 'refused' | null> {
   // The new session's cookies would go with those of the account before.
   await finishSignOut();
   const response = await partitionFetch('/api/auth/desktop-sign-in/redeem', {
@@ -104,7 +105,7 @@ async function redeem(
   }
   const httpStatus = response.status;
   record({ phase: 'callback', state: response.ok ? 'ok' : 'failed', httpStatus });
-  if (!response.ok) return null;
+  if (!response.ok) return httpStatus < 500 ? 'refused' : null;
   // Written by itself only half a minute later, the sign-in would not outlive a crash.
   await authSession().cookies.flushStore();
   forgetConvexToken();
@@ -146,7 +147,7 @@ async function exchangeConvexToken(): Promise<string | null> {
     console.warn(`[auth] convex/token -> ${response.status}`);
     return null;
   }
-  const body: unknown = await response.json().catch(() => null);
+  const body = await boundedJson(response).catch(() => null);
   const token = textOr(Object(body).token, '');
   if (token) return token;
   const [cookie] = await authSession().cookies.get({ name: 'convex_jwt' });
@@ -164,12 +165,9 @@ let signingOut: { hurry: AbortController; done: Promise<void> } | null = null;
 async function endSession(signal: AbortSignal): Promise<void> {
   // Still with the cookies, so that the web app can end its own session.
   await partitionFetch('/api/auth/sign-out', { method: 'POST', signal: within(signal) });
-  const { cookies } = authSession();
-  const removals = (await cookies.get({})).map(({ name, domain = '', path = '/', secure }) =>
-    cookies.remove(`${secure ? 'https' : 'http'}://${domain.replace(/^\./, '')}${path}`, name),
-  );
-  await Promise.all(removals);
-  await cookies.flushStore();
+  // Also what the tools have stored: their pages are the same for the next account.
+  await authSession().clearStorageData();
+  await authSession().cookies.flushStore();
 }
 
 export async function signOut(): Promise<void> {

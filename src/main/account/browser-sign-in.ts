@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type AccountSession, DiscordSignInError, type SignInFailure } from '@/shared/sign-in';
+import { isOwnConnection } from './own-connection';
 
 export const SIGN_IN_TIMEOUT_MS = 300_000;
 
@@ -18,13 +19,16 @@ interface SignInServices {
   /** The checked origin of the web app that signs the user in. */
   origin: string;
   openBrowser(address: string): Promise<void>;
-  /** Trades the one-time code for a session; null when that gives no signed-in user. */
+  /**
+   * Trades the one-time code for a session; null when that gives no signed-in user, and "refused"
+   * when the web app knows no such code.
+   */
   redeem(
     code: string,
     verifier: string,
     signal: AbortSignal,
     record: SignInRecorder,
-  ): Promise<AccountSession | null>;
+  ): Promise<AccountSession | 'refused' | null>;
 }
 
 export interface SignInAttempt {
@@ -67,7 +71,8 @@ export function startSignIn(services: SignInServices, recorder?: SignInRecorder)
     [resolve, reject] = settle;
   });
   let open = true;
-  let redeeming = false;
+  /** One code after the other: somebody else's must not keep out the one that is waited for. */
+  let turn: Promise<void> = Promise.resolve();
 
   const record: SignInRecorder = (diagnostic) => {
     if (!open) return;
@@ -104,24 +109,27 @@ export function startSignIn(services: SignInServices, recorder?: SignInRecorder)
   const receive = async (request: IncomingMessage, response: ServerResponse) => {
     const [path, query] = (request.url ?? '').split('?');
     const code = path === '/callback' && new URLSearchParams(query).get('code');
-    if (request.method !== 'GET' || !code) {
+    if (request.method !== 'GET' || !code || !(await isOwnConnection(request.socket))) {
       response.writeHead(404).end();
       return;
     }
-    if (!open || redeeming) {
+    turn = turn.then(() => tryCode(code, response));
+  };
+  const tryCode = async (code: string, response: ServerResponse) => {
+    if (!open) {
       answer(response, 409, false);
       return;
     }
-    redeeming = true;
     const signedIn = await services
       .redeem(code, verifier, abort.signal, record)
       .catch((error: unknown) => {
         console.warn('[auth] redemption failed', error);
         return null;
       });
-    if (!open || !signedIn) {
+    if (!open || !signedIn || signedIn === 'refused') {
       answer(response, 400, false);
-      fail('unavailable');
+      // Any page and program can come up with a code. The one that is waited for may still arrive.
+      if (signedIn !== 'refused') fail('unavailable');
       return;
     }
     answer(response, 200, true);

@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
 import {
   chmodSync,
   mkdtempSync,
@@ -20,6 +21,8 @@ import {
   linuxCaptureAllowed,
   linuxCaptureStatus,
 } from './aion2-linux-capture';
+
+const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
 
 let folder = '';
 let helper = '';
@@ -81,7 +84,7 @@ test('the helper is staged for the grant and cleared away', async () => {
     { phase: 'opening', version: '' },
     { phase: 'launched', version: '' },
   ]);
-  expect(grant.mock.calls).toEqual([[staged[0], 1000]]);
+  expect(grant.mock.calls).toEqual([[staged[0], 1000, sha256('helper')]]);
   expect(staged.slice(1)).toEqual(['helper', '755']);
   expect(readdirSync(tmpdir())).not.toContain(dirname(staged[0]!).split('/').at(-1));
 });
@@ -107,10 +110,11 @@ test('a build without the helper grants nothing', async () => {
 
 test.skipIf(process.getuid?.() !== 0)('the script installs the helper for its users', () => {
   const tools = join(folder, 'tools');
-  const run = (user: string, path = `${tools}:${process.env.PATH}`) =>
-    spawnSync('/bin/sh', ['-c', grantScript(folder), 'bv-capture-setup', helper, user], {
-      env: { PATH: path },
-    }).status;
+  const run = (user: string, path = `${tools}:${process.env.PATH}`) => {
+    const setup = ['bv-capture-setup', helper, user, sha256('helper')];
+    return spawnSync('/bin/sh', ['-c', grantScript(folder), ...setup], { env: { PATH: path } })
+      .status;
+  };
   spawnSync('mkdir', [tools]);
   writeFileSync(join(tools, 'setcap'), `#!/bin/sh\necho "$1" > "${folder}/capability"\n`);
   chmodSync(join(tools, 'setcap'), 0o755);
@@ -123,4 +127,8 @@ test.skipIf(process.getuid?.() !== 0)('the script installs the helper for its us
   expect(readdirSync(dirname(join(folder, CAPTURE_HELPER)))).toEqual(['bv-capture']);
   expect(readFileSync(join(folder, 'capability'), 'utf8')).toBe('cap_net_raw=p\n');
   expect(run('1000', '/nowhere')).toBe(70);
+
+  writeFileSync(helper, 'what another program put there meanwhile');
+  expect(run('1000')).toBe(71);
+  expect(readFileSync(join(folder, CAPTURE_HELPER), 'utf8')).toBe('helper');
 });

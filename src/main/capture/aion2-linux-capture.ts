@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process';
-import { access, chmod, copyFile, mkdtemp, rm } from 'node:fs/promises';
+import { createHash } from 'node:crypto';
+import { access, chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type {
@@ -25,19 +26,23 @@ const UNKNOWN_EXIT = -1;
 const NOT_GRANTED_EXIT = 3;
 
 /**
- * Runs as root, with the staged helper and the user's id as its arguments. The helper takes its
- * place only with its capability, so nobody ever finds it without.
+ * Runs as root, with the staged helper, the user's id and the helper's SHA-256 digest as its
+ * arguments. Any program of the user can replace what is staged while he looks for the password, so
+ * the copy that is root's own has to be the helper. It takes its place only with its capability, and
+ * nobody ever finds it without.
  */
 export function grantScript(root = ''): string {
   return `
 helper=$1
 user=$2
+digest=$3
 installed='${root}${CAPTURE_HELPER}'
 users='${root}${SETTINGS_FOLDER}/capture-users'
 case $user in ''|*[!0-9]*) exit 71 ;; esac
 command -v setcap >/dev/null 2>&1 || exit 70
 install -d -o 0 -g 0 -m 0755 '${root}${HELPER_FOLDER}' '${root}${SETTINGS_FOLDER}' || exit 71
 install -o 0 -g 0 -m 0755 "$helper" "$installed.new" || exit 71
+[ "$(sha256sum < "$installed.new")" = "$digest  -" ] || exit 71
 setcap cap_net_raw=p "$installed.new" || exit 71
 mv -f "$installed.new" "$installed" || exit 71
 touch "$users" && chown 0:0 "$users" && chmod 0644 "$users" || exit 71
@@ -54,7 +59,7 @@ export interface GrantMachine {
   /** Asks the installed helper whether this user may capture; answers its exit code. */
   check(): Promise<number>;
   /** Asks for the administrator's password and installs a helper for a user. */
-  grant(stagedHelper: string, userId: number): Promise<number>;
+  grant(stagedHelper: string, userId: number, digest: string): Promise<number>;
 }
 
 let allowed = false;
@@ -76,8 +81,8 @@ export const playerMachine: GrantMachine = {
   platform: process.platform,
   userId: process.getuid?.() ?? -1,
   check: () => helperCheck(),
-  grant(stagedHelper, userId) {
-    const setup = ['bv-capture-setup', stagedHelper, String(userId)];
+  grant(stagedHelper, userId, digest) {
+    const setup = ['bv-capture-setup', stagedHelper, String(userId), digest];
     const args = ['/bin/sh', '-c', grantScript(), ...setup];
     return exitCode('pkexec', args, PROMPT_TIMEOUT_MS);
   },
@@ -129,10 +134,12 @@ export function installLinuxCaptureAccess(
   /** Even root can't read a mounted AppImage of another user, so the helper is copied out first. */
   async function grantFrom(folder: string, helper: string): Promise<CaptureInstallState> {
     const staged = join(folder, 'bv-capture');
-    await copyFile(helper, staged);
+    const program = await readFile(helper);
+    await writeFile(staged, program);
     await chmod(folder, 0o755);
     await chmod(staged, 0o755);
-    const code = await grant(staged, userId);
+    const digest = createHash('sha256').update(program).digest('hex');
+    const code = await grant(staged, userId, digest);
     if (code !== 0) return { phase: 'failed', reason: failureReason(code) };
     if ((await check()) !== 0) return { phase: 'failed', reason: 'permission-not-granted' };
     return { phase: 'launched', version: '' };

@@ -1,6 +1,7 @@
-import { mkdir, open, rm } from 'node:fs/promises';
+import { mkdtemp, open, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { boundedBody } from '@/main/system/bounded-reads';
 import { type Powershell, powershell, quotedText } from '@/main/system/powershell';
 import { buildSettings } from '@/shared/build-settings';
 import type { CaptureInstallState, InstallFailure } from '@/shared/capture/meter-setup';
@@ -12,6 +13,7 @@ const FALLBACK_NPCAP_VERSION = '1.89';
 /** 20 MiB. */
 const MAX_INSTALLER_BYTES = 20_971_520;
 const SITE_TIMEOUT_MS = 10_000;
+const MAX_PAGE_BYTES = 2_000_000;
 /** For the whole file. */
 const DOWNLOAD_TIMEOUT_MS = 120_000;
 const SIGNATURE_LIMITS = { timeout: 20_000, maxBuffer: 16_384 };
@@ -26,9 +28,12 @@ export interface FileSignature {
 export interface InstallMachine {
   platform: NodeJS.Platform;
   request: typeof fetch;
+  /** Keeps everybody from changing a file until the returned function is called. */
+  hold(path: string): () => void;
   signature(path: string): Promise<FileSignature>;
   /** Opens a file as a double click would; answers what went wrong, or nothing. */
   open(path: string): Promise<string>;
+  /** Each download gets a new folder in here. */
   directory: string;
 }
 
@@ -39,33 +44,35 @@ export interface CaptureInstaller {
   start(): Promise<CaptureInstallState>;
 }
 
-export function playerMachine(openFile: InstallMachine['open']): InstallMachine {
+export function playerMachine(files: Pick<InstallMachine, 'hold' | 'open'>): InstallMachine {
   return {
     platform: process.platform,
     request: fetch,
+    ...files,
     signature: (path) => authenticodeSignature(path),
-    open: openFile,
-    directory: join(tmpdir(), 'brevane-npcap'),
+    directory: tmpdir(),
   };
 }
 
 export async function currentNpcapVersion(request: typeof fetch): Promise<string> {
   try {
     const response = await request(NPCAP_SITE, { signal: AbortSignal.timeout(SITE_TIMEOUT_MS) });
-    const page = response.ok ? await response.text() : '';
-    return page.match(/dist\/npcap-(\d+\.\d+)\.exe/)?.[1] ?? FALLBACK_NPCAP_VERSION;
+    const page = response.ok ? await boundedBody(response, MAX_PAGE_BYTES) : null;
+    return page?.toString().match(/dist\/npcap-(\d+\.\d+)\.exe/)?.[1] ?? FALLBACK_NPCAP_VERSION;
   } catch {
     return FALLBACK_NPCAP_VERSION;
   }
 }
 
-/** Downloads an installer and answers its path. A download that fails leaves no file. */
+/**
+ * Downloads an installer and answers its path. It has a folder to itself, since it would load what
+ * somebody else has put beside it.
+ */
 export async function downloadInstaller(
   version: string,
   { request, directory }: Pick<InstallMachine, 'request' | 'directory'>,
   report: (percent: number | null) => void,
 ): Promise<string> {
-  await mkdir(directory, { recursive: true });
   const response = await request(`${NPCAP_SITE}dist/npcap-${version}.exe`, {
     signal: AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS),
   });
@@ -74,7 +81,8 @@ export async function downloadInstaller(
     await response.body?.cancel();
     throw new Error('download-failed');
   }
-  const path = join(directory, `npcap-${version}.exe`);
+  const folder = await mkdtemp(join(directory, 'brevane-npcap-'));
+  const path = join(folder, `npcap-${version}.exe`);
   const file = await open(path, 'w');
   try {
     let received = 0;
@@ -86,7 +94,7 @@ export async function downloadInstaller(
     }
   } catch (error) {
     await file.close();
-    await rm(path, { force: true });
+    await rm(folder, { recursive: true, force: true });
     throw error;
   }
   await file.close();
@@ -117,7 +125,7 @@ function signerName(subject: string) {
   return null;
 }
 
-/** Deletes an installer that the driver's maker didn't sign. */
+/** Fails for an installer that the driver's maker didn't sign. */
 export async function requireNpcapSignature(
   path: string,
   signature: InstallMachine['signature'],
@@ -127,7 +135,6 @@ export async function requireNpcapSignature(
   });
   const signer = signerName(subject);
   if (status === 'Valid' && NPCAP_SIGNERS.some((known) => known === signer)) return;
-  await rm(path, { force: true });
   throw new Error('signature-invalid');
 }
 
@@ -166,9 +173,19 @@ export function installNpcapSetup(
       report({ phase: 'downloading', percent, version });
     });
     report({ phase: 'verifying', version });
-    await requireNpcapSignature(path, machine.signature);
-    report({ phase: 'opening', version });
-    if (await machine.open(path)) throw new Error('launch-failed');
+    let letGo = () => {};
+    try {
+      // What is started has to be what was checked. The system may start it only after it has
+      // answered, so the app holds it for as long as it runs.
+      letGo = machine.hold(path);
+      await requireNpcapSignature(path, machine.signature);
+      report({ phase: 'opening', version });
+      if (await machine.open(path)) throw new Error('launch-failed');
+    } catch (error) {
+      letGo();
+      await rm(dirname(path), { recursive: true, force: true }).catch(() => {});
+      throw error;
+    }
     report({ phase: 'launched', version });
   }
 

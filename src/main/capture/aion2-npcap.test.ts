@@ -1,8 +1,8 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { quotedText } from '@/main/system/powershell';
 import { buildSettings } from '@/shared/build-settings';
@@ -79,10 +79,17 @@ afterAll(() => {
 const [SIGNER] = buildSettings.npcapSigners;
 const publish = vi.fn();
 const opened = vi.fn();
+const letGo = vi.fn();
+/** The installer that nobody else can change. */
+let held = '';
 let directory = '';
+
+/** The files below the folder for downloads. */
+const downloads = () => readdirSync(directory, { recursive: true });
 
 beforeEach(() => {
   vi.clearAllMocks();
+  held = '';
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   Object.assign(page, { status: 200, text: '<a href="dist/npcap-1.90.exe">Npcap</a>' });
   Object.assign(installer, { chunks: [Buffer.alloc(1000), Buffer.alloc(3000)], length: 4000 });
@@ -94,9 +101,16 @@ function setup(change: Partial<InstallMachine> = {}) {
   return installNpcapSetup(publish, {
     platform: 'win32',
     request: (url, init) => fetch(String(url).replace(buildSettings.npcapSite, address), init),
-    signature: async () => ({ status: 'Valid', subject: `CN=${SIGNER}, O=${SIGNER}, C=US` }),
+    signature: async () => ({
+      status: held ? 'Valid' : 'Unchecked',
+      subject: `CN=${SIGNER}, O=${SIGNER}, C=US`,
+    }),
+    hold(path) {
+      held = path;
+      return letGo;
+    },
     open: async (path) => {
-      opened(path);
+      opened(basename(path), readFileSync(path).length, path === held);
       return '';
     },
     directory,
@@ -109,12 +123,19 @@ test('the current installer is fetched, checked and opened, once at a time', asy
   const [outcome, second] = await Promise.all([npcap.start(), npcap.start()]);
   expect(outcome).toEqual({ phase: 'launched', version: '1.90' });
   expect(second).toEqual({ phase: 'downloading', percent: null, version: null });
-  const path = join(directory, 'npcap-1.90.exe');
-  expect(opened.mock.calls).toEqual([[path]]);
-  expect(readFileSync(path)).toHaveLength(4000);
+  // Nobody could change it in between.
+  expect(opened.mock.calls).toEqual([['npcap-1.90.exe', 4000, true]]);
+  expect(letGo).not.toHaveBeenCalled();
   const phases = publish.mock.calls.map(([state]) => state.phase);
   expect([...new Set(phases)]).toEqual(['downloading', 'verifying', 'opening', 'launched']);
   expect(publish).toHaveBeenCalledWith({ phase: 'downloading', percent: 100, version: '1.90' });
+});
+
+test('an installer has a folder to itself', async () => {
+  await setup().start();
+  await setup().start();
+  const [one, other] = readdirSync(directory).map((folder) => readdirSync(join(directory, folder)));
+  expect([one, other]).toEqual([['npcap-1.90.exe'], ['npcap-1.90.exe']]);
 });
 
 test.each([
@@ -135,7 +156,8 @@ test.each([
   const npcap = setup({ signature: async () => ({ status: 'Valid', ...signature }) });
   const outcome = await npcap.start();
   expect(outcome).toMatchObject(reason ? { phase: 'failed', reason } : { phase: 'launched' });
-  expect(existsSync(join(directory, 'npcap-1.90.exe'))).toBe(!reason);
+  expect(downloads()).toHaveLength(reason ? 0 : 2);
+  expect(letGo).toHaveBeenCalledTimes(reason ? 1 : 0);
   expect(opened).toHaveBeenCalledTimes(reason ? 0 : 1);
 });
 
@@ -146,7 +168,7 @@ test.each([
 ])('a download that is %s leaves no file', async (_what, change) => {
   Object.assign(installer, change);
   expect(await setup().start()).toEqual({ phase: 'failed', reason: 'download-failed' });
-  expect(existsSync(join(directory, 'npcap-1.90.exe'))).toBe(false);
+  expect(downloads()).toEqual([]);
 });
 
 test('other failures have their own words', async () => {

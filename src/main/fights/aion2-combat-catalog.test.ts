@@ -23,6 +23,10 @@ beforeEach(() => {
 
 afterEach(() => rmSync(directory, { recursive: true }));
 
+function endlessly(stream: ReadableStreamDefaultController<Uint8Array>) {
+  stream.enqueue(new Uint8Array(1_000_000));
+}
+
 type Answers = Partial<Record<CatalogKind, () => Response | Promise<Response>>>;
 
 function document(kind: CatalogKind, entries: object = SAMPLE_CATALOG[kind], etag = `"${kind}"`) {
@@ -126,9 +130,10 @@ test('documents that arrive are taken while the others keep their old names', as
   expect(cache().etags).not.toHaveProperty('npcs');
 });
 
-test('a document that is too large is not read', async () => {
-  const headers = { 'content-length': '8388609' };
-  const huge = () => new Response('{}', { headers });
+test.each<[string, () => Response]>([
+  ['says so', () => new Response('{}', { headers: { 'content-length': '8388609' } })],
+  ['unpacks to no end', () => new Response(new ReadableStream({ pull: endlessly }))],
+])('a document that is too large and %s is not read', async (_what, huge) => {
   expect((await install({ ...everything, npcs: huge }).current()).error).toBe('invalid');
 });
 

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { boundedBody } from '@/main/system/bounded-reads';
 import type { Channels } from '@/main/system/handle';
 import { replaceFile } from '@/main/system/replace-file';
 import { answeredWithin } from '@/shared/answer-deadline';
@@ -105,7 +106,7 @@ export function installCombatCatalog(options: CombatCatalogOptions) {
   }
 
   async function download(kind: CatalogKind, etag: string | undefined): Promise<Outcome> {
-    let text: string;
+    let body: Buffer | null;
     let tag: string | null;
     try {
       const response = await request(`${folder}${kind}.json`, {
@@ -115,19 +116,14 @@ export function installCombatCatalog(options: CombatCatalogOptions) {
       if (response.status === 304) return { word: 'unchanged' };
       if (response.status === 404) return { word: 'not-found' };
       if (!response.ok) return { word: 'unavailable' };
-      const length = Number(response.headers.get('content-length'));
-      if (length > MAX_DOCUMENT_BYTES) {
-        await response.body?.cancel();
-        return { word: 'invalid' };
-      }
       tag = response.headers.get('etag');
-      text = await response.text();
+      body = await boundedBody(response, MAX_DOCUMENT_BYTES);
     } catch {
       return { word: 'offline' };
     }
-    if (text.length > MAX_DOCUMENT_BYTES) return { word: 'invalid' };
+    if (!body) return { word: 'invalid' };
     try {
-      const entries = DOCUMENTS[kind](JSON.parse(text));
+      const entries = DOCUMENTS[kind](JSON.parse(new TextDecoder().decode(body)));
       return entries ? { word: 'fresh', entries, etag: tag } : { word: 'invalid' };
     } catch {
       return { word: 'invalid' };

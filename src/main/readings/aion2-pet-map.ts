@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { boundedBody } from '@/main/system/bounded-reads';
 import { buildSettings } from '@/shared/build-settings';
 import { acceptMapRelease, MAP_BASE, type MapRelease } from '@/shared/readings/aion2-pet-map';
 
@@ -10,18 +11,6 @@ export interface PetMapOptions {
   digest?: string;
 }
 
-async function boundedBody(body: ReadableStream<Uint8Array>): Promise<Buffer> {
-  const chunks: Uint8Array[] = [];
-  let size = 0;
-  // Leaving the loop early cancels the download.
-  for await (const chunk of body) {
-    size += chunk.length;
-    if (size > MAX_BYTES) throw new Error('Pet map release too large');
-    chunks.push(chunk);
-  }
-  return Buffer.concat(chunks);
-}
-
 /** Downloads the world maps that this build was made for. */
 export async function petMapRequest(options: PetMapOptions = {}): Promise<MapRelease> {
   const { request = fetch, digest = buildSettings.petMapDigest } = options;
@@ -29,8 +18,9 @@ export async function petMapRequest(options: PetMapOptions = {}): Promise<MapRel
     redirect: 'error',
     signal: AbortSignal.timeout(REQUEST_MS),
   });
-  if (!response.ok || !response.body) throw new Error('Pet locations unavailable');
-  const body = await boundedBody(response.body);
+  if (!response.ok) throw new Error('Pet locations unavailable');
+  const body = await boundedBody(response, MAX_BYTES);
+  if (!body) throw new Error('Pet map release too large');
   if (createHash('sha256').update(body).digest('hex') !== digest) {
     throw new Error('Pet map release mismatch');
   }

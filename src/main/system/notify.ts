@@ -1,4 +1,4 @@
-import { Notification } from 'electron';
+import { Notification, type NotificationConstructorOptions } from 'electron';
 
 interface NotificationEvents {
   clicked?(): void;
@@ -12,6 +12,15 @@ interface NotificationEvents {
  */
 const live = new Set<Notification>();
 
+/**
+ * A notification that shows its texts as they are. Linux desktops may read markup in the body, and
+ * would make links of what strangers have written.
+ */
+export function plainNotification(texts: NotificationConstructorOptions): Notification {
+  if (process.platform !== 'linux') return new Notification(texts);
+  return new Notification({ ...texts, body: texts.body?.replace(/[<&]/g, '$&\u200b') });
+}
+
 /** Hands a notification to the system; false where that has none. */
 export function notify(
   title: string,
@@ -19,7 +28,7 @@ export function notify(
   { clicked, shown }: NotificationEvents = {},
 ): boolean {
   if (!Notification.isSupported()) return false;
-  const notification = new Notification({ title, body });
+  const notification = plainNotification({ title, body });
   live.add(notification);
   notification.on('click', () => {
     live.delete(notification);

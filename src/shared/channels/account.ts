@@ -25,6 +25,8 @@ const ownWindows = 'Authentication belongs to the local Brevane windows.';
 
 export const accountRequests = {
   'auth:get-session': request<[], AccountSession>(appWindows(ownWindows), []),
+  /** The same without asking the web app, which may be away. */
+  'auth:known-session': request<[], AccountSession>(appWindows(ownWindows), []),
   'auth:sign-in': request<[], SignInOutcome>(mainWindow(ownWindows), []),
   'auth:cancel-sign-in': request<[], void>(mainWindow(ownWindows), []),
   'auth:sign-out': request<[], void>(mainWindow(ownWindows), []),

@@ -79,7 +79,7 @@ export const appRequests = {
   ),
 
   'usage:get-sharing': request<[], boolean>(anyone, []),
-  'usage:set-sharing': request<[enabled: boolean], boolean>(anyone, [isTrue]),
+  'usage:set-sharing': request<[enabled: boolean], boolean>(mainWindow(), [isTrue]),
   'ads:consent-required': request<[], boolean>(adPrivacy, []),
   'ads:open-privacy-settings': request<[tab: 'purposes' | 'vendors'], void>(adPrivacy, [
     (tab) => (tab === 'vendors' ? 'vendors' : 'purposes'),

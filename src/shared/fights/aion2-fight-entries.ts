@@ -149,13 +149,6 @@ export const ownBackupInventory = makeFunctionReference<
   { count: number; limit: number; sourceKeys: string[] }
 >('combat/fights:ownBackupInventory');
 
-/** Null when the account has no detail of the fight. */
-export const ownFightDetail = makeFunctionReference<
-  'query',
-  { fightId: string },
-  FightDetailDownload | null
->('combat/fights:ownFightDetail');
-
 export const updateFightFavorite = makeFunctionReference<
   'mutation',
   { uploadId: string; favorite: boolean },

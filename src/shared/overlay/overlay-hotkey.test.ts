@@ -71,10 +71,13 @@ test('the line under a key names the first thing that keeps it from working', ()
     meterResetHotkey: 'Control+D',
     petHuntingHotkey: 'Control+Shift+P',
     farmingHotkey: 'Control+D',
+    appHotkey: 'Control+Shift+H',
   };
   expect(meterResetKeyDetail(settings, false)).toBe('Off while damage tracking is off.');
   expect(meterResetKeyDetail({ ...settings, damageMeter: true }, false)).toMatch(/^Choose/);
   expect(farmingKeyDetail(settings, true)).toMatch(/^Choose/);
   expect(farmingKeyDetail({ ...settings, farmingHotkey: 'F9' }, false)).toMatch(/unavailable/);
   expect(farmingKeyDetail({ ...settings, farmingHotkey: null }, null)).toMatch(/^Optional/);
+  const appKey = { ...settings, farmingHotkey: settings.appHotkey };
+  expect(farmingKeyDetail(appKey, true)).toMatch(/no longer shows or hides Brevane/);
 });

@@ -106,6 +106,7 @@ export function hotkeyFromKeys(event: PressedKeys): string | null {
 export interface HotkeySettings {
   damageMeter: boolean;
   mode: string;
+  appHotkey: string;
   hotkey: string;
   meterHotkey: string;
   meterResetHotkey: string | null;
@@ -115,6 +116,9 @@ export interface HotkeySettings {
 
 const KEY_UNAVAILABLE = 'Key unavailable. Pick another.';
 
+/** An overlay key goes before the one of the app. */
+export const TAKES_APP_KEY = 'This key no longer shows or hides Brevane.';
+
 export function meterResetKeyDetail(settings: HotkeySettings, available: boolean | null): string {
   const { meterResetHotkey: key, hotkey, meterHotkey, petHuntingHotkey } = settings;
   if (!key) return 'Optional. Starts Total again while you are in AION 2.';
@@ -123,6 +127,7 @@ export function meterResetKeyDetail(settings: HotkeySettings, available: boolean
   if ([hotkey, meterHotkey, petHuntingHotkey].includes(key))
     return 'Choose a different key from the panel, DPS meter and Farming on Pets.';
   if (available === false) return KEY_UNAVAILABLE;
+  if (key === settings.appHotkey) return TAKES_APP_KEY;
   return 'Works while you are in AION 2. Segment keeps counting.';
 }
 
@@ -133,5 +138,6 @@ export function farmingKeyDetail(settings: HotkeySettings, available: boolean | 
   if ([hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey].includes(key))
     return 'Choose a different key from your other overlay keys.';
   if (available === false) return KEY_UNAVAILABLE;
+  if (key === settings.appHotkey) return TAKES_APP_KEY;
   return 'Available in AION 2 while signed in.';
 }

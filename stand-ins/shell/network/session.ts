@@ -8,7 +8,7 @@ import { CookieJar, type StoredCookie } from './cookie-jar';
 
 type RealSession = Pick<
   Electron.Session,
-  'fetch' | 'setPermissionCheckHandler' | 'setPermissionRequestHandler'
+  'clearStorageData' | 'fetch' | 'setPermissionCheckHandler' | 'setPermissionRequestHandler'
 >;
 
 const MAX_REDIRECTS = 20;
@@ -33,6 +33,9 @@ function browserCookie(cookie: StoredCookie) {
 export class Session implements RealSession {
   readonly cookies: CookieJar;
   #shared: Promise<void> | null = null;
+  /** Clears what the pages of a server have stored. */
+  #forget = async (_origin: string) => {};
+  readonly #visited = new Set<string>();
 
   constructor(name: string) {
     const folder = name.replace(/^persist:/, '').replace(/[^\w.-]/g, '_');
@@ -46,6 +49,12 @@ export class Session implements RealSession {
   /** The browser asks its user itself. */
   setPermissionCheckHandler() {}
   setPermissionRequestHandler() {}
+
+  async clearStorageData() {
+    for (const cookie of this.cookies.all())
+      this.cookies.store({ ...cookie, session: false, expirationDate: 0 });
+    await Promise.all([...this.#visited].map(this.#forget));
+  }
 
   async fetch(input: string | GlobalRequest, init: RequestInit = {}): Promise<GlobalResponse> {
     let request = new Request(input as string, init as globalThis.RequestInit);
@@ -93,7 +102,10 @@ export class Session implements RealSession {
     const urls = new Map<string, string>();
     page.on<{ requestId: string; request: { url: string } }>(
       'Network.requestWillBeSent',
-      ({ requestId, request }) => void urls.set(requestId, request.url),
+      ({ requestId, request }) => {
+        urls.set(requestId, request.url);
+        if (/^https?:/.test(request.url)) this.#visited.add(new URL(request.url).origin);
+      },
     );
     page.on<{ headers: Record<string, string>; requestId: string }>(
       'Network.responseReceivedExtraInfo',
@@ -122,6 +134,11 @@ export class Session implements RealSession {
     this.cookies.on('changed', (_event, cookie: StoredCookie, _cause, removed: boolean) => {
       (removed ? take(cookie) : give([cookie])).catch(() => {});
     });
+    this.#forget = async (origin) => {
+      const { devtools } = await chromium.stage();
+      const storageTypes = 'local_storage,indexeddb,cache_storage,service_workers';
+      await devtools.send('Storage.clearDataForOrigin', { origin, storageTypes });
+    };
     await give(this.cookies.all()).catch(() => {});
   }
 }

@@ -21,6 +21,8 @@ export type ToMain =
   | ['send', channel: string, values: unknown[]]
   | ['invoke', id: number, channel: string, values: unknown[]]
   | ['window', event: 'focus' | 'blur' | 'place']
+  | ['pointer', x: number, y: number]
+  | ['press', x: number, y: number]
   | ['key', input: PageKey]
   /** The page made nothing of it. */
   | ['key-left', input: PageKey]
@@ -359,6 +361,12 @@ function runInBridge(
     });
     addEventListener('keydown', pressed('keyDown'), true);
     addEventListener('keyup', pressed('keyUp'), true);
+    const clicked = ({ isTrusted, clientX, clientY }: MouseEvent) =>
+      // What the page makes up itself is no press.
+      isTrusted && tell(['press', clientX, clientY]);
+    addEventListener('mousedown', clicked, true);
+    const pointed = ({ screenX, screenY }: MouseEvent) => tell(['pointer', screenX, screenY]);
+    addEventListener('pointermove', pointed, { capture: true, passive: true });
   }
   if (window === window.top && options.reportsWindow) {
     const report = (event: 'focus' | 'blur' | 'place') => () => tell(['window', event]);

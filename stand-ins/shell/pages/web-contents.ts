@@ -12,6 +12,7 @@ import { nativeImage } from '../desktop/native-image';
 import { noteFailure, shellState } from '../desktop/shell-state';
 import { type Session, session } from '../network/session';
 import { system } from '../system';
+import { screen } from '../windows/screen';
 import { createCodec, PLAIN } from './codec';
 import { answerRequest, type PageFrame, receiveMessage } from './ipc-main';
 import {
@@ -366,6 +367,14 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
       case 'window':
         this.#host.reported(message[1]);
         return;
+      case 'pointer':
+        screen.setCursor({ x: message[1], y: message[2] });
+        return;
+      case 'press': {
+        const [, x, y] = message;
+        this.emit('before-mouse-event', shellEvent(), { type: 'mouseDown', x, y });
+        return;
+      }
       case 'key':
         this.emit('before-input-event', shellEvent(), inputOf(message[1]));
         return;

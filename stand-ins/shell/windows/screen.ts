@@ -35,6 +35,7 @@ function overlap(one: Electron.Rectangle, other: Electron.Rectangle) {
 
 class Screen extends EventEmitter implements RealScreen {
   #all: Display[] = [];
+  #cursor: Electron.Point = { x: 0, y: 0 };
 
   get #displays() {
     needReady('The screen module cannot be used');
@@ -55,10 +56,14 @@ class Screen extends EventEmitter implements RealScreen {
     return this.#displays[0] as Display;
   }
 
-  /** The browser tells nobody where the pointer is. */
+  /** Only pages hear of the pointer, so this is where one last had it. */
   getCursorScreenPoint() {
     needReady('The screen module cannot be used');
-    return { x: 0, y: 0 };
+    return { ...this.#cursor };
+  }
+
+  setCursor(point: Electron.Point) {
+    this.#cursor = point;
   }
 
   getDisplayNearestPoint(point: Electron.Point) {

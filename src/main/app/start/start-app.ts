@@ -1,7 +1,8 @@
-import { app, ipcMain, shell } from 'electron';
+import { app, ipcMain, session, shell } from 'electron';
 import { openAccount } from '@/main/account/account-session';
 import { registerAuthChannels } from '@/main/account/auth-channels';
 import {
+  authSession,
   cancelSignIn,
   finishSignOut,
   forgetConvexToken,
@@ -35,6 +36,7 @@ import { debugLog } from '@/main/support/aion2-support-log';
 import { identifyUsageUser, recordFeatureUse, recordUsage } from '@/main/support/usage-analytics';
 import { type Channels, openChannels } from '@/main/system/handle';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import { limitPermissions } from '@/main/system/permissions';
 import type { SavedChoice } from '@/main/system/saved-choice';
 import { GUIDE_DESKTOP_SCHEME } from '@/shared/guide-handoff';
 import { startAddon } from './start-addon';
@@ -103,6 +105,8 @@ function startUpdates(
  */
 export function startApp(options: StartOptions): MainWindow {
   const channels = openChannels(ipcMain, { pages: appState.vantorPages, nameOf: windowName });
+  for (const pages of [session.defaultSession, authSession()])
+    limitPermissions(pages, webAppOrigin());
   startUsage(channels);
   app.setAboutPanelOptions({
     applicationName: 'Brevane',

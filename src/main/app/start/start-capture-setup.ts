@@ -16,6 +16,7 @@ import { aion2NpcapStatus, thisMachine } from '@/main/capture/aion2-npcap';
 import { installNpcapSetup, playerMachine } from '@/main/capture/aion2-npcap-install';
 import { recordFeatureUse } from '@/main/support/usage-analytics';
 import type { Channels } from '@/main/system/handle';
+import { heldFile } from '@/main/system/held-file';
 import { sendToPage } from '@/main/system/page-push';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import type { PushChannel, Pushes } from '@/shared/channels';
@@ -60,7 +61,10 @@ export function startCaptureSetup(
   const installer =
     process.platform === 'linux'
       ? installLinuxCaptureAccess(setup.publishInstall, shippedCaptureProgram())
-      : installNpcapSetup(setup.publishInstall, playerMachine(shell.openPath));
+      : installNpcapSetup(
+          setup.publishInstall,
+          playerMachine({ hold: heldFile, open: shell.openPath }),
+        );
   const openAddress = (address: string) => shell.openExternal(address);
   registerCaptureSetupChannels(channels, { account, setup, installer, readStatus, openAddress });
   return setup;

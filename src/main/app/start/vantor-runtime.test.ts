@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, rmSync, statSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
@@ -6,6 +6,8 @@ import { configureVantorRuntime } from './vantor-runtime';
 
 const applications = mkdtempSync(join(tmpdir(), 'bv-runtime-'));
 afterAll(() => rmSync(applications, { recursive: true, force: true }));
+/** An earlier version has left it open to everybody. */
+mkdirSync(join(applications, 'second'), { mode: 0o755 });
 
 test.each([
   ['the default folder', 'Brevane', null, '@brevane/bv-vantor'],

@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { chmodSync, mkdirSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import type { App } from 'electron';
 
@@ -16,6 +16,12 @@ export function configureVantorRuntime(
   const folder = join(applications, profile ?? '@brevane/bv-vantor');
   // For this user alone, as the browser would make it: sign-ins and fights lie in there.
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  try {
+    // One that is there already may be open to everybody.
+    chmodSync(folder, 0o700);
+  } catch {
+    // Some drives know no owners.
+  }
   app.setPath('userData', folder);
   app.setPath('sessionData', folder);
 }

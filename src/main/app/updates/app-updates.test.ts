@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { mkdtempSync, readFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { AppUpdater } from 'electron-updater';
@@ -75,6 +75,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllEnvs();
+  vi.unstubAllGlobals();
 });
 
 test('a build that cannot replace itself never looks for updates', async () => {
@@ -88,6 +89,17 @@ test('a build that cannot replace itself never looks for updates', async () => {
     reason: 'read-only',
   });
   expect(shell.boxes).toEqual(["Brevane can't update itself"]);
+});
+
+test.each([
+  ['publisherName:\n  - Brevane Ltd', 'current'],
+  ['publisherName: Brevane Ltd', 'current'],
+  ['publisherName:\nurl: https://cdn.test', 'unavailable'],
+  ['url: https://cdn.test', 'unavailable'],
+])('on Windows, with %j beside the app, updates are %s', (settings, status) => {
+  writeFileSync(join(shell.folder, 'app-update.yml'), settings);
+  vi.stubGlobal('process', { ...process, platform: 'win32', resourcesPath: shell.folder });
+  expect(start().updates.state().status).toBe(status);
 });
 
 test('the app looks for updates after it started and every half hour', async () => {

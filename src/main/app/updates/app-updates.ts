@@ -1,6 +1,6 @@
-import { accessSync, constants } from 'node:fs';
+import { accessSync, constants, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { app, BrowserWindow, dialog, type MessageBoxOptions } from 'electron';
 import type { AppUpdater } from 'electron-updater';
 import type { Channels } from '@/main/system/handle';
@@ -78,9 +78,19 @@ export function recordUpdateOutcome(
     record('desktop_app_update_blocked', { reason: next.reason });
 }
 
+/** Windows runs an installer whoever made it, unless packaging named the one who may. */
+function namesPublisher() {
+  try {
+    const settings = readFileSync(join(process.resourcesPath, 'app-update.yml'), 'utf8');
+    return /^publisherName:(?: +|\s+- +)\S/m.test(settings);
+  } catch {
+    return false;
+  }
+}
+
 function canReplaceItself() {
   if (process.platform === 'linux') return Boolean(process.env.APPIMAGE);
-  return process.platform === 'darwin' || process.platform === 'win32';
+  return process.platform === 'darwin' || (process.platform === 'win32' && namesPublisher());
 }
 
 function startingState(supported: boolean, previewVersion: string | undefined): UpdateState {

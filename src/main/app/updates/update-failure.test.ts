@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { stopwatch } from '@/shared/clock';
 import { updateFailure, updateFailureMessage, updateRetryDelayMs } from './update-failure';
 import { errorText } from './update-log';
 
@@ -37,4 +38,11 @@ test('a logged error names neither the user nor a signed address', () => {
   expect(errorText(withCode(text, { code: 'EBUSY' }))).toBe(
     String.raw`Error EBUSY: open 'C:\Users\…\AppData\update.exe' and /home/…/.cache/x from https://cdn.test/a.yml?… then /Users/…/Library`,
   );
+});
+
+test('an error page of the update server holds nothing up', () => {
+  const page = new Error('http://a'.repeat(40_000));
+  const sinceThen = stopwatch();
+  expect(errorText(page)).toHaveLength(600);
+  expect(sinceThen()).toBeLessThan(1000);
 });

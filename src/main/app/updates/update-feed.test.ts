@@ -8,6 +8,7 @@ import { startWorld, type World } from 'stand-ins/backend/start-world';
 import { releases } from 'stand-ins/backend/world/releases';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { UpdateState } from '@/shared/app-update';
+import { buildSettings } from '@/shared/build-settings';
 import { testChannels } from '../../../../tests/support/channel-tester';
 import { startAppUpdates } from './app-updates';
 
@@ -81,7 +82,7 @@ beforeEach(async () => {
   // Packaging puts it beside the app.
   writeFileSync(join(folder, 'app-update.yml'), 'updaterCacheDirName: downloads');
   vi.stubEnv('APPIMAGE', installed);
-  vi.stubEnv('BV_UPDATE_FEED_URL', `${world.url}/Brevane/desktop/`);
+  buildSettings.updateFeed = `${world.url}/Brevane/desktop/`;
   vi.useFakeTimers({ toFake: ['setInterval'] });
   for (const level of ['info', 'warn', 'error', 'debug'] as const) {
     vi.spyOn(console, level).mockImplementation(() => {});

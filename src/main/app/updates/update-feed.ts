@@ -1,7 +1,7 @@
-import { buildSettings, CDN_ORIGIN } from '@/shared/build-settings';
+import { buildSettings } from '@/shared/build-settings';
 
 export function updateFeedUrl(): string {
-  return process.env.BV_UPDATE_FEED_URL || new URL('/Brevane/desktop/', CDN_ORIGIN).href;
+  return buildSettings.updateFeed;
 }
 
 /** Where to get the app by hand, as people read it: without the scheme. */

@@ -1,9 +1,12 @@
 const MAX_ERROR_LENGTH = 600;
 const MAX_LINE_LENGTH = 2000;
+/** What the redaction may shorten to a line. It takes far longer for more. */
+const MAX_READ_LENGTH = 5000;
 
 /** Takes out what names the user or opens a signed address: logs end up in support reports. */
 function redacted(text: string): string {
   return text
+    .slice(0, MAX_READ_LENGTH)
     .replace(/([a-z]:[\\/]+Users[\\/]+)[^\\/\r\n"]+/gi, '$1…')
     .replace(/((?:^|[^\w.…])\/(?:Users|home)\/)[^/\s"]+/g, '$1…')
     .replace(/(https?:\/\/[^\s?"'<>]+)\?[^\s"'<>]*/gi, '$1?…');

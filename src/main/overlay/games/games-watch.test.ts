@@ -87,13 +87,17 @@ test('a game that already runs is served at once, a new one after its start', as
   expect(facts.now().startingUp).toBe(false);
 });
 
-test('the names of the player’s own games are not counted', async () => {
+test.each([
+  ['known', 'Aion 2'],
+  ['custom', null],
+  ['library', null],
+] as const)('of a %s game, the name that is counted is %s', async (source, game) => {
   const { machine, watch, wait, recordFeatureUse } = watched();
-  machine.game = { id: null, label: 'Secret', pids: [1], source: 'custom' };
+  machine.game = { ...aion2(1), source };
   watch.start();
   await wait(0);
   const use = { feature: 'overlay_game', action: 'detected' };
-  expect(recordFeatureUse).toHaveBeenCalledWith(use, { detection: 'custom', game: null });
+  expect(recordFeatureUse).toHaveBeenCalledWith(use, { detection: source, game });
 });
 
 test('a clock that is set back delays neither the next look nor the overlay', async () => {

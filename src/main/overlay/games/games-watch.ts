@@ -64,8 +64,8 @@ export function createGamesWatch(
   function recordGameDetected({ source, label }: RunningGame) {
     if (source === 'simulated') return;
     const use = { feature: 'overlay_game', action: 'detected' };
-    // What players call their own games is their business.
-    const game = source === 'custom' ? null : label;
+    // What else players play is their business.
+    const game = source === 'known' ? label : null;
     options.recordFeatureUse(use, { detection: source, game });
   }
 

@@ -1,5 +1,5 @@
 import { closeSync, open, read } from 'node:fs';
-import { readdir } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { isRecord } from '@/shared/value-rules';
@@ -39,12 +39,18 @@ async function startedAs(commandLine: string) {
   }
 }
 
-/** Every process that lets us read how it was started; games from Windows run here under Wine. */
+/**
+ * The player's own processes: anybody else on the machine can give his any name. Games from Windows
+ * run here under Wine.
+ */
 export async function linuxProcesses({ processFolder }: GameSystem = thisSystem) {
   const ids = (await readdir(processFolder)).filter((entry) => /^\d+$/.test(entry));
   const entries = await Promise.all(
     ids.map(async (id) => {
-      const command = await startedAs(join(processFolder, id, 'cmdline')).catch(() => '');
+      const folder = join(processFolder, id);
+      const owner = await stat(folder).catch(() => null);
+      if (owner?.uid !== process.getuid?.()) return [];
+      const command = await startedAs(join(folder, 'cmdline')).catch(() => '');
       if (!command) return [];
       // Wine shows the whole file system as the drive Z.
       const path = forwardSlashes(command).replace(/^z:(?=\/)/i, '');
@@ -83,7 +89,7 @@ async function windowsProcesses(system: GameSystem, windowed: boolean, processId
 }
 
 async function unixProcesses(system: GameSystem): Promise<ProcessEntry[]> {
-  const printed = await system.run('ps', ['-axo', 'pid=,comm='], MAX_OUTPUT);
+  const printed = await system.run('ps', ['-xo', 'pid=,comm='], MAX_OUTPUT);
   return printed.split('\n').flatMap((line) => {
     const [, pid, rest] = /^\s*(\d+)\s+(.+)$/.exec(line) ?? [];
     const path = rest?.trim();

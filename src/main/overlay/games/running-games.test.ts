@@ -1,10 +1,11 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { recordedSystem } from '../../../../tests/support/recorded-system';
+import { linuxProcesses } from './process-list';
 import {
   gameStillRunning,
   robRunProcessMatch,
@@ -30,11 +31,12 @@ afterEach(() => {
 });
 
 /** A process that looks like the program at `path`. */
-async function play(path: string) {
+async function play(path: string, uid?: number) {
   const script = 'console.log("up"); setInterval(() => {}, 1000)';
   const child = spawn(process.execPath, ['-e', script], {
     argv0: path,
     stdio: ['ignore', 'pipe', 'ignore'],
+    uid,
   });
   children.add(child);
   await once(child.stdout, 'data');
@@ -67,6 +69,17 @@ test.runIf(process.platform === 'linux')(
   },
 );
 
+test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
+  'nobody else on the machine plays the player’s games',
+  async () => {
+    const path = `${folder}/deep.exe`;
+    await play(path, 65_534);
+    const own = await play(path);
+    const found = (await linuxProcesses()).filter((process) => process.path === path);
+    expect(found.map(({ pid }) => pid)).toEqual([own.pid]);
+  },
+);
+
 test('known games come before the player’s own, and those before what stores have installed', async () => {
   const library = join(folder, 'steamapps');
   mkdirSync(library);
@@ -74,6 +87,8 @@ test('known games come before the player’s own, and those before what stores h
     join(library, 'appmanifest_7.acf'),
     '"AppState" { "installdir"  "HollowDeep"\n "name"\t\t"Hollow Deep" }',
   );
+  // Whoever reads it waits for good.
+  if (process.platform !== 'win32') execFileSync('mkfifo', [join(library, 'appmanifest_1.acf')]);
   const stored = { Id: 9, ProcessName: 'deep', Path: `${library}/common/HollowDeep/deep.exe` };
   const shipping = `${library}/common/HollowDeep/Binaries/Win64/deep-Win64-Shipping.exe`;
   const second = { Id: 12, ProcessName: 'deep-Win64-Shipping', Path: shipping };
@@ -131,7 +146,7 @@ test('a WoW Forever client has a presence of its own and is not World of Warcraf
   mkdirSync(client);
   const look = async (pid: number | undefined, path: string | null) => {
     const entry = `${pid} ${path}`;
-    const system = recordedSystem({ platform: 'darwin', programs: { 'ps -axo': entry } }).system;
+    const system = recordedSystem({ platform: 'darwin', programs: { 'ps -xo': entry } }).system;
     return [(await runningGame([], system))?.id, warcraftForeverPresence()];
   };
 
@@ -185,7 +200,7 @@ test('on macOS the player chooses among applications', async () => {
     ' 23 /Applications/Brevane.app/Contents/MacOS/Brevane',
     'nonsense',
   ].join('\n');
-  const { system } = recordedSystem({ platform: 'darwin', programs: { 'ps -axo': programs } });
+  const { system } = recordedSystem({ platform: 'darwin', programs: { 'ps -xo': programs } });
   expect(await runningApps(system)).toEqual([
     { processName: 'rift', label: 'Rift', likelyGame: false },
   ]);

@@ -1,6 +1,4 @@
-import { createRequire } from 'node:module';
-import { join } from 'node:path';
-import { app } from 'electron';
+import { windowsLibrary } from '@/main/system/windows-library';
 
 /** A window of Windows, as a plain number. */
 export type WindowHandle = number;
@@ -32,36 +30,20 @@ export interface User32 {
   ChangeWindowMessageFilter(message: number, action: number): number;
 }
 
-const FUNCTIONS: Record<keyof User32, [result: string, args: string[]]> = {
-  GetForegroundWindow: ['uintptr_t', []],
-  SetForegroundWindow: ['int32_t', ['uintptr_t']],
-  GetWindowThreadProcessId: ['uint32_t', ['uintptr_t', 'uint32_t *']],
-  GetWindowRect: ['int32_t', ['uintptr_t', 'int32_t *']],
-  SetWindowPos: [
-    'int32_t',
-    ['uintptr_t', 'uintptr_t', 'int32_t', 'int32_t', 'int32_t', 'int32_t', 'uint32_t'],
-  ],
-  FindWindowExW: ['uintptr_t', ['uintptr_t', 'uintptr_t', 'str16', 'str16']],
-  IsWindowVisible: ['int32_t', ['uintptr_t']],
-  ChangeWindowMessageFilter: ['int32_t', ['uint32_t', 'uint32_t']],
-};
-
-/** The packaged app carries native code beside the collector, outside its archive. */
-function loadKoffi(): typeof import('koffi') {
-  const neighbour = app.isPackaged
-    ? join(process.resourcesPath, 'collector/aion2-collector-boot.js')
-    : import.meta.url;
-  return createRequire(neighbour)('koffi');
-}
-
-function bindUser32(libraryPath: string): User32 {
-  const library = loadKoffi().load(libraryPath);
-  const bound = Object.entries(FUNCTIONS).map(([name, [result, args]]) => [
-    name,
-    library.func('__stdcall', name, result, args),
-  ]);
-  return Object.fromEntries(bound);
-}
+const bindUser32 = () =>
+  windowsLibrary<User32>('user32.dll', {
+    GetForegroundWindow: ['uintptr_t', []],
+    SetForegroundWindow: ['int32_t', ['uintptr_t']],
+    GetWindowThreadProcessId: ['uint32_t', ['uintptr_t', 'uint32_t *']],
+    GetWindowRect: ['int32_t', ['uintptr_t', 'int32_t *']],
+    SetWindowPos: [
+      'int32_t',
+      ['uintptr_t', 'uintptr_t', 'int32_t', 'int32_t', 'int32_t', 'int32_t', 'uint32_t'],
+    ],
+    FindWindowExW: ['uintptr_t', ['uintptr_t', 'uintptr_t', 'str16', 'str16']],
+    IsWindowVisible: ['int32_t', ['uintptr_t']],
+    ChangeWindowMessageFilter: ['int32_t', ['uint32_t', 'uint32_t']],
+  });
 
 let user32: User32 | null | undefined;
 
@@ -70,7 +52,7 @@ export function windowsUser32(): User32 | null {
   if (process.platform !== 'win32') return null;
   if (user32 !== undefined) return user32;
   try {
-    user32 = bindUser32('user32.dll');
+    user32 = bindUser32();
   } catch (error) {
     user32 = null;
     console.warn('[overlay] Windows foreground observation unavailable', error);

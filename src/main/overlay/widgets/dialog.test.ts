@@ -116,6 +116,14 @@ test('an alert of the system leads into the app', () => {
   expect(options.opened).toHaveBeenCalledWith('n1');
 });
 
+test.runIf(process.platform === 'linux')('an alert of the system shows no links', () => {
+  const { showSystemAlert } = overlay();
+  showSystemAlert({ ...alert, body: '<a href="https://evil.test">Sign in</a> &lt;' });
+  const [shown] = shellState.notifications;
+  expect(shown?.body).not.toMatch(/<\/?a|&lt/);
+  expect(shown?.body.replaceAll('\u200b', '')).toContain('<a href="https://evil.test">Sign in</a>');
+});
+
 test("the system's sound stands in for the app's, and nobody is told twice", () => {
   const { mainWindow, choose, showSystemAlert } = overlay();
   choose({ alertSound: 'off' });

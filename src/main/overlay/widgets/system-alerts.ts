@@ -1,5 +1,6 @@
 import { type BrowserWindow, Notification } from 'electron';
 import type { FactStore } from '@/main/overlay/facts';
+import { plainNotification } from '@/main/system/notify';
 import { hasLivePage } from '@/main/system/page-push';
 import type { AppDestination } from '@/shared/app-destination';
 import type { SystemAlert } from '@/shared/overlay/overlay-requests';
@@ -30,7 +31,7 @@ export function createSystemAlerts(facts: FactStore, options: SystemAlertOptions
   return ({ notificationId, title, body, silent, destination }: SystemAlert): boolean => {
     const { systemNotifications, alertSound } = facts.now().settings;
     if (!systemNotifications || !Notification.isSupported() || playerIsInMainWindow()) return false;
-    const notification = new Notification({
+    const notification = plainNotification({
       title,
       body,
       // The stage plays the player's own sound; without one, the system's takes its place.

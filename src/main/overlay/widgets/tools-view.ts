@@ -1,13 +1,14 @@
 import { app, type BrowserWindow, shell, type WebContents, WebContentsView } from 'electron';
 import { AUTH_PARTITION } from '@/main/account/auth-controller';
+import { stopwatch } from '@/shared/clock';
 import { type GuideHandoff, guideHandoff } from '@/shared/guide-handoff';
 import { CLOSED_TOOLS_STATUS, type DisplayRect, type ToolsStatus } from '@/shared/overlay/overlay';
 import { TOOL_PAGE_CSS, toolOpacityCss } from './tool-page-styles';
 
 const LOAD_ABORTED = -3;
 
-/** What a browser lets every page do without asking its user. */
-const USUAL_PERMISSIONS = ['clipboard-sanitized-write', 'fullscreen', 'pointerLock'];
+/** For how long after a press a page may lead the player somewhere else, as in a browser. */
+const PRESS_MS = 5000;
 
 export interface ToolsViewEvents {
   changed(): void;
@@ -28,6 +29,8 @@ export class ToolsView {
   private open = false;
   private failed = false;
   private requests = 0;
+  /** The time since the player's last press, until a link outside is followed for it. */
+  private sincePress: (() => number) | null = null;
 
   private opacity = 100;
   private textScale = 1;
@@ -69,6 +72,7 @@ export class ToolsView {
     this.failed = false;
     this.toolPath = path;
     this.open = true;
+    this.sincePress = stopwatch();
     this.events.changed();
   }
 
@@ -147,10 +151,21 @@ export class ToolsView {
     view.setBorderRadius(0);
     const page = view.webContents;
     this.confine(page);
-    this.refuseRequests(page);
 
+    const pressed = () => {
+      this.sincePress = stopwatch();
+    };
     page.on('before-input-event', (_event, { type, key }) => {
-      if (type === 'keyDown' && key === 'Escape') this.events.escapePressed();
+      if (type !== 'keyDown') return;
+      pressed();
+      if (key === 'Escape') this.events.escapePressed();
+    });
+    page.on('before-mouse-event', (_event, { type }) => {
+      if (type === 'mouseDown') pressed();
+    });
+    page.on('input-event', (_event, { type }) => {
+      // A finger is no mouse.
+      if (type === 'gestureTap') pressed();
     });
     page.on('dom-ready', () => {
       this.opacityStyle = null;
@@ -191,30 +206,16 @@ export class ToolsView {
     });
   }
 
-  /**
-   * Left to itself, the shell grants everything to everybody: the microphone, and other programs for
-   * the links of any frame in the page.
-   */
-  private refuseRequests({ session }: WebContents) {
-    const isGranted = (permission: string, asker: string) =>
-      USUAL_PERMISSIONS.includes(permission) ||
-      // The site's own pages may take what the player has copied, such as a build.
-      (permission === 'clipboard-read' && this.isOwnSite(asker));
-    session.setPermissionCheckHandler((_page, permission, asker) => isGranted(permission, asker));
-    session.setPermissionRequestHandler((_page, permission, answer, { requestingUrl }) =>
-      answer(isGranted(permission, requestingUrl)),
-    );
-  }
-
-  private isOwnSite(address: string) {
-    return URL.canParse(address) && new URL(address).origin === this.webOrigin;
-  }
-
   private isTool(address: string) {
-    return this.isOwnSite(address) && new URL(address).pathname.startsWith('/tools/');
+    const url = URL.canParse(address) ? new URL(address) : null;
+    return url?.origin === this.webOrigin && url.pathname.startsWith('/tools/');
   }
 
+  /** Once for each press: a page could open tabs without end, and bring the app before the game. */
   private followOutside(address: string) {
+    const followed = this.sincePress;
+    this.sincePress = null;
+    if (!followed || followed() > PRESS_MS) return;
     const guide = guideHandoff(address);
     if (guide) this.events.guideFollowed(guide);
     else if (URL.canParse(address) && /^https?:$/.test(new URL(address).protocol))

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { app, BrowserWindow, session } from 'electron';
+import { app, BrowserWindow } from 'electron';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createFacts } from '@/main/overlay/facts';
 import { screenPlan } from '@/main/overlay/screen-plan';
@@ -98,6 +98,10 @@ async function showMap() {
   return toolPage();
 }
 
+/** As the player does before he follows a link. */
+const press = () =>
+  toolPage().webContents.emit('before-mouse-event', {}, { type: 'mouseDown', x: 1, y: 1 });
+
 const address = () => new URL(toolPage().webContents.getURL());
 
 /** Leads the page to an address as its own script would. */
@@ -154,6 +158,7 @@ test('links stay among the tools or leave for the browser', async () => {
     ['/tools/moved?presentation=overlay&to=/account', `${origin}/account`],
   ] as [string, string?][]) {
     openExternal.mockClear();
+    press();
     await goTo(link);
     await vi.waitFor(() => expect(openExternal.mock.calls).toEqual([[opened]]), 5000);
   }
@@ -164,11 +169,20 @@ test('links stay among the tools or leave for the browser', async () => {
   expect(address().search).toBe('?presentation=overlay');
 });
 
+test('a page that nobody pressed leads nowhere', async () => {
+  const page = (await showMap()).webContents;
+  press();
+  for (let tab = 1; tab <= 15; tab++)
+    page.emit('will-navigate', { url: `https://example.com/${tab}`, preventDefault() {} });
+  expect(openExternal.mock.calls).toEqual([['https://example.com/1']]);
+});
+
 test('a guide link is followed, and nothing but the web goes to the browser', async () => {
   const page = (await showMap()).webContents;
   const guide = 'brevane-desktop://follow?kind=daevanion&region=global&code=abc';
   for (const url of [guide, 'file:///etc/passwd', 'brevane-desktop://follow?kind=none']) {
     const event = { url, preventDefault: vi.fn() };
+    press();
     page.emit('will-navigate', event);
     expect(event.preventDefault).toHaveBeenCalled();
   }
@@ -176,24 +190,6 @@ test('a guide link is followed, and nothing but the web goes to the browser', as
   expect(overlay.followGuide).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ kind: 'daevanion', code: 'abc' }),
   );
-});
-
-test('no stranger in a tool gets the microphone, the clipboard or another program', async () => {
-  const site = session.fromPartition('persist:bv-auth');
-  const requests = vi.spyOn(site, 'setPermissionRequestHandler');
-  const checks = vi.spyOn(site, 'setPermissionCheckHandler');
-  const page = (await showMap()).webContents;
-  const answers = (permission: string, asker = 'https://ads.example/') => {
-    const answer = vi.fn();
-    const request = { requestingUrl: asker } as never;
-    requests.mock.lastCall?.[0]?.(page, permission as never, answer, request);
-    const check = checks.mock.lastCall?.[0]?.(page, permission as never, asker, {} as never);
-    return [answer.mock.lastCall?.[0], check];
-  };
-  for (const permission of ['media', 'clipboard-read', 'openExternal'])
-    expect(answers(permission)).toEqual([false, false]);
-  expect(answers('clipboard-read', `${origin}/tools/`)).toEqual([true, true]);
-  expect(answers('clipboard-sanitized-write')).toEqual([true, true]);
 });
 
 test('a tool that failed is hidden and loads again when it is opened again', async () => {

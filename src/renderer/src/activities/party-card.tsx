@@ -19,8 +19,11 @@ export const PARTY_STATUS: Readonly<Record<string, string>> = {
   forming: 'Party is being formed',
 };
 
-export function roleColor({ roleColor: own, role }: ActivityPartyMember): string | null {
-  return own || (role && ROLE_COLORS[role]) || null;
+export function roleColor(
+  { roleColor: own, role }: ActivityPartyMember,
+  colors = ROLE_COLORS,
+): string | null {
+  return own || (role && colors[role]) || null;
 }
 
 export function roleLabel({ roleLabel: own, role }: ActivityPartyMember): string | null {

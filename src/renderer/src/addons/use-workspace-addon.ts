@@ -34,7 +34,7 @@ function addonCharacter(
 function useSteadyAddonCharacter(current: AddonCharacter | null, refreshing: boolean) {
   const [known, setKnown] = useState(current);
   if (!refreshing && JSON.stringify(known) !== JSON.stringify(current)) setKnown(current);
-  return refreshing ? known : current;
+  return known;
 }
 
 interface UseWorkspaceAddon {

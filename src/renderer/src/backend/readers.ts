@@ -18,6 +18,15 @@ export function only<Value>(test: (value: unknown) => value is Value): Reader<Va
   };
 }
 
+/** Takes what one of the app's validators makes of a value; null is what they refuse. */
+export function valid<Value>(validate: (value: unknown) => Value | null): Reader<Value> {
+  return (value) => {
+    const known = validate(value);
+    if (known !== null) return known;
+    throw MALFORMED;
+  };
+}
+
 export const text = only((value) => typeof value === 'string');
 
 /** Without the blanks around it; a text of nothing else is refused. */

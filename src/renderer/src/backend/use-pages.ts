@@ -79,6 +79,8 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
     first: pages?.[0],
     /** Which list the rows are of, for `useShownEntry`. */
     list: shown,
+    /** Another one is on its way. */
+    updating: isPlaceholderData,
     hasMore: hasNextPage && !isPlaceholderData,
     loadingMore: isFetchingNextPage,
     loadMore: () => void fetchNextPage(),

@@ -7,6 +7,7 @@ import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
+import { Picture } from '../ui/picture';
 import { FormField, NativeSelect } from '../ui/raised/form-field';
 import { Input } from '../ui/raised/input';
 import {
@@ -199,7 +200,7 @@ export function ChoiceTiles({ label, options, value, disabled, onChange }: Choic
             onClick={() => onChange(option.value)}
           >
             {option.icon && (
-              <img src={option.icon} alt="" className="size-7 shrink-0 rounded-md object-cover" />
+              <Picture src={option.icon} className="size-7 shrink-0 rounded-md object-cover" />
             )}
             <span className="truncate">{option.label}</span>
           </button>

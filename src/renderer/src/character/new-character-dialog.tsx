@@ -9,6 +9,7 @@ import { Button } from '../ui/flat/button';
 import { Dialog } from '../ui/flat/dialog';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
+import { Picture } from '../ui/picture';
 import { ArmoryLink } from './armory/armory-link';
 import { GAMES, type NewCharacterGame } from './character-fields';
 import { CharacterForm } from './character-form';
@@ -110,7 +111,7 @@ export function NewCharacterGames({ onChoose }: NewCharacterGamesProps) {
         className="flex w-full items-center gap-3 px-5 py-3.5 text-left -outline-offset-2 transition-colors hover:bg-control-hover/60"
         onClick={() => onChoose(slug)}
       >
-        {icon && <img src={icon} alt="" className="size-9 shrink-0 rounded-lg object-cover" />}
+        {icon && <Picture src={icon} className="size-9 shrink-0 rounded-lg object-cover" />}
         <span className="min-w-0 flex-1">
           <span className="block truncate font-semibold text-sm">{name}</span>
           <span className="block text-pretty text-muted text-xs">{how}</span>

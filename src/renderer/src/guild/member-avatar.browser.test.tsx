@@ -15,6 +15,8 @@ test('a picture that fails gives way to the class, and without one to the initia
   await expect.poll(() => pictures().length).toBe(1);
   expect(pictures()[0]?.src).toBe(PICTURE);
 
-  await view.rerender(<MemberAvatar name="Wren" imageUrl="data:," gameClass={null} />);
+  await view.rerender(
+    <MemberAvatar name="Wren" imageUrl={null} gameClass={{ ...mage, icon: 'data:,' }} />,
+  );
   await expect.poll(() => view.container.querySelector('[data-initials="WR"]')).not.toBeNull();
 });

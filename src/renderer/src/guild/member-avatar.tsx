@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { cn } from '@/lib/utils';
 import { CharacterAvatar } from '../ui/character-avatar';
+import { Picture } from '../ui/picture';
 import type { GameClass } from './game-classes';
 
 const SIZES = {
@@ -29,37 +30,23 @@ export function MemberAvatar({ name, imageUrl, gameClass, size = 'md' }: MemberA
           style={{ backgroundColor: gameClass?.color ?? undefined }}
         >
           <Picture
-            url={imageUrl}
+            src={imageUrl}
             className="size-full rounded-full object-cover"
             onError={() => setFailedUrl(imageUrl)}
           />
         </span>
         {emblem && (
           <Picture
-            url={emblem}
+            src={emblem}
             className={cn('absolute right-0 bottom-0 rounded-full ring-2 ring-card', badge)}
           />
         )}
       </span>
     );
   }
-  if (emblem) return <Picture url={emblem} className={cn('shrink-0 rounded-lg', frame)} />;
-  return <CharacterAvatar name={name} className={cn(frame, initials)} />;
-}
-
-type PictureProps = { url: string; className: string; onError?: () => void };
-
-function Picture({ url, className, onError }: PictureProps) {
-  return (
-    <img
-      src={url}
-      alt=""
-      loading="lazy"
-      draggable={false}
-      className={className}
-      onError={onError}
-    />
-  );
+  const plain = <CharacterAvatar name={name} className={cn(frame, initials)} />;
+  if (!emblem) return plain;
+  return <Picture src={emblem} className={cn('shrink-0 rounded-lg', frame)} otherwise={plain} />;
 }
 
 type ClassNameProps = { name: string; gameClass: GameClass | null; className?: string };

@@ -1,12 +1,8 @@
-import { useConvex } from 'convex/react';
-import { makeFunctionReference } from 'convex/server';
-import { ConvexError } from 'convex/values';
 import { Megaphone, Siren, TriangleAlert } from 'lucide-react';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { Field, FieldLabel } from 'tessel/bindings/field';
 import {
   lastRaidAlertNotice,
-  type RaidAlertAudience,
   type RaidAlertAudienceClaim,
   type RaidAlertConfirmation,
   type RaidAlertCooldown,
@@ -20,7 +16,9 @@ import {
   raidAlertNobodyToReach,
   raidAlertSettingsChanged,
 } from '@/lib/raid-alerts';
-import { useLiveQuery } from '../backend/use-live-query';
+import { raidAlerts } from '../backend/functions/raid-alerts';
+import { useAnswer } from '../backend/use-answer';
+import { useOrder } from '../backend/use-order';
 import { useGuildPermissions } from '../player/use-guild-permissions';
 import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
@@ -30,15 +28,6 @@ import { useOpening } from '../ui/hooks/use-opening';
 import { Input } from '../ui/raised/input';
 import { TONE_ICON_CLASS, type Tone } from '../ui/status-badge';
 import { useRaidAlert } from './use-raid-alert';
-
-const audienceQuery = makeFunctionReference<'query', { guildId: string }, RaidAlertAudience>(
-  'raidAlerts/alerts:audience',
-);
-
-const send = makeFunctionReference<
-  'mutation',
-  { guildId: string; requestId: string; version: string; location?: string; note?: string }
->('raidAlerts/alerts:send');
 
 const LOCATION_LIMIT = 80;
 const NOTE_LIMIT = 200;
@@ -130,14 +119,17 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
   const { guildId, status, confirmation, viewerId, now, notice, onClose } = props;
   const { requestId, version } = confirmation;
   const formId = useId();
-  const backend = useConvex();
   const [location, setLocation] = useState('');
   const [note, setNote] = useState('');
-  const [sending, setSending] = useState(false);
-  const [failure, setFailure] = useState<string | null>(null);
   const [sent, setSent] = useState(false);
-  const audience = useLiveQuery(
-    audienceQuery,
+  const { busy, failure, run } = useOrder(raidAlerts.send, {
+    about: requestId,
+    otherwise: "Couldn't send the raid alert. Try again.",
+    speaking: SEND_ERROR_CODES,
+    onDone: () => setSent(true),
+  });
+  const audience = useAnswer(
+    raidAlerts.audience,
     confirmation.directMessages && !sent ? { guildId } : null,
     { gcTime: 0 },
   );
@@ -145,30 +137,21 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
   const cooldown = raidAlertCooldown(status, now, viewerId);
   const changed = raidAlertSettingsChanged(confirmation, status);
   // After a failure the former count is still there, but holds nothing back.
-  const unsure = audience.isError || audience.stale;
-  const nobody = !unsure && raidAlertNobodyToReach(confirmation, audience.data);
-  const ready = !sending && !cooldown && !changed && version !== null && !nobody;
+  const unsure = audience.known ? audience.stale : audience.failed;
+  const nobody = !unsure && raidAlertNobodyToReach(confirmation, audience.value);
+  const ready = !busy && !cooldown && !changed && !nobody;
 
-  async function submit(event: FormEvent) {
+  function submit(event: FormEvent) {
     event.preventDefault();
-    if (!ready) return;
+    if (!ready || version === null) return;
     const [place, words] = [location.trim(), note.trim()];
-    setSending(true);
-    setFailure(null);
-    try {
-      await backend.mutation(send, {
-        guildId,
-        requestId,
-        version,
-        ...(place && { location: place }),
-        ...(words && { note: words }),
-      });
-      setSent(true);
-    } catch (error) {
-      setFailure(sendFailure(error));
-    } finally {
-      setSending(false);
-    }
+    void run({
+      guildId,
+      requestId,
+      version,
+      ...(place && { location: place }),
+      ...(words && { note: words }),
+    });
   }
 
   if (sent) {
@@ -191,24 +174,24 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
   }
   const claims = destinations(
     confirmation,
-    raidAlertAudienceClaim({ data: audience.data, isError: unsure }),
+    raidAlertAudienceClaim({ data: audience.value, isError: unsure }),
   );
   return (
     <Dialog
       size="sm"
       title="Send a raid alert?"
       hint="Real raids only. Your name appears on the alert, and misuse can get you kicked from the guild."
-      busy={sending}
+      busy={busy}
       onClose={onClose}
       footer={
         <>
-          <Button variant="ghost" disabled={sending} onClick={onClose}>
+          <Button variant="ghost" disabled={busy} onClick={onClose}>
             Cancel
           </Button>
           <Button
             type="submit"
             form={formId}
-            disabled={!ready}
+            disabled={!ready || version === null}
             data-agent-confirm="Send a raid alert to this guild on Discord. Real raids only."
             className={`ml-auto border-0 ${URGENT}`}
           >
@@ -241,7 +224,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
           label="Location"
           placeholder="e.g. North base"
           maxLength={LOCATION_LIMIT}
-          disabled={sending}
+          disabled={busy}
           value={location}
           onChange={setLocation}
         />
@@ -249,7 +232,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
           label="Note"
           placeholder="e.g. Bring everyone"
           maxLength={NOTE_LIMIT}
-          disabled={sending}
+          disabled={busy}
           value={note}
           onChange={setNote}
         />
@@ -351,11 +334,4 @@ export function cooldownText(cooldown: RaidAlertCooldown): string {
   const ago = minutesAgo === null ? 'just now' : `${minutesAgo}m ago`;
   const sender = sentByViewer ? 'You' : senderName;
   return `${sender} sent one ${ago}. Wait ${minutesLeft}m to send another.`;
-}
-
-export function sendFailure(error: unknown): string {
-  const { code, message } = (error instanceof ConvexError && error.data) || {};
-  return SEND_ERROR_CODES.has(code) && typeof message === 'string'
-    ? message
-    : "Couldn't send the raid alert. Try again.";
 }

@@ -51,6 +51,21 @@ test('an alert goes out once, with what was typed', async () => {
   await expect.element(send).toBeDisabled();
 });
 
+test('an alert without a connection goes out neither now nor later', async () => {
+  const backend = await show();
+  await button.click();
+  await expect.element(send).toBeEnabled();
+  const reconnect = backend.disconnect();
+  await send.click();
+  await expect
+    .element(dialog.getByRole('alert'))
+    .toHaveTextContent("Couldn't send the raid alert. Try again.");
+  reconnect();
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(button).toHaveTextContent(/^Raid alert$/);
+  expect(backend.sent).toEqual([]);
+});
+
 test('changed settings have to be reviewed first', async () => {
   const backend = await show();
   await button.click();

@@ -1,44 +1,17 @@
-import { makeFunctionReference } from 'convex/server';
 import { Trophy } from 'lucide-react';
 import { rankedSpecialization } from '@/lib/guild-rankings/appearance';
-import { useLiveQuery } from '../backend/use-live-query';
+import { type RankedCharacter, rankings } from '../backend/functions/rankings';
+import { useAnswer } from '../backend/use-answer';
 import { useFollowedCharacter } from '../player/followed-character';
 import { ContentRow } from '../ui/content-row';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { FillPage } from '../ui/list-detail';
 import { getLocale, localeNumber } from '../ui/locale';
 import { Notice } from '../ui/notice';
+import { Picture } from '../ui/picture';
 import { Section } from '../ui/section';
 import { type GameClass, memberClass, useGameClasses } from './game-classes';
 import { ClassName, MemberAvatar } from './member-avatar';
-
-export interface RankedCharacter {
-  characterId: string;
-  name: string;
-  className: string;
-  place: number;
-  honorableKills: number;
-  pvpRank: number | null;
-  /** One of the viewer's own. */
-  you: boolean;
-  appearance?: { specialization: string | string[]; avatarUrl: string | null } | null;
-}
-
-export interface RankingsBoard {
-  connected: boolean;
-  asOf: number | null;
-  /** Without it, the first rows are not the guild's best. */
-  fullRoster: boolean;
-  totalCharacters: number | null;
-  /** The best first. */
-  rows: RankedCharacter[];
-}
-
-const board = makeFunctionReference<
-  'query',
-  { guildId: string; characterId: string; honorOnly: true },
-  RankingsBoard
->('guildRankings/rankings:board');
 
 const TOP = 10;
 const FOUR_ROWS = [4];
@@ -60,24 +33,26 @@ export function RankingsPage() {
 function Rankings() {
   const character = useFollowedCharacter();
   const classes = useGameClasses(character?.gameSlug);
-  const { data, isError } = useLiveQuery(
-    board,
+  const board = useAnswer(
+    rankings.board,
     character && {
       guildId: character.guildId,
       characterId: character.characterId,
       honorOnly: true,
     },
   );
-  if (isError) return <Notice icon={trophy} title="Rankings are temporarily unavailable" />;
-  if (character && !data) return <PageSkeleton label="Loading rankings" sections={FOUR_ROWS} />;
-  if (!data?.connected) {
+  if (character && !board.known) {
+    if (board.failed) return <Notice icon={trophy} title="Rankings are temporarily unavailable" />;
+    return <PageSkeleton label="Loading rankings" sections={FOUR_ROWS} />;
+  }
+  if (!board.value?.connected) {
     return (
       <Notice icon={trophy} title="Battle.net roster required">
         Link the guild’s in-game roster in Guild Settings to see rankings.
       </Notice>
     );
   }
-  const { asOf, fullRoster, totalCharacters, rows } = data;
+  const { asOf, fullRoster, totalCharacters, rows } = board.value;
   const own = rows.filter(({ you }) => you);
   const rank = (row: RankedCharacter, total?: number | null) => (
     <RankRow
@@ -125,7 +100,7 @@ export function RankRow({ row, gameClass, total }: RankRowProps) {
       eyebrow={
         <span className="flex items-center gap-1.5">
           {specialization?.icon && (
-            <img src={specialization.icon} alt="" className="size-3.5 rounded-sm" />
+            <Picture src={specialization.icon} className="size-3.5 rounded-sm" />
           )}
           {[specialization?.label, ...details].filter(Boolean).join(' · ')}
         </span>

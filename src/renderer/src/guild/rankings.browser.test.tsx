@@ -27,6 +27,7 @@ test('a row tells no rank and no total that there is none of', async () => {
     className: 'Tinker',
     place: 3,
     honorableKills: 1200,
+    appearance: null,
   };
   await render(<RankRow row={{ ...row, pvpRank: 0, you: false }} gameClass={null} total={0} />);
   await expect.element(page.getByText('#3 · 1,200 honorable kills')).toBeVisible();

@@ -66,6 +66,13 @@ export function displayEdges(
   };
 }
 
+/** From a window's lower edge to that of its display. */
+export function roomBelow(rect: DisplayRect | null, viewport: OverlayViewport): number {
+  const display = rect && displayOf(rect, viewportDisplays(viewport));
+  if (!display) return Number.POSITIVE_INFINITY;
+  return display.y + display.height - (rect.y + rect.height);
+}
+
 export const HUD_RADIUS = 'var(--radius-lg)';
 
 /** Against an edge of the display, a window needs neither border nor rounded corners. */

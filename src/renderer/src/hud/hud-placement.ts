@@ -227,8 +227,12 @@ export function hudPlacement(
       const listening = { capture: true, signal: popups.signal };
       document.addEventListener('toggle', makeRoom, listening);
       document.addEventListener('transitionend', makeRoom, listening);
+      // One that goes together with what it belongs to closes without an event.
+      const gone = new MutationObserver(report);
+      gone.observe(document.body, { childList: true });
       return () => {
         popups.abort();
+        gone.disconnect();
         resizes.disconnect();
         stopViewport();
         rest();

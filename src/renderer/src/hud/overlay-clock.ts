@@ -1,34 +1,14 @@
 import { useSyncExternalStore } from 'react';
+import { every, ticking } from '../ui/hooks/ticking';
 
-const CLOCK_MS = 30_000;
-
-const listeners = new Set<() => void>();
-let now = Date.now();
-let timer: ReturnType<typeof setInterval> | undefined;
-
-function tick() {
-  now = Date.now();
-  for (const listener of listeners) listener();
-}
+const clock = ticking(every(30_000));
 
 /** Tells every tick until it is stopped; the clock only runs while somebody listens. */
-export function subscribeClock(listener: () => void): () => void {
-  listeners.add(listener);
-  if (timer === undefined) {
-    now = Date.now();
-    timer = setInterval(tick, CLOCK_MS);
-  }
-  return () => {
-    listeners.delete(listener);
-    if (listeners.size > 0) return;
-    clearInterval(timer);
-    timer = undefined;
-  };
-}
+export const subscribeClock = clock.subscribe;
 
 /** The time, in epoch milliseconds, to the half minute. */
 export function useOverlayClock() {
-  return useSyncExternalStore(subscribeClock, () => now);
+  return useSyncExternalStore(subscribeClock, clock.now);
 }
 
 /** A reading of the caller's own, taken at every tick. */

@@ -11,6 +11,7 @@ vi.mock('../backend/page-account', { spy: true });
 
 const { bridge, push } = openOverlayBridge();
 const getAuthSession = vi.mocked(bridge.getAuthSession);
+const getKnownSession = vi.mocked(bridge.getKnownSession);
 const setAuth = vi.spyOn(backendClient, 'setAuth');
 
 const account = (userId: string): AccountSession => ({
@@ -46,6 +47,7 @@ afterEach(() => {
 });
 
 test('a page ends with the account that it has signed in at the backend', async () => {
+  getKnownSession.mockResolvedValue(account('mira'));
   getAuthSession.mockResolvedValue(account('mira'));
   await render(<MeterWindow />);
   await expect.element(shown).toHaveTextContent('true mira null');
@@ -61,6 +63,13 @@ test('a page ends with the account that it has signed in at the backend', async 
     await vi.waitFor(() => expect(leaveAccount).toHaveBeenCalled());
     vi.mocked(leaveAccount).mockClear();
   }
+});
+
+test('while the web app is away, its windows stay open for whoever is signed in', async () => {
+  getKnownSession.mockResolvedValue(account('mira'));
+  getAuthSession.mockRejectedValue(new Error('away'));
+  await render(<MeterWindow />);
+  await expect.element(shown).toHaveTextContent('true mira null');
 });
 
 test('a failing session is read again ever more rarely, and at once when it changes', async () => {

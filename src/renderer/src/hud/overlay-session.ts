@@ -49,23 +49,28 @@ function pageSession() {
 
   function receive({ userId }: AccountSession) {
     if (owner !== null && owner !== userId) return leaveAccount();
-    if (connectors === 0) failures = 0;
-    if (userId === null) return set(SIGNED_OUT);
-    change({ signedIn: true, sessionUserId: userId });
-    if (connectors > 0) connect(userId);
+    change({ signedIn: userId !== null, sessionUserId: userId });
   }
 
   async function read() {
     clearTimeout(retry);
     attempt += 1;
     const asked = attempt;
+    const { getKnownSession, getAuthSession } = window.bvOverlay;
+    // The app itself knows at once. The web app has the last word, but it may be away.
+    getKnownSession().then(
+      (session) => asked === attempt && receive(session),
+      () => {},
+    );
+    if (connectors === 0) return;
     try {
-      const session = await window.bvOverlay.getAuthSession();
-      if (asked === attempt) receive(session);
-    } catch {
+      const session = await getAuthSession();
       if (asked !== attempt) return;
-      change({ signedIn: false });
-      readLater();
+      receive(session);
+      const { sessionUserId } = current();
+      if (sessionUserId !== null && sessionUserId === session.userId) connect(sessionUserId);
+    } catch {
+      if (asked === attempt) readLater();
     }
   }
 

@@ -199,6 +199,8 @@ export function finishPanelOpen() {
 export function finishPanelClose() {
   if (panelPhase.current() !== 'closing') return;
   clearTimeout(panelSettling);
+  // Nothing of the toolbar should have the keyboard next: the player goes back to the game.
+  (document.activeElement as HTMLElement | null)?.blur();
   panelPhase.set('closed');
   window.bvOverlay.setPanelOpen(false);
   forgetPointerCapture();

@@ -119,8 +119,30 @@ test('Escape closes it, unless something in it takes the key', async () => {
   await expect.element(page.getByRole('searchbox')).toHaveValue('');
   expect(onClose).not.toHaveBeenCalled();
   page.getByRole('textbox').element().blur();
+  // Its own tooltip promises that the key closes the window.
+  await mouse.moveTo(middleOf(page.getByRole('button', { name: 'Close' }).element()));
+  await expect.element(page.getByRole('tooltip')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('a pointer that leaves without a word takes its tooltip with it', async () => {
+  await render(
+    <OverlayWindow
+      widget="farming"
+      label="Farming"
+      title="Farming"
+      placementMemory={newMemory()}
+      onClose={() => {}}
+    >
+      Body
+    </OverlayWindow>,
+  );
+  await mouse.moveTo(middleOf(page.getByRole('button', { name: 'Close' }).element()));
+  const tooltip = page.getByRole('tooltip');
+  await expect.element(tooltip).toBeVisible();
+  vi.mocked(bridge.pointerInside).mockResolvedValueOnce(false);
+  await expect.element(tooltip).not.toBeInTheDocument();
 });
 
 test('arrow keys move a tool only while its bar has the focus', async () => {

@@ -14,7 +14,7 @@ import { cn } from '../ui/cn';
 import { Tip } from '../ui/flat/tooltip';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { ChromeButton } from './chrome-button';
-import { isFreeEscape } from './free-escape';
+import { onFreeEscape } from './free-escape';
 import { type FlushEdges, flushOutline } from './hud-geometry';
 import { currentViewport, useOverlayViewport } from './overlay-state';
 import { useHudPlacement } from './use-hud-placement';
@@ -56,18 +56,6 @@ interface OverlayWindowProps {
   card?: WindowCard;
 }
 
-function useCloseOnEscape(onClose: () => void) {
-  useMountEffect(() => {
-    function onKeyDown(event: globalThis.KeyboardEvent) {
-      if (!isFreeEscape(event)) return;
-      event.preventDefault();
-      onClose();
-    }
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
-  });
-}
-
 /** A window over the game that the player can move and size; both are remembered. */
 export function OverlayWindow({
   widget,
@@ -99,7 +87,12 @@ export function OverlayWindow({
     positionLocked,
   });
   const { rect, edges, maxSize, dragHandlers } = placement;
-  useCloseOnEscape(onClose);
+  useMountEffect(() =>
+    onFreeEscape((event) => {
+      event.preventDefault();
+      onClose();
+    }),
+  );
 
   const hoverGroup = card?.hoverGroup;
   const place = placement.ref;
@@ -178,12 +171,12 @@ export function OverlayWindow({
         {hud ? (
           <HoverChrome reveal="widget">
             {actions}
-            <CloseButton label="Hide tool" tip="Hide · reopen from Tools" onClick={onClose} />
+            <CloseButton label="Hide tool" tip="Hide · reopen from Tools" onClose={onClose} />
           </HoverChrome>
         ) : (
           <>
             {actions}
-            <CloseButton label="Close" tip="Close · Esc" onClick={onClose} />
+            <CloseButton label="Close" tip="Close · Esc" onClose={onClose} />
           </>
         )}
       </Header>
@@ -249,9 +242,16 @@ function Header({ hud, card, dragHandlers, nudge, background, children }: Header
   );
 }
 
-function CloseButton(props: { label: string; tip: string; onClick: () => void }) {
+interface CloseButtonProps {
+  label: string;
+  tip: string;
+  onClose: () => void;
+}
+
+/** What closes the window may be a request to the system, which takes no event. */
+function CloseButton({ onClose, ...texts }: CloseButtonProps) {
   return (
-    <ChromeButton {...props} side="bottom">
+    <ChromeButton {...texts} side="bottom" onClick={() => onClose()}>
       <X />
     </ChromeButton>
   );

@@ -67,6 +67,8 @@ export function holdPointer(hold: boolean) {
   else recheckPointer();
 }
 
+export const pointerHeld = () => held;
+
 export function releasePointerHold() {
   if (held) holdPointer(false);
 }

@@ -3,6 +3,7 @@ import {
   type PointerReport,
   pointerReportBudget,
 } from '@/shared/overlay/overlay-pointer-report';
+import { pointerHeld } from './pointer-capture';
 import { HOVER_GROUP } from './widget-options';
 
 const POINTER_CHECK_MS = 250;
@@ -56,7 +57,14 @@ export function followPointerPresence(): () => void {
   async function check() {
     if (!document.querySelector(`[${HOVER_GROUP}][data-hovered="true"]`)) return stopChecking();
     const inside = await window.bvOverlay.pointerInside().catch(() => true);
-    if (!inside) markOver(null);
+    // What is dragged takes the pointer anywhere.
+    if (!inside && !pointerHeld()) pointerGone();
+  }
+
+  /** Without a word to the page: it is told as of a window that is left, and closes its tooltips. */
+  function pointerGone() {
+    markOver(null);
+    window.dispatchEvent(new Event('blur'));
   }
 
   function markOver(target: EventTarget | null) {
@@ -86,7 +94,7 @@ export function followPointerPresence(): () => void {
   });
   on('visibilitychange', markNothing);
   onLeave(markNothing);
-  const stopResets = followWindowReset(markNothing);
+  const stopResets = followWindowReset(pointerGone);
   return () => {
     markNothing();
     stop();

@@ -178,21 +178,22 @@ test('a window makes room for a tooltip beyond its edge, on any display', async 
     ],
   });
   position.save({ x: 1920, y: 40 }, { width: 1920, height: 1080 });
-  await render(
-    <>
-      <Hud />
-      <p popover="manual" style={{ inset: '104px auto auto 290px', margin: 0, height: 20 }}>
-        Tip
-      </p>
-    </>,
-  );
-  const tip = page.getByText('Tip').element() as HTMLElement;
+  await render(<Hud />);
+  const tip = document.createElement('p');
+  Object.assign(tip, { popover: 'manual', textContent: 'Tip' });
+  Object.assign(tip.style, { inset: '104px auto auto 290px', margin: '0', height: '20px' });
+  document.body.append(tip);
   tip.showPopover();
   await vi.waitFor(() => expect(lastRect()?.height).toBeGreaterThan(120));
   expect(lastRect()).toMatchObject({ x: 1920, y: 40 });
   expect(lastRect()?.width).toBeGreaterThan(300);
+  const fits = () => expect(lastRect()).toMatchObject({ width: 300, height: 100 });
   tip.hidePopover();
-  await vi.waitFor(() => expect(lastRect()).toMatchObject({ width: 300, height: 100 }));
+  await vi.waitFor(fits);
+  tip.showPopover();
+  await vi.waitFor(() => expect(lastRect()?.height).toBeGreaterThan(120));
+  tip.remove();
+  await vi.waitFor(fits);
 });
 
 test('a handle sizes within its bounds, by what is drawn larger', async () => {

@@ -5,7 +5,7 @@ import {
   unscaledRoom,
   widgetSurface,
 } from '@/shared/overlay/overlay-appearance';
-import { displayEdges } from './hud-geometry';
+import { displayEdges, roomBelow } from './hud-geometry';
 import { type HudPlacementOptions, hudPlacement } from './hud-placement';
 import { currentViewport, useOverlayViewport } from './overlay-state';
 import { useOverlayScale, usePopupScale } from './use-overlay-appearance';
@@ -59,6 +59,7 @@ export function useHudPlacement({ visible, surface, ...options }: UseHudPlacemen
     scale,
     rect,
     edges: displayEdges(rect, viewport),
+    roomBelow: roomBelow(rect, viewport),
     /** The room on the display, in the window's own pixels. */
     maxSize: unscaledRoom(viewport, scale),
     moveTo: hud.moveTo,

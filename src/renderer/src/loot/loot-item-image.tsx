@@ -1,12 +1,14 @@
+import { Picture } from '../ui/picture';
 import { TreasureChest } from '../ui/treasure-chest';
 
 type LootItemImageProps = { item: { name: string; image?: string | null } };
 
 /** Fills its box; the item's name must stand beside it. */
 export function LootItemImage({ item }: LootItemImageProps) {
+  const chest = <TreasureChest aria-hidden className="size-1/2" />;
   return item.image ? (
-    <img src={item.image} alt="" draggable={false} className="size-full object-cover" />
+    <Picture src={item.image} className="size-full object-cover" otherwise={chest} />
   ) : (
-    <TreasureChest aria-hidden className="size-1/2" />
+    chest
   );
 }

@@ -1,6 +1,7 @@
 // A screen joins the app with one line here, under the name that its visits are counted by: its
 // place, its tab and the ways to it show up by themselves.
 import { Fragment, type ReactNode } from 'react';
+import { withAddon } from '../addons/shared-addon';
 import { wowForeverAddon } from '../player/addon/game-addons';
 import { FillPage } from '../ui/list-detail';
 import { PlaceholderContext } from '../ui/loaded-when-shown';
@@ -193,17 +194,23 @@ export const SCREENS: Record<WorkspaceScreen, Screen> = {
     }),
   ),
   addons: screen(
-    async () => (await import('../addons/game-addon-screen')).GameAddonScreen,
-    ({ addon, auth, player, openPlace, openPage }) => ({
-      game: addon.game ?? wowForeverAddon,
-      install: addon.install,
-      admission: addon.admission,
+    async () =>
+      withAddon(
+        (await import('../addons/game-addon-screen')).GameAddonScreen,
+        (addon) =>
+          addon && {
+            game: addon.game ?? wowForeverAddon,
+            install: addon.install,
+            admission: addon.admission,
+            guildId: addon.character?.guildId ?? null,
+            ...addon.sync,
+          },
+      ),
+    ({ auth, player, openPlace, openPage }) => ({
       accountImageUrl: auth.imageUrl ?? null,
       followedCharacterId: player.dashboard?.character.id ?? null,
       onOpenHome: () => openPlace('home'),
-      guildId: addon.character?.guildId ?? null,
       onOpenRaidReport: (reportId) => openPage({ kind: 'raid-report', reportId }),
-      ...addon.sync,
     }),
   ),
   'raid-report': screen(
@@ -227,12 +234,14 @@ function lootSelection({ selection, openLoot }: WorkspaceView) {
 }
 
 const raidLoot = screen(
-  async () => (await import('../addons/loot/raid-loot-preflight')).RaidLootPreflight,
-  ({ activity, addon, followed }) => ({
+  async () =>
+    withAddon((await import('../addons/loot/raid-loot-preflight')).RaidLootPreflight, (addon) => ({
+      staging: addon?.sync.reservations,
+    })),
+  ({ activity, followed }) => ({
     guildId: followed!.guildId,
     characterId: followed!.characterId,
     activityId: activity!.id,
-    staging: addon.sync.reservations,
   }),
 );
 
@@ -268,21 +277,30 @@ export const DETAILS: Partial<Record<Selection['kind'], Screen>> = {
 };
 
 const addonPrompt = screen(
-  async () => (await import('../addons/addon-prompt')).AddonPrompt,
-  ({ addon, player }) => ({
-    game: addon.game!,
-    install: addon.install,
-    admission: addon.admission,
+  async () =>
+    withAddon((await import('../addons/addon-prompt')).AddonPrompt, (addon) =>
+      addon?.game
+        ? {
+            game: addon.game,
+            install: addon.install,
+            admission: addon.admission,
+            accountId: addon.accountId,
+          }
+        : null,
+    ),
+  ({ player }) => ({
     followedCharacterId: player.dashboard?.character.id ?? null,
-    accountId: addon.accountId,
   }),
 );
 
 /** For a character of another game, and for an account without any. */
 export const admissionPrompt = screen(
-  async () => (await import('../addons/addon-prompt')).InGameAdmissionPrompt,
-  ({ addon, player }) => ({
-    state: addon.admission,
+  async () =>
+    withAddon(
+      (await import('../addons/addon-prompt')).InGameAdmissionPrompt,
+      (addon) => addon && { state: addon.admission },
+    ),
+  ({ player }) => ({
     followedCharacterId: player.dashboard?.character.id ?? null,
   }),
 );
@@ -343,6 +361,14 @@ export const DIALOGS: Record<WorkspaceDialog['kind'], Screen> = {
 
 /** What is there in every place, shown or not. */
 export const COMPANIONS: readonly Screen[] = [
+  screen(
+    async () => (await import('../addons/addon-companion')).AddonCompanion,
+    ({ auth, player }) => ({
+      accountId: auth.userId,
+      followed: player.character,
+      noCharacter: player.noCharacter,
+    }),
+  ),
   ofCapture(
     screen(
       async () => (await import('../guild/reports/rob-run-capture-access')).RobRunCaptureAccess,

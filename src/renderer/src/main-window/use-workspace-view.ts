@@ -3,7 +3,7 @@ import { useContext, useEffect, useRef, useState, useSyncExternalStore } from 'r
 import { appGameFeatures, characterGameFeatures } from '@/shared/game-features';
 import { type GamePresence, supportedGameRunning } from '@/shared/overlay/overlay';
 import type { ActivityFilter } from '../activities/activity-groups';
-import { useWorkspaceAddon } from '../addons/use-workspace-addon';
+import { useAddonSummary } from '../addons/shared-addon';
 import { craftingView } from '../guild/crafting/crafting-view';
 import { useRobRunCapture } from '../guild/reports/use-rob-run-capture';
 import { GUILD_DATA_KEY } from '../guild/use-guild-data';
@@ -100,11 +100,7 @@ export function useWorkspaceView() {
   const [selection, select] = useSelection(character?.guildId ?? null);
   const { can } = useGuildPermissions(character?.guildId);
   const gameSlug = character?.gameSlug ?? null;
-  const addon = useWorkspaceAddon({
-    accountId: session.auth.userId,
-    followed: character,
-    noCharacter: player.noCharacter,
-  });
+  const addon = useAddonSummary();
   const viewer: Viewer = {
     hasCharacter: !player.noCharacter,
     gameSlug,
@@ -112,7 +108,7 @@ export function useWorkspaceView() {
     inGuild: character ? !!character.guildId : player.loading,
     features: appGameFeatures(gameSlug, overlay?.runningGameId ?? null),
     characterFeatures: characterGameFeatures(gameSlug),
-    addonInstalled: addon.install.health === 'installed',
+    addonInstalled: addon.health === 'installed',
     can,
   };
 

@@ -2,7 +2,7 @@ import { createContext, type RefObject, useContext } from 'react';
 import type { GameFeatures, OverlayStatus } from '@/shared/overlay/overlay';
 import type { AccountSession } from '@/shared/sign-in';
 import type { ActivityFilter } from '../activities/activity-groups';
-import type { WorkspaceAddon } from '../addons/use-workspace-addon';
+import type { useAddonSummary } from '../addons/shared-addon';
 import type { LootKind } from '../backend/functions/loot';
 import type { RobRunCapture } from '../guild/reports/use-rob-run-capture';
 import type { DashboardActivity } from '../player/dashboard-utils';
@@ -46,7 +46,7 @@ export interface WorkspaceView extends WorkspaceSession {
   features: GameFeatures;
   /** Null until known. */
   overlay: OverlayStatus | null;
-  addon: WorkspaceAddon;
+  addon: ReturnType<typeof useAddonSummary>;
   /** Clan results that a hotkey captures from VUD ODO. */
   capture: RobRunCapture;
 

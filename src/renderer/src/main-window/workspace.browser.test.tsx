@@ -188,6 +188,18 @@ test('what fails beside a screen leaves no gap, and a dialog says so', async () 
   report.mockRestore();
 });
 
+test.each([
+  ['aion0', 'Character'],
+  // Nothing there is about the character in the game.
+  ['wow0', 'Home'],
+])('while %s is followed, the offer to link a character leads to %s', async (followed, shown) => {
+  await show('mira', followed);
+  await place(/^Notifications/).click();
+  await expect.element(place(/^Switch character. Current character: Mira/)).toBeVisible();
+  bridge.onOpenDestination.mock.lastCall![0]({ kind: 'character' });
+  await expect.element(heading(shown)).toBeVisible();
+});
+
 test('a page that ends its work late leaves the user alone', async () => {
   const request = SCREENS['leave-request'];
   let finish = () => {};

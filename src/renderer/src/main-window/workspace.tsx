@@ -79,8 +79,8 @@ function Rail({ places }: { places: ReturnType<typeof offeredPlaces> }) {
 function Breadcrumbs() {
   const { place, page, screen, player, addon, openPlace } = useWorkspace();
   const label = PLACE_TITLES[place];
-  const { game, install } = addon;
-  const missing = !player.noCharacter && install.health === 'not-installed' && screen !== 'addons';
+  const { game, health } = addon;
+  const missing = !player.noCharacter && health === 'not-installed' && screen !== 'addons';
   return (
     <TitleBar
       trail={

@@ -21,7 +21,8 @@ async function showInbox(
     table.insert({
       id: `n${number}`,
       accountId: 'mira',
-      category: 'something new',
+      // Unknown to this version, though every object has it.
+      category: 'constructor',
       kind: 'news',
       title: `Notice ${number}`,
       body: 'Read me.',

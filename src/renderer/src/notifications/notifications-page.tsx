@@ -33,15 +33,14 @@ const PAGE_SIZE = 24;
 
 const SYSTEM = { icon: Bell, tone: 'neutral' } as const;
 
-const CATEGORY_STYLES: Readonly<Record<string, { icon: LucideIcon; tone: Tone }>> = {
-  activities: { icon: CalendarRange, tone: 'primary' },
-  check_ins: { icon: Scan, tone: 'success' },
-  loot: { icon: TreasureChest, tone: 'warning' },
-  wishlist: { icon: ListChecks, tone: 'info' },
-  guild: { icon: Shield, tone: 'info' },
-  intelligence: { icon: Sparkles, tone: 'primary' },
-  system: SYSTEM,
-};
+const CATEGORY_STYLES = new Map<string, { icon: LucideIcon; tone: Tone }>([
+  ['activities', { icon: CalendarRange, tone: 'primary' }],
+  ['check_ins', { icon: Scan, tone: 'success' }],
+  ['loot', { icon: TreasureChest, tone: 'warning' }],
+  ['wishlist', { icon: ListChecks, tone: 'info' }],
+  ['guild', { icon: Shield, tone: 'info' }],
+  ['intelligence', { icon: Sparkles, tone: 'primary' }],
+]);
 
 const pageArgs = (cursor: string | null) => ({
   paginationOpts: { numItems: PAGE_SIZE, cursor },
@@ -173,7 +172,7 @@ interface NotificationRowProps {
 
 function NotificationRow({ notification, now, onOpen }: NotificationRowProps) {
   const { category, title, body, createdAt, readAt } = notification;
-  const { icon: Icon, tone } = CATEGORY_STYLES[category] ?? SYSTEM;
+  const { icon: Icon, tone } = CATEGORY_STYLES.get(category) ?? SYSTEM;
   const context = notificationContext(notification);
   const unread = readAt === null;
   return (

@@ -11,11 +11,12 @@ import { keepFocus } from '../ui/keep-focus';
 import { keepToOwnFolder } from '../ui/own-folder';
 import { OverlayErrorBoundary } from './overlay-error-boundary';
 import { ToolWindow } from './panel/tool-window';
+import { StartFailure } from './start-failure';
 
 type WindowName = Exclude<OverlayWidget, 'tools'> | 'stage';
 
-/** What each window of the overlay shows. One without an app stays hidden. */
-const APPS: Partial<Record<WindowName, () => Promise<ReactElement>>> = {
+/** What each window of the overlay shows. */
+const APPS: Record<WindowName, () => Promise<ReactElement>> = {
   async toolbar() {
     const { ToolbarWidgetApp } = await import('./apps/toolbar-app');
     return <ToolbarWidgetApp />;
@@ -63,10 +64,10 @@ const element = document.getElementById('root');
 if (!element) throw new Error('Missing overlay root');
 const root = createRoot(element);
 
-async function start(load: () => Promise<ReactElement>) {
+async function start(name: WindowName) {
   try {
     const [app, { PageProviders }] = await Promise.all([
-      load(),
+      APPS[name](),
       import('../backend/page-providers'),
     ]);
     root.render(
@@ -78,7 +79,7 @@ async function start(load: () => Promise<ReactElement>) {
     );
   } catch (cause) {
     console.error('[overlay] could not start', cause);
-    root.render(<p role="alert">Could not start the overlay. Restart Brevane to try again.</p>);
+    root.render(<StartFailure name={name} />);
   }
 }
 
@@ -92,6 +93,5 @@ if (widget === 'tools') {
     </OverlayErrorBoundary>,
   );
 } else {
-  const load = APPS[widget];
-  if (load) void start(load);
+  void start(widget);
 }

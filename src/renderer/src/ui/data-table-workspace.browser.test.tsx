@@ -84,6 +84,33 @@ test('a reset takes back also what was typed just before it', async () => {
   await expect.element(page.getByRole('status')).toBeEmptyDOMElement();
 });
 
+function Names({ onOpen }: { onOpen: (name: string) => void }) {
+  const [search, setSearch] = useState('');
+  return (
+    <>
+      <DataTableSearchField placeholder="Search members" value={search} onValueChange={setSearch} />
+      {['Ada', 'Cleo']
+        .filter((name) => name.toLowerCase().includes(search))
+        .map((name) => (
+          <button key={name} type="button" onClick={() => onOpen(name)}>
+            {name}
+          </button>
+        ))}
+    </>
+  );
+}
+
+test('a press on what the text is about to filter out still counts', async () => {
+  const onOpen = vi.fn();
+  await render(<Names onOpen={onOpen} />);
+  await userEvent.type(field, 'ada');
+  const cleo = page.getByRole('button', { name: 'Cleo' });
+  await cleo.click();
+  expect(onOpen).toHaveBeenCalledWith('Cleo');
+  await expect.element(cleo).not.toBeInTheDocument();
+  await expect.element(field).toHaveValue('ada');
+});
+
 test('emptying the field takes effect at once, however it is done', async () => {
   const onClear = vi.fn();
   const { onValueChange } = await show({ onClear });

@@ -1,7 +1,13 @@
 import { datatable_workspace_clearsearch3 } from 'generated/messages';
 import { Search, X } from 'lucide-react';
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import {
+  startTransition,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { cn } from '@/lib/utils';
 import {
   InputGroup,
@@ -50,6 +56,7 @@ export function DataTableSearchField({
   const [draft, setDraft] = useState(value);
   /** A typed text that the caller has yet to hear of. */
   const [pending, setPending] = useState<string | null>(null);
+  const [presses, setPresses] = useState(0);
   const published = useRef(value);
   const group = useRef<HTMLDivElement>(null);
 
@@ -63,11 +70,17 @@ export function DataTableSearchField({
   useEffect(() => {
     if (pending === null) return;
     const publishNow = () => publishLater(pending);
-    // Whatever is pressed elsewhere finds the text in force: a reset can't take back an unknown one.
-    function beforePress({ target }: MouseEvent) {
-      if (!group.current?.contains(target as Node)) flushSync(publishNow);
-    }
     const timer = setTimeout(publishNow, PAUSE);
+    // Whatever is pressed elsewhere comes after the text, so that a reset takes it back. The list is
+    // drawn anew when the press is over: it must not lose what is being pressed.
+    function beforePress({ target }: MouseEvent) {
+      if (group.current?.contains(target as Node)) return;
+      clearTimeout(timer);
+      startTransition(() => {
+        publishNow();
+        setPresses((count) => count + 1);
+      });
+    }
     document.addEventListener('click', beforePress, true);
     return () => {
       clearTimeout(timer);
@@ -75,13 +88,14 @@ export function DataTableSearchField({
     };
   }, [pending]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a press may have left the value as it was
   useLayoutEffect(() => {
     // Only the field's own text comes back, while more may have been typed.
     if (value === published.current) return;
     published.current = value;
     setPending(null);
     setDraft(value);
-  }, [value]);
+  }, [value, presses]);
 
   function clear() {
     setPending(null);

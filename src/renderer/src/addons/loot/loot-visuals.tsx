@@ -8,12 +8,13 @@ import {
   Sparkles,
   WandSparkles,
 } from 'lucide-react';
-import { Fragment, useState } from 'react';
+import { Fragment } from 'react';
 import { foreverGrades } from '@/lib/item-database/item-grades';
 import { wowQualityColor } from '@/lib/wow-quality-colors';
 import type { RollPhase } from '../../backend/functions/managed-loot';
 import type { ObservedKind, ObservedRollOutcome } from '../../backend/functions/raid-reports';
 import { cn } from '../../ui/cn';
+import { Picture } from '../../ui/picture';
 
 /** Item grades by the number that the game gives them. */
 export const QUALITY_BY_RANK = foreverGrades;
@@ -54,7 +55,6 @@ type LootItemIconProps = {
 };
 
 export function LootItemIcon({ icon, rarityColor, size = 'md', className }: LootItemIconProps) {
-  const [failedIcon, setFailedIcon] = useState<string | null>(null);
   const { frame, glyph } = ITEM_ICON_SIZE[size];
   return (
     <span
@@ -66,13 +66,11 @@ export function LootItemIcon({ icon, rarityColor, size = 'md', className }: Loot
       )}
       style={{ borderColor: rarityColor ?? PLAIN_FRAME }}
     >
-      {icon && icon !== failedIcon ? (
-        <img
+      {icon ? (
+        <Picture
           src={icon}
-          alt=""
-          loading="lazy"
           className="size-full object-cover"
-          onError={() => setFailedIcon(icon)}
+          otherwise={<Package size={glyph} />}
         />
       ) : (
         <Package size={glyph} />

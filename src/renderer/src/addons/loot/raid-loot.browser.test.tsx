@@ -62,10 +62,21 @@ test('a takeover whose outcome is unknown is repeated as the same request', asyn
   await expect.element(page.getByText('Controlled by Grumbold')).toBeVisible();
   expect(button('Assign winner').query()).toBeNull();
 
-  const recover = backend.fail('raidReservations/managedLoot:takeControl', new Error('offline'));
+  const reconnect = backend.disconnect();
   await button('Take control').click();
   await button('Confirm takeover').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Retry sends the same request');
+  await expect.element(page.getByRole('alert')).toHaveTextContent("You're offline");
+  await button('Cancel').click();
+  reconnect();
+  expect(backend.sent).toEqual([]);
+
+  const recover = backend.fail('raidReservations/managedLoot:takeControl');
+  await button('Take control').click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await button('Confirm takeover').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent("Couldn't take control of managed loot. Retry sends the same request");
   await button('Close').click();
   recover();
   await button('Take control').click();
@@ -143,7 +154,7 @@ test('a winner whose confirmation is uncertain can be sent again, whatever is sa
   save(result(`winner;${name}`));
   await show();
   await button('Review WoW result').click();
-  const recover = backend.fail('raidReservations/managedLoot:decide', new Error('offline'));
+  const recover = backend.fail('raidReservations/managedLoot:decide');
   await button('Confirm winner').click();
   await expect.element(button('Retry')).toBeEnabled();
 
@@ -159,7 +170,8 @@ test('a winner whose confirmation is uncertain can be sent again, whatever is sa
 
 test('what could not be recorded stays as the officer chose it', async () => {
   const backend = openPageBackend();
-  await render(backend.around(<RaidReportReviewPage reportId="raidreport1" {...officer} />));
+  const review = backend.around(<RaidReportReviewPage reportId="raidreport1" {...officer} />);
+  const view = await render(review);
   const attendance = (name: string) =>
     page.getByLabelText(`Attendance for ${name}`, { exact: true });
   const first = page.getByLabelText(/^Attendance for /).first();
@@ -170,6 +182,10 @@ test('what could not be recorded stays as the officer chose it', async () => {
     .map((row) => row.getAttribute('aria-label')!.slice('Attendance for '.length));
   await attendance(late!).selectOptions('Late');
   await attendance(skipped!).selectOptions("Don't record");
+  const { startedAt: scheduledAt } = backend.table(raidReports).get('raidreport1')!;
+  const { id: _, ...raid } = backend.table(activities).find({ guildId: 'longway' })!;
+  backend.table(activities).insert({ ...raid, name: 'Made meanwhile', scheduledAt });
+  await expect.element(page.getByText(/^Made meanwhile/)).toBeInTheDocument();
 
   const recover = backend.fail('activities:bulkUpdateParticipantStatus', new Error('Too busy.'));
   await button(/^Record \d+ attendances and 3 loot results$/).click();
@@ -193,6 +209,11 @@ test('what could not be recorded stays as the officer chose it', async () => {
   expect(
     backend.table(signUps).find({ activityId: reviewed, characterId: person.id })?.status,
   ).toBe('late');
+
+  // Nothing of it is proposed anew to whoever comes back.
+  await view.unmount();
+  await render(review);
+  await expect.element(attendance(late!)).toHaveValue('skip');
 });
 
 test('a report whose logs are gone says so', async () => {

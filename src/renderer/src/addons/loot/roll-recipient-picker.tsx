@@ -51,6 +51,7 @@ export function RollRecipientPicker({
     scope,
   );
   const recipients = answer.value;
+  const unreadable = !answer.known && answer.failed;
 
   const exchange = useRollExchange(options, recipients);
   const { proposal, noWinner, disputed, winner, reading } = exchange;
@@ -65,12 +66,13 @@ export function RollRecipientPicker({
   const { busy, uncertain } = decide;
   const underWay = busy || uncertain || saved;
   const command: DecisionCommand | null = noWinner ? { kind: 'noWinner' } : confirmationOf(winner);
-  const decision = command && {
-    ...scope,
-    revision: copy.revision,
-    command,
-    ...(proposal && { operationId: proposal.sourceId }),
-  };
+  const decision = recipients &&
+    command && {
+      ...scope,
+      revision: copy.revision,
+      command,
+      ...(proposal && { operationId: proposal.sourceId }),
+    };
   // A request with an unknown outcome can go again, whatever the save or the roster says by now.
   const [sent, setSent] = useState(decision);
   const next = uncertain ? sent : disputed ? null : decision;
@@ -85,7 +87,7 @@ export function RollRecipientPicker({
 
   function winnerField() {
     if (!recipients) {
-      if (!answer.known && answer.failed) {
+      if (unreadable) {
         const failure = "Couldn't load eligible recipients.";
         return <LootFailure>{getSafeUserFacingErrorMessage(answer.cause, failure)}</LootFailure>;
       }
@@ -154,7 +156,7 @@ export function RollRecipientPicker({
     );
   }
 
-  const confirms = underWay || noWinner || !!recipients?.length;
+  const confirms = underWay || (!unreadable && (noWinner || !!recipients?.length));
   const label =
     (decide.running && 'Confirming…') ||
     (uncertain && 'Retry') ||

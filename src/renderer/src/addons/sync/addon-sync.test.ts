@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { AddonIntent } from '@/shared/addon/addon-intents';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import { reservations } from '../../backend/functions/addon';
+import { inGameAdmission } from '../../backend/functions/admission';
 import type { MemberDetails, MemberProfile } from '../../backend/functions/guild-panel';
 import { backendClient } from '../../backend/page-clients';
 import { type AddonPanelSource, detailedProfile, guildPanel } from './addon-guild-panel';
@@ -153,6 +155,25 @@ test('what belongs to somebody else never reaches the backend', async () => {
   await expect(applied(offer)).rejects.toThrow('This item was copied by Pip.');
   const event = { kind: 'calendarImport', guildId: 'g', characterId: 'other' };
   await expect(applied(event)).rejects.toThrow('Pick this event again');
+});
+
+test('what an answer leaves out is no reason to give up on it', () => {
+  const guild = { id: 'g', name: 'Guild' };
+  expect(inGameAdmission.check.read({ status: 'follow', guild })).toMatchObject({
+    character: { id: null, name: '' },
+    roleNames: [],
+  });
+  const exported = reservations.export.read({
+    raidId: 'r',
+    revision: 1,
+    reserves: [{ name: 'Pip' }],
+  });
+  expect(exported).toEqual({
+    raidId: 'r',
+    revision: 1,
+    reserves: [{ name: 'Pip', characterName: '', itemIds: [] }],
+    hardReserves: [],
+  });
 });
 
 test('the raids around now are those of half a day back and one ahead', () => {

@@ -70,7 +70,7 @@ export function HeaderButton({
 
 /** Each press puts another button in the place of the pressed one, which ends a double press. */
 export function SessionControls({ session }: SessionProps) {
-  const { run, isPending } = useFarmingCommand();
+  const { mutate, isPending } = useFarmingCommand();
   if (!session) {
     return (
       <Tip content="Start a session. Only loot from kills counts." side="bottom">
@@ -78,7 +78,7 @@ export function SessionControls({ session }: SessionProps) {
           type="button"
           disabled={isPending}
           className="inline-flex h-5 shrink-0 items-center gap-1 rounded-sm bg-white/15 px-1.5 font-semibold text-xs transition-colors hover:bg-white/25 disabled:opacity-50"
-          onClick={() => run('start')}
+          onClick={() => mutate('start')}
         >
           <Play aria-hidden className="size-2.5 fill-current" />
           Start
@@ -93,7 +93,7 @@ export function SessionControls({ session }: SessionProps) {
           key="resume"
           label="Resume"
           disabled={isPending}
-          onClick={() => run('resume')}
+          onClick={() => mutate('resume')}
         >
           <Play aria-hidden className="fill-current" />
         </HeaderButton>
@@ -102,7 +102,7 @@ export function SessionControls({ session }: SessionProps) {
           key="pause"
           label="Pause. Loot doesn't count while paused."
           disabled={isPending}
-          onClick={() => run('pause')}
+          onClick={() => mutate('pause')}
         >
           <Pause aria-hidden className="fill-current" />
         </HeaderButton>
@@ -110,7 +110,7 @@ export function SessionControls({ session }: SessionProps) {
       <HeaderButton
         label="End and save to past sessions"
         disabled={isPending}
-        onClick={() => run('end')}
+        onClick={() => mutate('end')}
       >
         <Square aria-hidden className="scale-80 fill-current" />
       </HeaderButton>

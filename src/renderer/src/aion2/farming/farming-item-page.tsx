@@ -8,13 +8,13 @@ import { localeNumber } from '../../ui/locale';
 import { useSecondStep } from '../../ui/ticking-text';
 import { AreaTip, TipArea } from '../../ui/tip-area';
 import { compactMeterNumber } from '../meter/meter-numbers';
-import { PageHeader } from '../meter/page-header';
 import { SpawnMap } from '../pets/spawn-map';
 import { COLUMN_BAND, ItemIcon, LIST, LIST_NOTE, PerHour } from './farming-loot';
 import { itemRate, rateWaitHint } from './farming-rates';
 import { useFarmingHistory, useFarmingSession } from './farming-session';
 import { gatheredItemKey, isGatheredItem } from './gathered-items';
 import { useItemDrops, useItemSummary } from './item-catalog';
+import { PageHeader } from './page-header';
 
 const TEXT_BUTTON =
   'font-semibold underline decoration-dotted underline-offset-3 hover:decoration-solid disabled:opacity-50';

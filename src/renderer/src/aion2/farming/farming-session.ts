@@ -38,13 +38,9 @@ export function useFarmingHistory() {
   });
 }
 
-const COMMAND_KEY = ['aion2', 'farming-command'];
-
-/** One command at a time, however fast its button is pressed. */
 export function useFarmingCommand() {
   const cache = useQueryClient();
-  const { mutate, isPending } = useMutation({
-    mutationKey: COMMAND_KEY,
+  return useMutation({
     mutationFn: (command: FarmingCommand) => window.bvOverlay.commandFarming(command),
     onSuccess(session, command) {
       cache.setQueryData(SESSION_KEY, session);
@@ -54,7 +50,4 @@ export function useFarmingCommand() {
       }
     },
   });
-  const run = (command: FarmingCommand) =>
-    cache.isMutating({ mutationKey: COMMAND_KEY }) === 0 && mutate(command);
-  return { run, isPending };
 }

@@ -118,7 +118,8 @@ test('a session is started, paused and ended', async () => {
   await expect.element(page.getByText('Press Start, then farm.')).toBeVisible();
   expect(kina.element().textContent).toBe('KKina0Per hour—');
 
-  await userEvent.dblClick(button('Start'));
+  // What a double click's second press would hit has taken the place of the button by then.
+  await button('Start').dblClick({ delay: 100 });
   const timer = page.getByRole('timer', { name: 'Farming time' });
   await expect.element(timer).toHaveTextContent(/^0:00:0\d$/);
   expect(commandFarming.mock.calls).toEqual([['start']]);
@@ -126,7 +127,6 @@ test('a session is started, paused and ended', async () => {
   held.session = { ...held.session!, items: [looted(ORE, 1234), looted(KINA_ITEM_ID, 12_400)] };
   await expect.element(loot).toHaveTextContent(/Orichalcum Ore1.2kin 0:\d\d/);
   await expect.element(kina).toHaveTextContent(/12.4kPer hourin 0:\d\d/);
-  // The second press of a double click would resume it.
   await button(/^Pause/).dblClick({ delay: 100 });
   await expect.element(page.getByRole('timer', { name: 'Paused' })).toBeVisible();
   expect(commandFarming).toHaveBeenCalledTimes(2);

@@ -1,5 +1,6 @@
 import { History, PictureInPicture2, RefreshCw, RotateCw, Settings, X } from 'lucide-react';
 import { type ReactNode, use } from 'react';
+import { ChromeButton } from '../../hud/chrome-button';
 import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
@@ -189,38 +190,8 @@ export function MeterReconnectControl({ onPress }: Action) {
   return <ArmedIconButton copy={RECONNECT} icon={icon} onPress={onPress} />;
 }
 
-function ChromeAction({
-  label,
-  tip = label,
-  icon,
-  opens,
-  disabled,
-  onPress,
-}: {
-  label: string;
-  tip?: string;
-  icon: ReactNode;
-  /** Whether the dialog that the button opens is open. */
-  opens?: boolean;
-  disabled?: boolean;
-  onPress: () => void;
-}) {
-  return (
-    <Tip content={tip} side="bottom">
-      <button
-        type="button"
-        aria-label={label}
-        aria-haspopup={opens === undefined ? undefined : 'dialog'}
-        aria-expanded={opens}
-        disabled={disabled}
-        onClick={onPress}
-        className={cn(CHROME_BUTTON, 'text-muted')}
-      >
-        {icon}
-      </button>
-    </Tip>
-  );
-}
+/** For a button that opens the dialog, which may be open. */
+const opens = (open: boolean) => ({ 'aria-haspopup': 'dialog', 'aria-expanded': open }) as const;
 
 export function HistoryControl({
   label,
@@ -233,8 +204,11 @@ export function HistoryControl({
   open?: boolean;
   onOpen: () => void;
 }) {
-  const icon = <History aria-hidden className="size-3.5" />;
-  return <ChromeAction label={label} tip={tip} icon={icon} opens={open} onPress={onOpen} />;
+  return (
+    <ChromeButton {...opens(open)} label={label} tip={tip} side="bottom" onClick={onOpen}>
+      <History aria-hidden />
+    </ChromeButton>
+  );
 }
 
 export function FightsControl(props: { open?: boolean; onOpen: () => void }) {
@@ -261,19 +235,23 @@ export function MeterActions({
   return (
     <>
       {fights}
-      <ChromeAction
+      <ChromeButton
+        {...opens(dialogOpen)}
         label="Meter settings"
-        icon={<Settings aria-hidden className="size-3.5" />}
-        opens={dialogOpen}
-        onPress={onSettings}
-      />
-      <ChromeAction
+        side="bottom"
+        onClick={onSettings}
+      >
+        <Settings aria-hidden />
+      </ChromeButton>
+      <ChromeButton
         label="Hide meter"
         tip={`Hide meter · ${hotkey}`}
-        icon={<X aria-hidden className="size-3.5" />}
+        side="bottom"
         disabled={hiding}
-        onPress={onHide}
-      />
+        onClick={onHide}
+      >
+        <X aria-hidden />
+      </ChromeButton>
     </>
   );
 }

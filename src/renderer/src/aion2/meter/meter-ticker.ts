@@ -1,3 +1,5 @@
+import { ticking } from '../../ui/hooks/ticking';
+
 /** How often the texts of live meter views change, in milliseconds. */
 export const TEXT_TICK_MS = 250;
 
@@ -33,32 +35,7 @@ const realTimer: TimerSource = {
 export type MeterTicker = ReturnType<typeof createMeterTicker>;
 
 export function createMeterTicker(timer = realTimer) {
-  const listeners = new Set<() => void>();
-  let stop: (() => void) | undefined;
-  let now = timer.now();
-
-  function tick() {
-    now = timer.now();
-    for (const listener of [...listeners]) listener();
-  }
-
-  return {
-    /** The time of the last tick, so that everything on screen shows the same moment. */
-    now: () => now,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      if (!stop) {
-        now = timer.now();
-        stop = timer.every(TEXT_TICK_MS, tick);
-      }
-      return () => {
-        listeners.delete(listener);
-        if (listeners.size > 0) return;
-        stop?.();
-        stop = undefined;
-      };
-    },
-  };
+  return ticking((tick) => timer.every(TEXT_TICK_MS, tick), timer.now);
 }
 
 /** The one beat of all live views of the page. */

@@ -4,7 +4,7 @@ import type { PetCatalogEntry, PetSoulSource } from '@/lib/aion2-pets/catalog';
 import { type PetProgress, petSourceMarkers } from '@/lib/aion2-pets/hunting';
 import type { MapRelease } from '@/shared/readings/aion2-pet-map';
 import { LIST, LIST_NOTE } from '../farming/farming-loot';
-import { PageHeader } from '../meter/page-header';
+import { PageHeader } from '../farming/page-header';
 import { MAX_LEVEL } from './pet-list';
 import { PetIcon, SoulBar } from './pet-progress';
 import { SpawnMap } from './spawn-map';

@@ -6,6 +6,7 @@ import {
 } from 'generated/messages';
 import type { ReactNode } from 'react';
 import type { WowSheet } from '../../backend/functions/wow-sheet';
+import { Picture } from '../../ui/picture';
 import { wowEnchantCoverage } from './stat-groups';
 import { useLeadTalentTree } from './use-lead-talent-tree';
 
@@ -38,7 +39,7 @@ export function SheetFacts({ sheet, status, action }: SheetFactsProps) {
               <dt className="sr-only">{wowcharactersheet_talentstitle4()}</dt>
               <dd className="flex items-center gap-1.5">
                 {talents.icon && (
-                  <img src={talents.icon} alt="" width={18} height={18} className="rounded-sm" />
+                  <Picture src={talents.icon} width={18} height={18} className="rounded-sm" />
                 )}
                 <span translate="no" className="font-semibold">
                   {talents.name}

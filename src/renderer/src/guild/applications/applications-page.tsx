@@ -141,6 +141,7 @@ function InboxBody(props: InboxBodyProps) {
         label="Loading applications"
         sections={FIVE_ROWS}
         failure="Couldn't load applications"
+        again
       />
     );
   }
@@ -149,7 +150,7 @@ function InboxBody(props: InboxBodyProps) {
     <ListDetail
       detailLabel="Application"
       detailKey={shownId}
-      listClassName={cn('flex flex-col gap-4 transition-opacity', inbox.stale && 'opacity-60')}
+      listClassName={cn('flex flex-col gap-4 transition-opacity', inbox.updating && 'opacity-60')}
       list={
         <>
           <Section

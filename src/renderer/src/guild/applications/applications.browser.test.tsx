@@ -72,6 +72,9 @@ test('a half-written message stays with its applicant when another one applies',
     .table(applications)
     .insert({ ...first, applicantName: 'newest', submittedAt: Date.now() });
   await expect.element(list('Pending').getByRole('button').first()).toHaveTextContent('newest');
+  const failing = [PAGE, 'applications:applicationDetails'].map((path) => backend.fail(path));
+  await backend.cache.invalidateQueries();
+  for (const mend of failing) mend();
   await expect.element(box).toHaveValue('Ask Pip about ');
 
   await filter('Message to applicant').click();
@@ -113,7 +116,6 @@ test('older applications that were decided meanwhile are gone when they are show
   );
   backend.table(applications).update(oldest.id, { status: 'rejected' });
   await filter('Pending').click();
-  await button('Show more').click();
   await expect.element(rows.nth(29)).toBeInTheDocument();
   await expect.element(rows.nth(30)).not.toBeInTheDocument();
 });
@@ -162,6 +164,10 @@ test('recruitment is opened and closed, and a failure leaves it as it was', asyn
   await expect.element(page.getByText('Not accepting applications')).toBeVisible();
   await expect.element(toggle).toBeEnabled();
   expect(backend.table(recruitment).get('lanterns')?.enabled).toBe(false);
+  const mend = backend.fail('guilds:getSettings');
+  await expect.element(page.getByText("Couldn't load the recruitment switch")).toBeVisible();
+  await expect.element(toggle).not.toBeInTheDocument();
+  mend();
   backend.fail('guilds:setRecruitmentEnabled', new ConvexError({ message: 'Not today.' }));
   await toggle.click();
   await expect.element(page.getByText('Not today.')).toBeVisible();

@@ -59,20 +59,19 @@ test('a member takes a request, makes it and has it collected', async () => {
   ]);
 });
 
-test('a slow answer frees the button, and another try sends nothing twice', async () => {
+test('without a connection a request stays as it was', async () => {
   const { backend } = await openCrafting('tamsin', onlyRequest());
-  const answer = backend.hold('craftingRequests:claimRequest');
-  for (const press of [1, 2]) {
-    await action("I'll make it").click();
-    await action('Press again to claim').click();
-    await expect
-      .element(detail.getByRole('alert'), { timeout: 5000 })
-      .toHaveTextContent('Something went wrong. Try again.');
-    expect(backend.sent, `press ${press}`).toHaveLength(1);
-  }
-  answer();
+  await expect.element(action("I'll make it")).toBeVisible();
+  const reconnect = backend.disconnect();
+  await action("I'll make it").click();
+  await action('Press again to claim').click();
+  await expect.element(detail.getByRole('alert')).toHaveTextContent("You're offline");
+  await expect.element(action("I'll make it")).toBeEnabled();
+  reconnect();
+  await action("I'll make it").click();
+  await action('Press again to claim').click();
   await expect.element(action('Start crafting')).toBeVisible();
-  await expect.element(detail.getByRole('alert')).not.toBeInTheDocument();
+  expect(backend.sent).toHaveLength(1);
 });
 
 test('what the backend refuses stays as it was, and says why', async () => {
@@ -132,6 +131,24 @@ test('a recipe is found by who knows it, and asked for', async () => {
   await expect.element(page.getByRole('button', { name: 'Requested' })).toBeDisabled();
 });
 
+test('a dialog that was closed leads nowhere when its request is posted', async () => {
+  const { backend } = await openCrafting();
+  await view('Requests').click();
+  await page.getByRole('button', { name: 'Request a craft' }).click();
+  const release = backend.hold('craftingRequests:createRequest');
+  await page.getByLabelText(/^Item/).fill('Lantern');
+  await page.getByRole('button', { name: 'Post request' }).click();
+  await userEvent.keyboard('{Escape}');
+  await view('Recipes').click();
+  await page.getByRole('searchbox').fill('camp');
+  release();
+  const posted = () => backend.table(craftingRequests).find({ itemName: 'Lantern' });
+  await expect.poll(posted).toBeDefined();
+  await backend.cache.refetchQueries();
+  await expect.element(page.getByRole('searchbox')).toHaveValue('camp');
+  await expect.element(view('Recipes')).toBeChecked();
+});
+
 test('known recipes stay on screen while newer ones are read', async () => {
   const { backend } = await openCrafting();
   await view('Recipes').click();
@@ -179,6 +196,12 @@ test.each<[string, (backend: PageBackend) => void, string, string]>([
     (backend) => backend.table(gameGuilds).update('longway', { battleNetLinked: false }),
     'Recipes',
     'Link the guild to Battle.net',
+  ],
+  [
+    'rights that fail',
+    (backend) => backend.fail('memberships:getMyGuildPermissions'),
+    'Recipes',
+    "Couldn't load the guild's crafting",
   ],
   [
     'recipes that fail',

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import {
   craftedItem,
   professionImage,
@@ -8,6 +7,7 @@ import {
 import { wowForeverIconUrl } from '@/lib/wow-forever-recipes';
 import { wowQualityColor } from '@/lib/wow-quality-colors';
 import { cn } from '../../ui/cn';
+import { Picture } from '../../ui/picture';
 
 const SQUARE = 'size-9';
 /** As round as the box that a row has for its icon, whatever the size. */
@@ -27,11 +27,8 @@ export function ProfessionArt({ name, muted = false, size = SQUARE }: Profession
   return (
     <span className={cn(FRAME, size)}>
       {picture && (
-        <img
+        <Picture
           src={picture}
-          alt=""
-          loading="lazy"
-          draggable={false}
           className={cn('size-full object-cover', muted && 'opacity-40 grayscale')}
         />
       )}
@@ -49,23 +46,16 @@ type GameIconProps = {
 
 /** An item's or a recipe's icon, framed in the colour of its quality. */
 export function GameIcon({ iconId, quality, profession, size = SQUARE }: GameIconProps) {
-  const [failed, setFailed] = useState<number | null>(null);
-  if (!iconId || iconId === failed) return <ProfessionArt name={profession} size={size} />;
+  const art = <ProfessionArt name={profession} size={size} />;
+  if (!iconId) return art;
   const known = quality && Object.hasOwn(wowQualityColor, quality);
   return (
-    <span
-      className={cn(FRAME, 'border', size)}
+    <Picture
+      src={wowForeverIconUrl(iconId)}
+      className={cn(FRAME, 'border object-cover', size)}
       style={{ borderColor: known ? wowQualityColor[quality] : NO_QUALITY_COLOR }}
-    >
-      <img
-        src={wowForeverIconUrl(iconId)}
-        alt=""
-        loading="lazy"
-        draggable={false}
-        className="size-full object-cover"
-        onError={() => setFailed(iconId)}
-      />
-    </span>
+      otherwise={art}
+    />
   );
 }
 

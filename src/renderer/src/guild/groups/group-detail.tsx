@@ -179,6 +179,7 @@ export function GroupFooter({ group, board, guildId, canClose }: GroupProps) {
   const leaves = joined && !mine;
   const closes = mine || canClose;
   const { busy } = join;
+  const joining = join.running?.groupId === groupId ? join.running.roleType : null;
   const failure = join.failure ?? leave.failure ?? close.failure;
 
   function joinAs(roleType: string) {
@@ -214,12 +215,12 @@ export function GroupFooter({ group, board, guildId, canClose }: GroupProps) {
           {roles.length > 0 && <span className="text-muted text-xs">Join as</span>}
           {roles.map((role) => (
             <Button key={role} size="sm" disabled={busy} onClick={() => joinAs(role)}>
-              {join.running?.roleType === role ? 'Joining…' : roleLabel(board.roles, role)}
+              {joining === role ? 'Joining…' : roleLabel(board.roles, role)}
             </Button>
           ))}
           {leaves && (
             <Button size="sm" disabled={busy} onClick={() => void leave.run({ guildId, groupId })}>
-              {leave.running ? 'Leaving…' : 'Leave'}
+              {leave.running?.groupId === groupId ? 'Leaving…' : 'Leave'}
             </Button>
           )}
           {closes && (

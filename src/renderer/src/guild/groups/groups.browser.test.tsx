@@ -26,18 +26,24 @@ test('a member joins a group in a role, and leaves it', async () => {
   await list.getByRole('button', { name: /The Sunken Court/ }).click();
   await expect.element(detail).toHaveTextContent('Hosted by Tallowmere');
   await expect.element(detail.getByRole('button', { name: 'Tank' })).not.toBeInTheDocument();
+  const release = backend.hold(GUILD_DATA);
   await userEvent.dblClick(detail.getByRole('button', { name: 'DPS' }));
+  const seats = () => backend.table(lfgGroups).get('lfg0')!.members;
+  await expect.poll(seats).toContainEqual({ characterId, roleType: 'dps' });
+  // Until the board is read again, the group looks as if nothing had happened.
+  await expect.element(detail.getByRole('button', { name: 'Joining…' })).toBeDisabled();
+  release();
   await expect.element(detail).toHaveTextContent('Joined');
   await expect.element(list.getByRole('button').nth(1)).toHaveTextContent('Your group · Starts in');
   expect(backend.sent).toHaveLength(1);
 
+  await button('New group').click();
+  await button('Post group').click();
+  await expect.element(list).toHaveTextContent('Hosting');
+  await expect.element(detail).toHaveTextContent('Joined');
   await detail.getByRole('button', { name: 'Leave' }).click();
-  await expect.element(detail).toHaveTextContent('Joining updates the group');
-  const seats = backend
-    .table(lfgGroups)
-    .all()
-    .flatMap(({ members }) => members);
-  expect(seats.filter((seat) => seat.characterId === characterId)).toEqual([]);
+  await expect.element(detail).toHaveTextContent('Leave your group to join another.');
+  expect(seats().map((seat) => seat.characterId)).not.toContain(characterId);
 });
 
 test('a refusal is told, and the buttons work again', async () => {

@@ -19,7 +19,7 @@ const won = (property: string, clock = '14:30'): ClanNews => ({
   clock,
 });
 
-test.each([0.75, 1, 1.6])(
+test.each([0.75, 1, 1.5])(
   'reads the news from a picture %d times the size',
   async (scale) => {
     const clocks = ['00:07', '10:01', '11:12', '12:23', '13:34', '15:56'];

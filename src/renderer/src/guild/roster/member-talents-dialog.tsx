@@ -4,6 +4,7 @@ import { battleNetTalents } from '@/lib/wow-talents/battle-net-talents';
 import { WOW_FOREVER_REVISION } from '@/lib/wow-talents/game-rules';
 import { talentCatalogQuery } from '@/lib/wow-talents/talent-catalog-query';
 import type { MemberDirectoryEntry } from '../../backend/functions/members';
+import { answerOf, retryUnlessRefused } from '../../backend/use-answer';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { useNowMinute } from '../../ui/hooks/use-now';
@@ -25,20 +26,25 @@ type MemberTalentsDialogProps = {
 function useMemberTalents({ guildId, viewerCharacterId, entry }: MemberTalentsDialogProps) {
   const { characterName, characterClass, characterLevel } = entry;
   const classSlug = talentClass(characterClass);
-  const picks = useQuery({
-    queryKey: ['vantor', 'roster-talent-picks', guildId, viewerCharacterId, characterName],
-    queryFn: () => memberTalentPicks(guildId, viewerCharacterId, characterName),
-    enabled: classSlug !== null,
-    staleTime: TALENT_PICKS_STALE_MS,
-    refetchOnWindowFocus: false,
-  });
-  const catalog = useQuery({
-    ...talentCatalogQuery(WOW_FOREVER_REVISION, classSlug ?? ''),
-    enabled: classSlug !== null && !!picks.data?.length,
-  });
+  const picks = answerOf(
+    useQuery({
+      queryKey: ['vantor', 'roster-talent-picks', guildId, viewerCharacterId, characterName],
+      queryFn: () => memberTalentPicks(guildId, viewerCharacterId, characterName),
+      enabled: classSlug !== null,
+      staleTime: TALENT_PICKS_STALE_MS,
+      refetchOnWindowFocus: false,
+      retry: retryUnlessRefused,
+    }),
+  );
+  const catalog = answerOf(
+    useQuery({
+      ...talentCatalogQuery(WOW_FOREVER_REVISION, classSlug ?? ''),
+      enabled: classSlug !== null && !!picks.value?.length,
+    }),
+  );
   const matching =
-    picks.data && catalog.data
-      ? { catalog: catalog.data, ...battleNetTalents(catalog.data, picks.data, characterLevel) }
+    picks.value && catalog.value
+      ? { catalog: catalog.value, ...battleNetTalents(catalog.value, picks.value, characterLevel) }
       : null;
   return { classSlug, picks, catalog, matching };
 }
@@ -48,8 +54,10 @@ export function MemberTalentsDialog(props: MemberTalentsDialogProps) {
   const { classSlug, picks, catalog, matching } = useMemberTalents(props);
   const now = useNowMinute();
   const updated = fetchedAt === null ? null : `Battle.net updated ${timeAgo(fetchedAt, now)}`;
-  const failed = [picks, catalog].filter(({ isError }) => isError);
-  const drawn = matching && matching.matched > 0 && failed.length === 0;
+  const failed = [picks, catalog].flatMap((answer) =>
+    !answer.known && answer.failed ? answer : [],
+  );
+  const drawn = matching && matching.matched > 0;
 
   function body() {
     if (!classSlug) {
@@ -63,7 +71,7 @@ export function MemberTalentsDialog(props: MemberTalentsDialogProps) {
             size="sm"
             className="mt-3"
             onClick={() => {
-              for (const { refetch } of failed) void refetch();
+              for (const { retry } of failed) retry();
             }}
           >
             Try again
@@ -85,7 +93,7 @@ export function MemberTalentsDialog(props: MemberTalentsDialogProps) {
         </>
       );
     }
-    if (picks.isSuccess && (!picks.data?.length || catalog.isSuccess)) {
+    if (picks.known && (!picks.value?.length || catalog.known)) {
       const strangers = matching?.unmatched ?? 0;
       return (
         <Message>

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { TalentAllocation } from '@/lib/wow-talents/battle-net-talents';
 import type {
   TalentCatalogTalent,
@@ -8,6 +7,7 @@ import type {
 import { cn } from '../../ui/cn';
 import { Skeleton } from '../../ui/flat/skeleton';
 import { Tip } from '../../ui/flat/tooltip';
+import { Picture } from '../../ui/picture';
 
 const TREE_COLUMNS = 4;
 
@@ -43,7 +43,7 @@ export function TalentTrees({ catalog, allocation }: TalentTreesProps) {
         return (
           <section key={id} aria-label={name} className="min-w-0">
             <header className="flex items-center gap-2 border-b px-3 py-2.5">
-              <Icon url={icon} className="size-5 shrink-0 rounded" />
+              <Picture src={icon} className="size-5 shrink-0 rounded object-cover" />
               <h3 className="min-w-0 flex-1 truncate font-medium text-xs">{name}</h3>
               <span className="font-semibold text-sm tabular-nums">{points[index]}</span>
             </header>
@@ -85,9 +85,12 @@ export function TalentNode({ talent, rank }: TalentProps) {
         aria-label={`${name}, rank ${rank} of ${maxRank}`}
         className={cn('relative block size-9 rounded-md border bg-deep', border)}
       >
-        <Icon
-          url={icon}
-          className={cn('size-full rounded-[5px]', rank === 0 && 'opacity-35 grayscale')}
+        <Picture
+          src={icon}
+          className={cn(
+            'size-full rounded-[5px] object-cover',
+            rank === 0 && 'opacity-35 grayscale',
+          )}
         />
         <span
           aria-hidden
@@ -114,21 +117,6 @@ export function TalentHint({ talent, rank }: TalentProps) {
       </span>
       {text && <span>{text}</span>}
     </>
-  );
-}
-
-/** Keeps its place when its picture can't be loaded. */
-function Icon({ url, className }: { url: string; className: string }) {
-  const [failed, setFailed] = useState<string | null>(null);
-  return (
-    <img
-      src={url}
-      alt=""
-      loading="lazy"
-      draggable={false}
-      className={cn('object-cover', className, url === failed && 'invisible')}
-      onError={() => setFailed(url)}
-    />
   );
 }
 

@@ -34,7 +34,7 @@ export const LEAVES: readonly LeavingData[] = [
   {
     what: 'Your name and server',
     to: "Brevane's Armory",
-    when: 'When the meter lacks your combat power',
+    when: 'When you fight in a party, or the meter lacks your combat power',
     detail:
       'Only your own character, to show its combat power on a Global server. The answer stays on this PC for 6 hours.',
   },
@@ -44,6 +44,19 @@ export const LEAVES: readonly LeavingData[] = [
     when: 'At sign-in and when the game identifies you',
     detail:
       'Name, server and class, so that fights published from the Armory character linked to your account carry a desktop app mark. It is a hint, not proof that the character is yours, and is sent at most once an hour per account and character.',
+  },
+  {
+    what: 'Your characters and what is limited',
+    to: 'Your Brevane account',
+    when: 'While Track AION 2 damage is on',
+    detail:
+      'Name, server, class, level, item level and last time online of your AION 2 characters. Of those you play, also what the game limits, such as tickets, Kinah and Abyss Points earned and shop purchases, and when your membership ends. Today shows them to you, and to nobody else.',
+  },
+  {
+    what: 'PvP sessions you share',
+    to: 'Your guild',
+    when: 'When you press Share',
+    detail: 'The map, times and your four totals, never players or HP, until you stop sharing.',
   },
   {
     what: 'Items you loot',

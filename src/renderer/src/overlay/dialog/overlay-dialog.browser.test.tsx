@@ -64,7 +64,7 @@ async function open({
     getAppUpdateState: vi.fn(async () => ({ status: 'idle' }) as never),
     ...answers,
   });
-  await render(
+  const view = await render(
     backend.around(
       <TooltipProvider>
         <FollowOverlayStatus />
@@ -74,6 +74,7 @@ async function open({
   );
   return {
     ...opened,
+    view,
     combats,
     pushMeter: combat.push,
     request(next: Omit<DialogRequest, 'sequence'>) {
@@ -133,7 +134,7 @@ test('the fights stay as they are while another place is shown', async () => {
 });
 
 test('has room for names, and takes the display’s whole room', async () => {
-  await open({ request: { tab: 'start' } });
+  const { view } = await open({ request: { tab: 'start' } });
   const width = () => (dialog.element() as HTMLElement).offsetWidth;
   const sidebar = () => (navigation.element() as HTMLElement).offsetWidth;
   await expect.poll(sidebar).toBe(184);
@@ -144,13 +145,16 @@ test('has room for names, and takes the display’s whole room', async () => {
 
   await page.getByRole('button', { name: 'Expand workspace' }).click();
   await expect.poll(width).toBe(1250);
+  await view.unmount();
+  await open({ request: { tab: 'start' } });
   await page.getByRole('button', { name: 'Restore window size' }).click();
   await expect.poll(width).toBe(1120);
-  resizeFights(DISPLAY, { width: 700, height: 500 });
+  resizeFights(DISPLAY, { width: 899, height: 500 });
   await expect.poll(sidebar).toBe(52);
-  await expect
-    .element(page.getByRole('button', { name: 'Collapse navigation' }))
-    .not.toBeInTheDocument();
+  const collapse = page.getByRole('button', { name: 'Collapse navigation' });
+  await expect.element(collapse).not.toBeInTheDocument();
+  resizeFights(DISPLAY, { width: 900, height: 500 });
+  await expect.element(collapse).toBeVisible();
 });
 
 test('an unfinished set-up comes first, and Getting started leads there', async () => {
@@ -217,8 +221,7 @@ test('says of a game that doesn’t run where its settings show', async () => {
   await expect.element(farming.getByText('Shows over AION 2')).toBeVisible();
 });
 
-test('nobody is asked to sign in because the web app is away', async () => {
-  const getAuthSession = vi.fn(() => Promise.reject(new Error('away')));
-  await open({ request: { tab: 'guides' }, answers: { getAuthSession } });
+test('the guides are those of the account', async () => {
+  await open({ request: { tab: 'guides' } });
   await expect.element(page.getByText('Gladiator, first boss build')).toBeVisible();
 });

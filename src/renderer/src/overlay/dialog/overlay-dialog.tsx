@@ -27,6 +27,7 @@ import {
 import { OverlayWindow } from '../../hud/overlay-window';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import {
+  FIGHTS_DEFAULT_SIZE,
   FIGHTS_EXPANDED_SIZE,
   fightsPlacement,
   resizeFights,
@@ -118,7 +119,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
     start: () => (
       <GettingStarted categories={categories} setupAttention={attention} onOpen={select} />
     ),
-    guides: () => <OverlayGuides connectedUserId={connectedUserId} />,
+    guides: () => <OverlayGuides accountId={connectedUserId} />,
     pets: () => (
       <div data-dense-type="" className="flex min-h-0 flex-1 flex-col p-2 pt-1">
         <PetHunting />
@@ -202,7 +203,7 @@ function NavigationToggle({ collapsed, onChange }: NavigationToggleProps) {
   const label = collapsed ? 'Expand navigation' : 'Collapse navigation';
   const Icon = collapsed ? PanelLeftOpen : PanelLeftClose;
   return (
-    <span className="hidden @min-[900px]/dialog:flex">
+    <span className="hidden @min-[898px]/dialog:flex">
       <ChromeButton label={label} side="bottom" onClick={() => onChange(!collapsed)}>
         <Icon />
       </ChromeButton>
@@ -210,12 +211,25 @@ function NavigationToggle({ collapsed, onChange }: NavigationToggleProps) {
   );
 }
 
+const sameSize = (one: Size, other: Size) =>
+  one.width === other.width && one.height === other.height;
+
 /** Gives the fights more room, and takes it back. */
 function SizeToggle() {
   const viewport = useOverlayViewport() ?? currentViewport();
   const scale = useOverlayScale('windows');
   const size = useFightsSize(viewport, scale);
-  const [compactSize, setCompactSize] = useState<Size | null>(null);
+  const room = unscaledRoom(viewport, scale);
+  const fitting = ({ width, height }: Size) => ({
+    width: Math.min(width, room.width),
+    height: Math.min(height, room.height),
+  });
+  const expandedSize = fitting(FIGHTS_EXPANDED_SIZE);
+  const [compactSize, setCompactSize] = useState(() => {
+    // It may have been closed while it was expanded.
+    const expanded = sameSize(size, expandedSize);
+    return expanded && !sameSize(fitting(FIGHTS_DEFAULT_SIZE), size) ? FIGHTS_DEFAULT_SIZE : null;
+  });
   const label = compactSize ? 'Restore window size' : 'Expand workspace';
   const Icon = compactSize ? Minimize2 : Maximize2;
 
@@ -225,12 +239,8 @@ function SizeToggle() {
       setCompactSize(null);
       return;
     }
-    const room = unscaledRoom(viewport, scale);
     setCompactSize(size);
-    resizeFights(viewport, {
-      width: Math.min(FIGHTS_EXPANDED_SIZE.width, room.width),
-      height: Math.min(FIGHTS_EXPANDED_SIZE.height, room.height),
-    });
+    resizeFights(viewport, expandedSize);
   }
   return (
     <ChromeButton label={label} side="bottom" onClick={toggle}>

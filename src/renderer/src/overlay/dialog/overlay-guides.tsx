@@ -1,17 +1,8 @@
-import { useQuery } from '@tanstack/react-query';
 import { CombatEmptyState } from '../../aion2/history/combat-workspace-parts';
 import { DaevanionPanel } from '../../guides/daevanion-panel';
 
 /** The guides of the signed-in account. */
-export function OverlayGuides({ connectedUserId }: { connectedUserId: string | null }) {
-  const { data: session } = useQuery({
-    queryKey: ['overlay', 'guides', 'session'],
-    queryFn: () => window.bvOverlay.getAuthSession(),
-    staleTime: 0,
-    retry: false,
-  });
-  // The web app may be away.
-  const accountId = session ? session.userId : connectedUserId;
+export function OverlayGuides({ accountId }: { accountId: string | null }) {
   if (!accountId) {
     return <CombatEmptyState>Sign in to Brevane to follow a Daevanion guide.</CombatEmptyState>;
   }

@@ -13,6 +13,7 @@ import {
   updateDetail,
 } from '../../aion2/meter/live-target';
 import type { MeterMeasure, MeterRange } from '../../aion2/meter/meter-controls';
+import { meterFightDestination } from '../../aion2/meter/meter-fight-destination';
 import type { MeterFrames } from '../../aion2/meter/meter-frames';
 import { createOthersTally } from '../../aion2/meter/others-tally';
 import type { FieldBossOthers } from '../../aion2/meter/party-meter';
@@ -23,7 +24,6 @@ import { useCombatCatalog } from '../../aion2/meter/use-combat-catalog';
 import { rangeFigures, useLiveCombatFigures } from '../../aion2/meter/use-live-combat-figures';
 import { useMeterDiagnostics } from '../../aion2/meter/use-meter-diagnostics';
 import { usePvpSession } from '../../aion2/meter/use-pvp-session';
-import { meterFightDestination } from '../../aion2/setup/meter-fight-destination';
 import { partyRoster } from '../../hud/auto-hide';
 import { showOverlayDialog, useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
 import { useMeterAutoHide } from '../../hud/use-auto-hide';

@@ -1,16 +1,21 @@
-import { TriangleAlert, UserPlus } from 'lucide-react';
+import { CalendarX, TriangleAlert, UserPlus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ActivitiesPage } from '../../activities/activities-page';
 import { ActivityDetail } from '../../activities/activity-detail';
 import { DashboardPage } from '../../activities/dashboard-page';
 import { QuestsPage } from '../../activities/quests/quests-page';
+import { dashboard, type GuildActivity } from '../../backend/functions/dashboard';
+import { useAnswer } from '../../backend/use-answer';
 import { useOverlayClock } from '../../hud/overlay-state';
 import { LootDetail } from '../../loot/loot-detail';
 import { LootFeed } from '../../loot/loot-feed';
 import { MarketPage } from '../../market/market-page';
 import { NotificationsPage } from '../../notifications/notifications-page';
+import { mapDashboardActivity } from '../../player/dashboard-utils';
 import { FollowedCharacterProvider, followedCharacter } from '../../player/followed-character';
 import {
+  dashboardQueryNow,
+  guildActivitiesWindow,
   type PlayerDashboard,
   type PlayerDashboardState,
   usePlayerDashboard,
@@ -37,6 +42,8 @@ interface ScreenProps {
   partyOnScreen: boolean;
   gameSlug: string | null;
   player: PlayerDashboardState;
+  /** All that the guild has ahead, of which the dashboard shows the next ones. */
+  activities: readonly GuildActivity[];
   now: number;
 }
 
@@ -94,7 +101,7 @@ const SCREENS: Record<PanelTab, (props: ScreenProps) => ReactNode> = {
 
 function detailScreen(
   detail: Exclude<PanelDetail, { kind: 'timers' }>,
-  { player, now }: ScreenProps,
+  { player, activities, now }: ScreenProps,
 ): { title: string; content: ReactNode } {
   switch (detail.kind) {
     case 'notifications':
@@ -111,13 +118,21 @@ function detailScreen(
     case 'loot':
       return { title: 'Loot', content: <LootDetail kind={detail.lootKind} id={detail.id} /> };
     case 'activity': {
-      const activity = player.dashboard?.activities.find(({ id }) => id === detail.id);
+      const activity = activities.find(({ id }) => id === detail.id);
+      if (activity) {
+        return {
+          title: activity.name,
+          content: <ActivityDetail activity={mapDashboardActivity(activity)} now={now} />,
+        };
+      }
       return {
-        title: activity?.name ?? 'Activity',
-        content: activity ? (
-          <ActivityDetail activity={activity} now={now} />
+        title: 'Activity',
+        content: player.dashboard ? (
+          <Notice icon={<CalendarX className="size-5" />} title="Nothing to show any more">
+            This activity is over, or belongs to another character.
+          </Notice>
         ) : (
-          <PageSkeleton label="Loading activity" sections={LOADING_SECTIONS} />
+          <NoDashboard {...player} />
         ),
       };
     }
@@ -136,8 +151,13 @@ export function ConnectedScreens({ tab, detail, ...game }: ConnectedScreensProps
   const player = usePlayerDashboard(true);
   const { character } = player;
   const now = useOverlayClock();
+  const { value: activities = [] } = useAnswer(
+    dashboard.activities,
+    guildActivitiesWindow(dashboardQueryNow()),
+    { keepFormer: true },
+  );
 
-  const props = { ...game, gameSlug: character?.gameSlug ?? null, player, now };
+  const props = { ...game, gameSlug: character?.gameSlug ?? null, player, activities, now };
   const shown = detail && detailScreen(detail, props);
   const tools = tab === 'tools' && !detail;
   return (

@@ -1,4 +1,5 @@
 import { accounts } from 'stand-ins/backend/world/accounts';
+import { activities } from 'stand-ins/backend/world/activities';
 import { allowanceCharacters } from 'stand-ins/backend/world/readings';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -18,7 +19,7 @@ import {
   usePanelPhase,
 } from '../../hud/overlay-state';
 import { incomingTradeCode } from '../../market/incoming-trade-code';
-import { ExpandedSection } from '../meter/expanded-section';
+import { ExpandedSection } from './expanded-section';
 import {
   openDetail,
   openTradeBoard,
@@ -128,6 +129,19 @@ test('an activity is answered and left again without the mouse', async () => {
   await userEvent.keyboard('{Escape}');
   await expect.element(panel).not.toBeInTheDocument();
   expect(bridge.setPanelOpen).toHaveBeenLastCalledWith(false);
+});
+
+test('an activity of which a notification told opens, however far ahead, until it is over', async () => {
+  const { around, table } = openPageBackend();
+  await render(around(<Panel />));
+  const raids = table(activities);
+  const last = raids
+    .where({ guildId: 'lanterns' })
+    .sort((one, other) => other.scheduledAt - one.scheduledAt)[0]!;
+  openDetail({ kind: 'activity', id: last.id });
+  await expect.element(panel.getByRole('article', { name: last.name })).toBeVisible();
+  raids.update(last.id, { scheduledAt: 1 });
+  await expect.element(panel.getByText(/^This activity is over/)).toBeVisible();
 });
 
 test('the tabs are those of the game that runs', async () => {

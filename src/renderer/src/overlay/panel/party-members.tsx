@@ -1,20 +1,15 @@
 import { Crown } from 'lucide-react';
-import { ROLE_COLORS as PAGE_ROLE_COLORS, roleLabel } from '../../activities/party-card';
+import { ROLE_COLORS as PAGE_ROLE_COLORS, roleColor, roleLabel } from '../../activities/party-card';
 import type { ActivityParty, ActivityPartyMember } from '../../backend/functions/activities';
 import { usableImageUrl } from '../../player/dashboard-utils';
 import { CharacterAvatar } from '../../ui/character-avatar';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
+import { Picture } from '../../ui/picture';
 import { StatusBadge } from '../../ui/status-badge';
-
-export { roleLabel };
 
 /** Over the game, supports have a brighter violet than on the pages. */
 const ROLE_COLORS: Readonly<Record<string, string>> = { ...PAGE_ROLE_COLORS, support: '#A855F7' };
-
-export function roleColor({ roleColor: own, role }: ActivityPartyMember): string | null {
-  return own || (role && ROLE_COLORS[role]) || null;
-}
 
 export function OverlayPartyMembers({ party }: { party: ActivityParty }) {
   if (party.members.length === 0) {
@@ -31,19 +26,26 @@ export function OverlayPartyMembers({ party }: { party: ActivityParty }) {
 
 export function MemberRow({ member }: { member: ActivityPartyMember }) {
   const { characterName, isActiveCharacter, isLeader, selectedClass } = member;
-  const color = roleColor(member);
+  const color = roleColor(member, ROLE_COLORS);
   const avatar = usableImageUrl(member.avatarUrl);
   const classIcon = usableImageUrl(selectedClass?.icon);
+  const initials = <CharacterAvatar name={characterName} className="size-5 text-[9px]" />;
   return (
     <Tip content={[selectedClass?.name, roleLabel(member)].filter(Boolean).join(' · ')}>
       <li
         className="flex h-7 items-center gap-2 px-2.5"
-        style={color ? { background: `color-mix(in srgb, ${color} 10%, transparent)` } : undefined}
+        style={
+          color ? { backgroundColor: `color-mix(in srgb, ${color} 10%, transparent)` } : undefined
+        }
       >
         {avatar ? (
-          <img src={avatar} alt="" className="size-5 shrink-0 rounded-full object-cover" />
+          <Picture
+            src={avatar}
+            otherwise={initials}
+            className="size-5 shrink-0 rounded-full object-cover"
+          />
         ) : (
-          <CharacterAvatar name={characterName} className="size-5 text-[9px]" />
+          initials
         )}
         <span
           className={cn(

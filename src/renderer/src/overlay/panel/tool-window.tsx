@@ -13,7 +13,7 @@ import {
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import type { PlacementMemory } from '../../hud/window-placement';
 import { TEXT_LINK } from '../../ui/dense-controls';
-import { Tip } from '../../ui/flat/tooltip';
+import { SystemTips, Tip } from '../../ui/flat/tooltip';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import {
   type ToolsHostState,
@@ -46,7 +46,12 @@ export function ToolWindow() {
   const host = useToolsHost();
   useToolsTextScale(useOverlayScale('windows'));
   if (!state?.open || state.path === null || !host?.contextAvailable) return null;
-  return <OpenTool status={state} path={state.path} host={host} />;
+  return (
+    // The tool's own page lies over this one, and would over its tips.
+    <SystemTips value={true}>
+      <OpenTool status={state} path={state.path} host={host} />
+    </SystemTips>
+  );
 }
 
 interface OpenToolProps {
@@ -155,7 +160,7 @@ export function ToolOpacityControls({ host }: { host: ToolsHostState }) {
           {...OPACITY}
           step={1}
           value={host.opacity}
-          className="hud-range w-20"
+          className="hud-range w-20 focus-visible:-outline-offset-2"
           style={{ '--hud-range-fill': `${filled}%` } as CSSProperties}
           onChange={({ target }) => setOpacity(target.valueAsNumber)}
         />

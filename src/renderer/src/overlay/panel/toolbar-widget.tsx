@@ -22,19 +22,19 @@ import {
   useHudAppearance,
 } from '../../hud/use-hud-appearance';
 import { useHudPlacement } from '../../hud/use-hud-placement';
-import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
+import { CHROME_BUTTON, useOverlayScale } from '../../hud/use-overlay-appearance';
 import { HoverChrome } from '../../hud/widget-options';
 import { EventTimerChips } from '../../timers/event-timer-chips';
 import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/flat/tooltip';
+import { SystemTips, Tip } from '../../ui/flat/tooltip';
 import { useArmedPress } from '../../ui/hooks/use-armed-press';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { UpdateChip } from '../dialog/update-chip';
 import { useUpdateNotice } from '../dialog/update-notice';
-import { ExpandedSection } from '../meter/expanded-section';
 import { MeterSection } from '../meter/meter-section';
 import { useDamageMeter } from '../meter/use-damage-meter';
 import { useMeterToggle } from '../meter/use-meter-toggle';
+import { ExpandedSection } from './expanded-section';
 import { toggleTimersScreen, useShownTimerCategory } from './panel-screens';
 import {
   ActivitiesButton,
@@ -56,10 +56,22 @@ const METER_FAILURES = {
 
 const toolbarPosition = storedPosition('bv-overlay:toolbar-position');
 
-/** What slides out on hover must not push aside what the pointer is on its way to. */
-function hoverChromeWidth() {
-  const chrome = document.querySelector('[data-toolbar-fold] [data-hud-chrome]');
-  return chrome?.getBoundingClientRect().width ?? 0;
+/** Below this much room, a tooltip would open beyond the display. */
+const TIP_ROOM_PX = 48;
+
+/**
+ * How much wider the toolbar is for what slides out on hover, which must not push aside what the
+ * pointer is on its way to. A panel or a meter may be wider than the row in any case.
+ */
+function hoverWidening(scale: number) {
+  const fold = document.querySelector('[data-toolbar-fold]');
+  const toolbar = fold?.closest('section');
+  const chrome = fold?.querySelector('[data-hud-chrome]');
+  if (!fold || !toolbar || !chrome) return 0;
+  const parts = Array.from(toolbar.children, (part) => (part as HTMLElement).style.width);
+  const widest = Math.max(...parts.map((width) => Number.parseFloat(width) || 0)) * scale;
+  const row = fold.getBoundingClientRect().right - toolbar.getBoundingClientRect().left;
+  return Math.min(Math.max(row - widest, 0), chrome.getBoundingClientRect().width);
 }
 
 const keys = (hotkey: string) => hotkeyLabels(hotkey, window.bvOverlay.platform).join(' + ');
@@ -91,12 +103,13 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
   const expanded = phase !== 'closed';
   const collapsed = appearance.collapsed && phase !== 'open' && phase !== 'opening';
 
+  const scale = useOverlayScale('toolbar');
   const placement = useHudPlacement({
     widget: 'toolbar',
     position: toolbarPosition,
     visible,
     defaultPoint: (display, size) => ({
-      x: (display.width - size.width + hoverChromeWidth()) / 2,
+      x: (display.width - size.width + hoverWidening(scale)) / 2,
       y: 0,
     }),
     meterDocked: meterHere,
@@ -117,7 +130,7 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
     changeAppearance({ collapsed: !collapsed });
   }
 
-  return (
+  const bar = (
     <ToolbarSurface
       ref={placement.ref}
       {...placement.dragHandlers}
@@ -169,6 +182,7 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
       )}
     </ToolbarSurface>
   );
+  return <SystemTips value={!expanded && placement.roomBelow < TIP_ROOM_PX}>{bar}</SystemTips>;
 }
 
 interface ToolbarControlsProps {
@@ -226,7 +240,8 @@ const ToolbarControls = memo(function ToolbarControls({
         <CharacterLinkChip accountId={connectedUserId} inCombat={inCombat} onOpen={openCharacter} />
       )}
       <UpdateChip inCombat={inCombat} />
-      <HoverChrome reveal="widget">
+      {/* The open panel would widen with it, under a pointer that is about to press something. */}
+      <HoverChrome reveal="widget" style={expanded ? { width: 'var(--reveal-width)' } : undefined}>
         <SettingsButton />
         <HideButton onHide={onHide} />
       </HoverChrome>

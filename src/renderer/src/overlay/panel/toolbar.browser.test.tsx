@@ -22,7 +22,9 @@ const mouse = createMouse();
 let stops: (() => void)[] = [];
 
 const lastRect = () => vi.mocked(bridge.placeWidget).mock.lastCall?.[0].rect;
-const button = (name: string | RegExp) => page.getByRole('button', { name });
+const button = (name: string | RegExp, exact = false) => page.getByRole('button', { name, exact });
+
+const atRest = () => Promise.all(document.getAnimations().map(({ finished }) => finished));
 
 beforeEach(async () => {
   await page.viewport(900, 600);
@@ -58,16 +60,23 @@ test('unfolds the panel at what was pressed, and closes it again', async () => {
   expect(bridge.setPanelOpen).toHaveBeenLastCalledWith(true);
   await expect.element(page.getByText('Abyssal Forge: Ludra').first()).toBeVisible();
   await vi.waitFor(() => expect(lastRect()?.height).toBeGreaterThan(bar + 400));
+  await atRest();
+  // Nothing moves under a pointer that comes from the game.
+  const { x, width } = lastRect()!;
+  expect(Math.abs(x + width / 2 - 450)).toBeLessThan(25);
+  await mouse.moveTo({ x: 890, y: 590 });
+  await atRest();
+  expect(lastRect()).toMatchObject({ x, width });
 
   await button(/^Notifications/).click();
   await expect.element(page.getByRole('heading', { name: 'Notifications' })).toBeVisible();
-  page.getByRole('region', { name: 'Brevane panel' }).element().focus();
   await userEvent.keyboard('{Escape}');
   await expect
     .element(page.getByRole('heading', { name: 'Notifications' }))
     .not.toBeInTheDocument();
   await userEvent.keyboard('{Escape}');
   await vi.waitFor(() => expect(bridge.setPanelOpen).toHaveBeenLastCalledWith(false));
+  expect(document.activeElement).toBe(document.body);
 });
 
 test('on a low display the panel is lower, not cut off', async () => {
@@ -102,6 +111,14 @@ test('folds behind its logo, by which it is dragged too', async () => {
   ).not.toBeNull();
   await button('Expand toolbar').click();
   await vi.waitFor(() => expect(lastRect()?.width).toBeGreaterThan(200));
+});
+
+test('at the display’s lower edge the system shows its tips, as they have no room', async () => {
+  localStorage.setItem('bv-overlay:toolbar-position', '{"x":0,"y":590}');
+  await renderToolbar();
+  await expect.element(button('Expand')).toHaveAttribute('title', 'Expand · Ctrl + Shift + G');
+  await button('Expand').click();
+  await expect.element(button('Collapse', true)).not.toHaveAttribute('title');
 });
 
 test('hides on a second press, once it has said how it comes back', async () => {

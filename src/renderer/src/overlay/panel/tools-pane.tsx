@@ -12,7 +12,6 @@ import {
   Trophy,
 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { characterGameFeatures } from '@/shared/game-features';
 import {
   AION2_MAP_PATH,
   aion2MapToolPath,
@@ -24,6 +23,7 @@ import {
   toolGameNamed,
 } from '@/shared/overlay/overlay-tools';
 import { followStatus } from '../../aion2/meter/use-aion2-meter';
+import { useGameFeatures } from '../../hud/overlay-state';
 import { currentTimerRegion } from '../../timers/event-timer-choices';
 import { cn } from '../../ui/cn';
 import { TEXT_LINK } from '../../ui/dense-controls';
@@ -79,7 +79,8 @@ function GameTools({ game }: { game: ToolGame }) {
   const meterAvailable = useMeterAvailable();
   const [meterError, setMeterError] = useState(false);
   const [launchError, setLaunchError] = useState(false);
-  const ownMeter = characterGameFeatures(game.slug).damageMeter;
+  // The app's own meter only shows over the game.
+  const ownMeter = useGameFeatures().damageMeter;
   const isOwnMeter = ({ kind }: OverlayTool) => kind === 'meter' && ownMeter && meterAvailable;
 
   async function open(path: string) {

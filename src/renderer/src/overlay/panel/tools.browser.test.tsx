@@ -2,8 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { CLOSED_TOOLS_STATUS, type ToolsHost, type ToolsStatus } from '@/shared/overlay/overlay';
-import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
+import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import '../overlay.css';
+import { overlayStatus } from '../../hud/overlay-state';
 import { ToolWindow } from './tool-window';
 import { ToolsPane } from './tools-pane';
 
@@ -24,6 +25,11 @@ beforeEach(async () => {
 test('a tool has its page laid over the window for as long as it can be shown', async () => {
   await render(<ToolWindow />);
   await expect.element(page.getByRole('heading')).toHaveTextContent('Map');
+  const hide = page.getByRole('button', { name: 'Hide tool' });
+  // The tool's page would lie over a tooltip of this one.
+  await expect.element(hide).toHaveAttribute('title', 'Hide · reopen from Tools');
+  await hide.click();
+  expect(bridge.closeTool).toHaveBeenCalledOnce();
   await vi.waitFor(() => expect(bridge.showTools).toHaveBeenCalledOnce());
   expect(bridge.showTools).toHaveBeenCalledWith(MAP, { x: 1, y: 25, width: 372, height: 448 });
 
@@ -45,7 +51,8 @@ test('a tool has its page laid over the window for as long as it can be shown', 
 test('the pane opens tools, and the app’s own meter in place of the web’s', async () => {
   vi.mocked(bridge.getAion2Meter).mockResolvedValue({ available: true } as never);
   vi.mocked(bridge.showAion2Meter).mockResolvedValue({ enabled: false } as never);
-  await render(<ToolsPane runningGame="AION2" characterGameSlug="wow-forever" />);
+  overlayStatus.set(SHOWN_STATUS);
+  const view = await render(<ToolsPane runningGame="AION2" characterGameSlug="wow-forever" />);
   expect(bridge.setToolsContext).toHaveBeenCalledWith('aion-2');
   await expect
     .element(page.getByRole('button', { name: 'Map' }))
@@ -57,6 +64,12 @@ test('the pane opens tools, and the app’s own meter in place of the web’s', 
     .element(page.getByRole('alert'))
     .toHaveTextContent('Could not open your damage meter');
   expect(bridge.openTool).toHaveBeenCalledOnce();
+
+  // The own meter has no game to show over.
+  overlayStatus.set({ ...SHOWN_STATUS, runningGame: null, runningGameId: null });
+  await view.rerender(<ToolsPane runningGame={null} characterGameSlug="aion-2" />);
+  await page.getByRole('button', { name: 'DPS meter' }).click();
+  expect(bridge.openTool).toHaveBeenLastCalledWith('/tools/aion-2/dps-meter');
 });
 
 test.each([

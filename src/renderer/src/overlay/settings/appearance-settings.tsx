@@ -107,7 +107,7 @@ function SizeGroup() {
       )}
       <PercentRow name="Toolbar" label="Toolbar size" id={toolbarSliderId} {...size('toolbar')} />
       <PercentRow name="Alerts" label="Alert size" {...size('alerts')} />
-      <Help>A sample alert shows while you drag.</Help>
+      <Help>A sample alert shows while you drag. Your party's card is as large as alerts.</Help>
       {/* This window would otherwise grow and shrink under the pointer that drags. */}
       <SettledPercentRow name="Windows" label="Window size" {...size('windows')} />
       <Help>This window, Pet hunting and tools. Applies when you let go.</Help>

@@ -8,6 +8,7 @@ import {
   farmingKeyDetail,
   hotkeyLabels,
   meterResetKeyDetail,
+  TAKES_APP_KEY,
 } from '@/shared/overlay/overlay-hotkey';
 import { useOverlayStatus } from '../../hud/overlay-state';
 import { type HotkeyBridge, HotkeyRecorder } from '../../overlay-settings/hotkey-recorder';
@@ -15,7 +16,7 @@ import { cn } from '../../ui/cn';
 import { Group, Row } from '../../ui/dense-controls';
 import { Button } from '../../ui/flat/button';
 import { Tip } from '../../ui/flat/tooltip';
-import { HotkeyKeys } from '../../ui/hotkey-keys';
+import { KeyCap } from '../../ui/hotkey-keys';
 import { updateSettings } from './update-settings';
 
 interface KeyLine {
@@ -52,15 +53,15 @@ function meterKeyLine({ meterHotkeyAvailable, settings }: OverlayStatus, panel: 
 }
 
 function petsKeyLine({ petHuntingHotkeyAvailable, settings }: OverlayStatus): KeyLine {
-  const { petHuntingHotkey, hotkey, meterHotkey } = settings;
+  const { petHuntingHotkey, hotkey, meterHotkey, appHotkey } = settings;
   const warning = !petHuntingHotkeyAvailable;
   if (petHuntingHotkey === hotkey || petHuntingHotkey === meterHotkey) {
     return { detail: 'Choose a different key from the panel and DPS meter.', warning };
   }
-  return {
-    detail: warning ? 'Key unavailable. Pick another.' : 'Available in AION 2 while signed in.',
-    warning,
-  };
+  if (warning) return { detail: 'Key unavailable. Pick another.', warning };
+  const detail =
+    petHuntingHotkey === appHotkey ? TAKES_APP_KEY : 'Available in AION 2 while signed in.';
+  return { detail, warning };
 }
 
 interface LinedRowProps extends KeyLine {
@@ -95,7 +96,7 @@ interface ShortcutRowProps extends KeyLine {
 export function ShortcutRow({ keys, ...row }: ShortcutRowProps) {
   return (
     <LinedRow {...row}>
-      <HotkeyKeys keys={keys} />
+      <KeyCap label={keys.join(' + ')} className="text-foreground" />
     </LinedRow>
   );
 }

@@ -37,6 +37,9 @@ export function TooltipContent({ className, ...props }: TooltipContentProps) {
   );
 }
 
+/** Leaves tips to the system, where a window has no room for them or something lies over it. */
+export const SystemTips = createContext(false);
+
 interface TipProps {
   /** Without content, there is only the trigger. */
   content: ReactNode;
@@ -65,21 +68,26 @@ const TipContext = createContext<TipParts | null>(null);
 
 /** Live texts change under their tooltip several times a second: only the trigger follows them. */
 function FilledTip({ content, children, side = 'top', held = false }: TipProps) {
+  const bySystem = use(SystemTips);
   return (
     <TipContext value={{ content, trigger: children }}>
-      <TipFrame side={side} held={held} />
+      <TipFrame side={side} held={held} bySystem={bySystem} />
     </TipContext>
   );
 }
 
-const TipFrame = memo(function TipFrame({ side, held }: Pick<TipProps, 'side' | 'held'>) {
+interface TipFrameProps extends Pick<TipProps, 'side' | 'held'> {
+  bySystem: boolean;
+}
+
+const TipFrame = memo(function TipFrame({ side, held, bySystem }: TipFrameProps) {
   // Left to itself until it is first opened or held: a tooltip that nobody controls costs nothing.
   const [open, setOpen] = useState<boolean>();
   if (held && open === undefined) setOpen(false);
-  const shown = held || open;
+  const shown = bySystem ? false : held || open;
   return (
     <Tooltip open={shown} onOpenChange={setOpen}>
-      <TooltipTrigger render={<TipTrigger />} />
+      <TooltipTrigger render={<TipTrigger bySystem={bySystem} />} />
       <TooltipContent side={side} className="pointer-events-none whitespace-pre-line">
         <WhileOpen context={TipContext} open={shown}>
           {({ content }) => content}
@@ -90,10 +98,11 @@ const TipFrame = memo(function TipFrame({ side, held }: Pick<TipProps, 'side' | 
 });
 
 /** Stands for the trigger, and is given what makes it one. */
-function TipTrigger(props: object) {
+function TipTrigger({ bySystem, ...props }: { bySystem: boolean }) {
   const { content, trigger } = use(TipContext)!;
   const description = typeof content === 'string' ? content : undefined;
-  return renderElement('button', { 'aria-description': description, ...props }, trigger);
+  const texts = { 'aria-description': description, ...(bySystem && { title: description }) };
+  return renderElement('button', { ...texts, ...props }, trigger);
 }
 
 interface WhileOpenProps<Value> {

@@ -4,8 +4,8 @@ import {
   type ChartPoint,
   cartesianChartDefinition,
 } from '@/lib/chart-definitions';
-import { getLocale } from '@/lib/locale';
 import { cn } from '@/lib/utils';
+import { localeNumber } from '../locale';
 import type { PlotArea } from './chart-layout';
 import { ChartRenderer } from './chart-renderer';
 
@@ -37,10 +37,6 @@ export interface CartesianChartProps<Row>
 
 function plainText(content: ReactNode) {
   return typeof content === 'string' || typeof content === 'number' ? String(content) : null;
-}
-
-function pageNumber(value: number) {
-  return value.toLocaleString(getLocale());
 }
 
 function Swatch({ color }: { color?: string }) {
@@ -82,7 +78,7 @@ export function CartesianChart<Row>({
   config,
   height,
   legend = false,
-  valueFormat = pageNumber,
+  valueFormat = localeNumber,
   tooltipTitle,
   tooltipDetails,
   onSelect,
@@ -100,7 +96,7 @@ export function CartesianChart<Row>({
       color: entry.color ?? config[entry.key]?.color,
     })),
     tooltipHeading: (row) => plainText(titleOf(row)) ?? String(options.x(row)),
-    tooltipValue: (value, key) => plainText(valueFormat(value, key)) ?? pageNumber(value),
+    tooltipValue: (value, key) => plainText(valueFormat(value, key)) ?? localeNumber(value),
   });
 
   const tooltip = ([first, ...others]: readonly ChartPoint<Row>[]) =>

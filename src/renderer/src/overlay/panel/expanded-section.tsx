@@ -1,5 +1,5 @@
 import { type AnimationEvent, memo, useRef } from 'react';
-import { isFreeEscape } from '../../hud/free-escape';
+import { onFreeEscape } from '../../hud/free-escape';
 import {
   finishPanelClose,
   finishPanelOpen,
@@ -9,16 +9,16 @@ import {
 import { TimersScreen } from '../../timers/timers-screen';
 import { cn } from '../../ui/cn';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
-import { ConnectedScreens } from '../panel/connected-screens';
-import { DetailHeader } from '../panel/detail-header';
+import { ConnectedScreens } from './connected-screens';
+import { DetailHeader } from './detail-header';
 import {
   FIRST_TAB,
   openDetail,
   stepBack,
   type TimerCategory,
   usePanelScreen,
-} from '../panel/panel-screens';
-import { PanelTabs } from '../panel/panel-tabs';
+} from './panel-screens';
+import { PanelTabs } from './panel-tabs';
 
 const DIALOG = 'dialog, [role="dialog"], [role="alertdialog"]';
 
@@ -31,7 +31,7 @@ interface ExpandedSectionProps {
   partyOnScreen: boolean;
 }
 
-/** The panel that unfolds below the toolbar, and has nothing to do with a meter docked there. */
+/** The panel that unfolds below the toolbar. */
 export const ExpandedSection = memo(function ExpandedSection({
   phase,
   connectedUserId,
@@ -45,19 +45,11 @@ export const ExpandedSection = memo(function ExpandedSection({
   const { detail } = screen;
   useMountEffect(() => {
     section.current?.focus({ preventScroll: true });
-
-    function onKeyDown(event: KeyboardEvent) {
-      if (!isFreeEscape(event)) return;
-      const target = event.target as Element;
-      // A screen that goes takes the focus with it.
-      const here = target === document.body || section.current?.contains(target);
-      if (!here || target.closest(DIALOG)) return;
+    return onFreeEscape((event) => {
+      if ((event.target as Element).closest(DIALOG)) return;
       event.preventDefault();
       stepBack();
-    }
-    // Popups hear of the key at the document, and come first.
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
+    });
   });
 
   function onAnimationEnd({ target, currentTarget }: AnimationEvent) {
