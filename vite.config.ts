@@ -10,27 +10,24 @@ const PAGES = join(import.meta.dirname, 'src/renderer');
 /** Without an address of its own, a build belongs to the local world on this machine. */
 const LOCAL_WORLD = ['http://localhost:*', 'http://127.0.0.1:*'];
 
-function withSockets(origins: string[]) {
-  return origins.flatMap((origin) => [origin, origin.replace(/^http/, 'ws')]).join(' ');
+function withSockets(servers: string[]) {
+  return servers.flatMap((origin) => [origin, origin.replace(/^http/, 'ws')]).join(' ');
 }
 
-/** The origins of these addresses, as far as the build has them. */
-function origins(...addresses: (string | undefined)[]) {
-  const known = addresses.flatMap((address) => (address ? [new URL(address).origin] : []));
-  return known.length > 0 ? known : LOCAL_WORLD;
-}
+const origins = (address?: string) => (address ? [new URL(address).origin] : LOCAL_WORLD);
 
-const { BV_BACKEND_URL, BV_WEB_APP_ORIGIN, BV_CDN_ORIGIN, BV_GAME_ICON_ORIGIN } = process.env;
+const { BV_BACKEND_URL, BV_WEB_APP_ORIGIN, BV_CDN_ORIGIN } = process.env;
+const { BV_GAME_ICON_ORIGIN = BV_CDN_ORIGIN } = process.env;
 const BACKEND = origins(BV_BACKEND_URL);
 /**
  * Any other server would learn from a member's picture who looks at it, and could send whatever a
  * decoder stumbles over. Accounts have theirs from Discord, characters of WoW from Battle.net.
  */
-const PICTURES = [
-  ...origins(BV_BACKEND_URL, BV_WEB_APP_ORIGIN, BV_CDN_ORIGIN, BV_GAME_ICON_ORIGIN),
+const PICTURES = new Set([
+  ...[BV_BACKEND_URL, BV_WEB_APP_ORIGIN, BV_CDN_ORIGIN, BV_GAME_ICON_ORIGIN].flatMap(origins),
   'https://cdn.discordapp.com',
   'https://*.worldofwarcraft.com',
-];
+]);
 
 const contentSecurityPolicy: Plugin = {
   name: 'brevane-content-security-policy',
@@ -39,7 +36,7 @@ const contentSecurityPolicy: Plugin = {
     handler: (html, { server }) =>
       html
         .replaceAll('%BV_CONNECT%', withSockets(BACKEND))
-        .replaceAll('%BV_PICTURES%', PICTURES.join(' '))
+        .replaceAll('%BV_PICTURES%', [...PICTURES].join(' '))
         // The page server's client for live edits is an inline script.
         .replace("script-src 'self'", server ? "script-src 'self' 'unsafe-inline'" : '$&'),
   },

@@ -155,7 +155,7 @@ function fingerprint(/** @type {string[]} */ sources) {
     hash.update(`${file}\n${size}\n${mtimeMs}\n`);
   }
   const settings = Object.entries(process.env).filter(([name]) =>
-    /^BV_.+_(URL|ORIGIN|KEY|DIGEST)$/.test(name),
+    /^BV_.+_(URL|ORIGIN|KEY|DIGEST|TEST)$/.test(name),
   );
   return hash.update(JSON.stringify(settings.sort())).digest('hex');
 }

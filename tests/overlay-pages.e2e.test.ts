@@ -44,10 +44,11 @@ test('the overlay’s windows place themselves, can be moved and closed, and go 
   await shown(app, 'tools');
   const tools = await app.shell.page(isWidget('tools'));
   await tools.see('Crafting');
-  await tools.press('Escape');
+  await tools.hover({ selector: 'h1' });
+  await tools.click({ selector: '[aria-label="Hide tool"]' });
   await gone(app, 'tools');
 
-  await main.evaluate('bvVantor.signOut()');
+  await main.evaluate('void bvVantor.signOut()');
   await gone(app, 'meter');
   await gone(app, 'toolbar');
   await app.shell.quit();

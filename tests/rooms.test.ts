@@ -102,3 +102,12 @@ test.each(Object.entries(FLOORS))('the folders of %s stand on floors', (house, f
   });
   expect(strays).toEqual([]);
 });
+
+test('the pages reach the backend through one door', () => {
+  const strays = sources('src/renderer/src').filter((file) => {
+    if (/\.test\.tsx?$/.test(file) || within(file, 'src/renderer/src/backend')) return false;
+    const imports = readFileSync(join(ROOT, file), 'utf8').matchAll(IMPORT);
+    return [...imports].some(([, specifier]) => specifier?.startsWith('convex/'));
+  });
+  expect(strays).toEqual([]);
+});

@@ -61,9 +61,9 @@ test('a bug report tells what happened, but not who it happened to', async () =>
   expect(secrets.filter((secret) => told.includes(secret))).toEqual([]);
   expect(told).not.toMatch(/\b\d{1,3}(\.\d{1,3}){3}\b/);
 
-  await page.evaluate('bvVantor.signOut()');
-  const left = readFileSync(join(app.folder, 'aion2-debug.log'), 'utf8');
-  expect(left).toMatch(/^\S+ session-changed {"signedIn":false/);
+  await page.evaluate('void bvVantor.signOut()');
+  const left = () => readFileSync(join(app.folder, 'aion2-debug.log'), 'utf8');
+  await expect.poll(left).toMatch(/^\S+ session-changed {"signedIn":false/);
   await app.shell.quit();
 });
 

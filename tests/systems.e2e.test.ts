@@ -35,6 +35,8 @@ async function startAndQuit(world: World, system: string, packaged: boolean) {
     env: {
       BV_SHELL_SYSTEM: system,
       BV_SHELL_PACKAGED: packaged ? resources() : '',
+      // Windows no longer knows a folder that was moved to a drive that is gone.
+      BV_SHELL_NO_PATH: 'desktop',
       BV_OVERLAY_FAKE_GAME: 'Aion 2',
     },
   });

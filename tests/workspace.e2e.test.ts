@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { notifications } from '../stand-ins/backend/world/notifications';
 import { openWorld, signIn, startApp } from './support/start-app';
 
@@ -89,7 +89,7 @@ test('what the overlay opens in the app waits for the sign-in, and opens once', 
   expect(await page.evaluate('bvVantor.takePendingDestination()')).toBeNull();
 });
 
-test('while the guilds are out of reach, the window stays, and sends what was done there', async () => {
+test('while the guilds are out of reach, the window stays, and says that nothing is sent', async () => {
   const local = await openWorld();
   const app = await startApp(local);
   const page = await app.mainWindow();
@@ -100,13 +100,17 @@ test('while the guilds are out of reach, the window stays, and sends what was do
 
   local.world.setOnline(false);
   await page.click({ selector: 'button', text: 'Sign up' });
+  await page.see("You're offline, so nothing was sent.");
   await page.click({ selector: '[data-tour=loot]' });
   await page.click({ selector: '[data-tour=activities]' });
   expect(await page.evaluate(HEADING)).toBe('Activities');
 
   local.world.setOnline(true);
-  await page.waitFor(`${counted} === 'Activities, 1 waiting'`, { timeout: 30_000 });
-  expect(await page.evaluate(HEADING)).toBe('Activities');
+  const answered = async () => {
+    await page.click({ selector: 'button', text: 'Sign up' });
+    await page.waitFor(`${counted} === 'Activities, 1 waiting'`, { timeout: 2000 });
+  };
+  await vi.waitFor(answered, 30_000);
 });
 
 test('every place and tab can be read and used by everyone', async () => {

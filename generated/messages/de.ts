@@ -42,7 +42,7 @@ export const de = (): Translation => ({
   rezoziradudu_skillperformance_incomplete4:
     'Die Aufzeichnung ist unvollständig. Summen verpasster Abklingzeiten sind nicht verfügbar.',
   rezoziradudu_skillperformance_provisionalhelp5:
-    'Wirktimer sind vorläufig; lokale Aktionsleistenupdates bestätigen Resets und Verkürzungen. Bekannte Varianten teilen sich Abklingzeiten. Verfügbare Aufladungen, Zugriff auf das Ziel und bewusstes Zurückhalten bleiben unbekannt.',
+    'Wirktimer sind vorläufig; lokale Aktionsleistenupdates bestätigen Resets und Verkürzungen. Bekannte Varianten teilen sich Abklingzeiten. Verfügbare Aufladungen, Erreichbarkeit des Ziels und bewusstes Zurückhalten bleiben unbekannt.',
   rezoziradudu_skillperformance_notiming5:
     'Es wurden keine Wirkzeiten aufgezeichnet. Ältere Kämpfe können aus der Zeit vor dieser Erfassung stammen.',
   rezoziradudu_skillperformance_nocasts5:
@@ -138,7 +138,7 @@ export const de = (): Translation => ({
   market_wrongcharacter2:
     'Folge {name} in WoW oder wechsle vor dem Import deinen aktiven Charakter.',
   market_fromcharacter2: 'Von {name} · bis zu {quantity}',
-  market_changeitem2: 'Gegenstand wechseln',
+  market_changeitem2: 'Wechseln',
   market_publishhelp2: 'Deine Gilde sieht es 7 Tage lang. Den Handel vereinbarst du in WoW.',
   market_publish1: 'Angebot veröffentlichen',
   market_publishing1: 'Wird veröffentlicht…',

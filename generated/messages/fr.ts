@@ -69,7 +69,7 @@ export const fr = (): Translation => ({
   rezoziradudu_skillperformance_previousgap5: 'Intervalle depuis l’activation précédente : {time}.',
   rezoziradudu_skillperformance_firstactivation5: 'Première activation enregistrée.',
   rezoziradudu_skillperformance_allgaps5:
-    "Tous les intervalles d'activation et mises à jour de recharge",
+    "Tous les intervalles d'activation et toutes les mises à jour de recharge",
   rezoziradudu_skillperformance_duration4: 'Durée',
   rezoziradudu_skillperformance_gap4: "Intervalle d'activation",
   rezoziradudu_skillperformance_interval4: '{start} à {end}',

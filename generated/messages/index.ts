@@ -1,3 +1,4 @@
+// Written from the keys of en.ts by `npx vitest run --project node generated/messages -u`.
 // biome-ignore-all format: one line for each export
 import { type MessageInputs, message } from './message';
 

@@ -28,7 +28,7 @@ export const it = (): Translation => ({
     '{modifier} meno la media del gruppo ponderata per eventi',
   rezoziradudu_skillperformance_nocomparison5: 'Nessun confronto',
   rezoziradudu_skillperformance_partytotal5: 'Totale gruppo / percentuali',
-  rezoziradudu_skillperformance_direct4: 'Diretto',
+  rezoziradudu_skillperformance_direct4: 'Diretti',
   rezoziradudu_skillperformance_show4: 'Mostra',
   rezoziradudu_skillperformance_hide4: 'Nascondi',
   rezoziradudu_skillperformance_toggleparts5: '{action} danni diretti e DoT di {name}',
@@ -37,10 +37,10 @@ export const it = (): Translation => ({
   rezoziradudu_skillperformance_timeline4: 'Cronologia dei lanci delle abilità',
   rezoziradudu_skillperformance_activations4: 'Attivazioni delle abilità e intervalli di ricarica',
   rezoziradudu_skillperformance_timelinehelp5:
-    'Messaggi di abilità attive, non tick di danno. Alcune inviano fasi secondarie. Le linee grigie mostrano gli intervalli; le fasce ambra mostrano il tempo disponibile prima del prossimo uso o della fine dello scontro. Gli aggiornamenti ricarica sostituiscono i timer precedenti. Senza timer la disponibilità è sconosciuta.',
+    'Messaggi di abilità attive, non tick di danno. Alcune inviano fasi secondarie. Le linee grigie mostrano gli intervalli; le fasce ambra mostrano il tempo disponibile prima del prossimo uso o della fine dello scontro. Gli aggiornamenti di ricarica sostituiscono i timer precedenti. Senza timer la disponibilità è sconosciuta.',
   rezoziradudu_skillperformance_cooldownonly5: 'Solo inizi di ricarica',
   rezoziradudu_skillperformance_incomplete4:
-    'La cattura è incompleta. I totali delle ricariche mancate non sono disponibili.',
+    'La cattura è incompleta. I totali delle ricariche non sfruttate non sono disponibili.',
   rezoziradudu_skillperformance_provisionalhelp5:
     'I timer sono provvisori; gli aggiornamenti della barra locale confermano azzeramenti e riduzioni. Le varianti note condividono le ricariche. Cariche disponibili, accesso al bersaglio e attese volontarie restano sconosciuti.',
   rezoziradudu_skillperformance_notiming5:
@@ -68,7 +68,7 @@ export const it = (): Translation => ({
   rezoziradudu_skillperformance_previousgap5: 'Intervallo dall’attivazione precedente: {time}.',
   rezoziradudu_skillperformance_firstactivation5: 'Prima attivazione registrata.',
   rezoziradudu_skillperformance_allgaps5:
-    'Tutti gli intervalli di attivazione e gli aggiornamenti ricarica',
+    'Tutti gli intervalli di attivazione e gli aggiornamenti di ricarica',
   rezoziradudu_skillperformance_duration4: 'Durata',
   rezoziradudu_skillperformance_gap4: 'Intervallo di attivazione',
   rezoziradudu_skillperformance_interval4: '{start} a {end}',

@@ -51,7 +51,7 @@ type Forms = { other: string } & Partial<Record<Intl.LDMLPluralRule, string>>;
 type Texts = Record<MessageKey, string | Forms>;
 type Inputs = Record<string, unknown>;
 
-/** Builds a language's table when its first text is shown: most pages never leave English. */
+/** Builds a language's table when its first text is shown: an English page needs no other. */
 function localeTexts(locale: Locale, read: () => Texts) {
   let texts: Texts | undefined;
   return (key: MessageKey, inputs: Inputs) => {

@@ -16,7 +16,6 @@ function say(key: MessageKey, inputs?: object, locale?: string | null) {
 
 afterEach(() => void vi.unstubAllGlobals());
 
-/** `npx vitest run --project node generated/messages -u` writes the index after a change of keys. */
 test('the index has one function and one inputs type for each key', async () => {
   const exports = KEYS.flatMap((key) => {
     const inputs = `${key.replace(/(^|_)[a-z]/g, (start) => start.toUpperCase())}Inputs`;
@@ -27,6 +26,7 @@ test('the index has one function and one inputs type for each key', async () => 
   });
   await expect(
     [
+      '// Written from the keys of en.ts by `npx vitest run --project node generated/messages -u`.',
       '// biome-ignore-all format: one line for each export',
       "import { type MessageInputs, message } from './message';",
       '',
@@ -56,23 +56,56 @@ test.each(LOCALES)('every text in "%s" shows each of its inputs once', (locale) 
   }
 });
 
-test.each<[Locale, MessageKey, Record<number, string>]>([
-  ['en', 'rezoziradudu_skillperformance_activationcount5', { 0: 'activations', 1: 'activation' }],
-  ['fr', 'rezoziradudu_skillperformance_activationcount5', { 0: 'activation', 2: 'activations' }],
-  ['pt-BR', 'rezoziradudu_skillperformance_cooldowncount5', { 0: 'início', 1000000: 'inícios' }],
-  [
-    'ru',
-    'rezoziradudu_skillperformance_activationcount5',
-    { 0: 'применений', 1: 'применение', 2: 'применения', 11: 'применений', 21: 'применение' },
+/** The words for each count of activations, and for the same count of cooldown starts. */
+const COUNTED: Record<Locale, [counts: number[], activations: string, cooldowns: string][]> = {
+  en: [
+    [[1], 'activation', 'cooldown start'],
+    [[0, 2, 21], 'activations', 'cooldown starts'],
   ],
-  [
-    'pl',
-    'rezoziradudu_skillperformance_cooldowncount5',
-    { 1: 'początek', 2: 'początki', 12: 'początków', 21: 'początków', 1.5: 'początku' },
+  es: [
+    [[1], 'activación', 'inicio de recarga'],
+    [[0, 2, 21, 1e6], 'activaciones', 'inicios de recarga'],
   ],
-])('"%s" counts with its own plural forms', (locale, key, words) => {
-  for (const [count, word] of Object.entries(words)) {
-    expect(say(key, { count, rate: '0.50' }, locale)).toMatch(`${count} ${word} `);
+  fr: [
+    [[0, 1], 'activation', 'début de recharge'],
+    [[2, 21, 1e6], 'activations', 'débuts de recharge'],
+  ],
+  'pt-BR': [
+    [[0, 1], 'ativação', 'início de recarga'],
+    [[2, 21, 1e6], 'ativações', 'inícios de recarga'],
+  ],
+  ru: [
+    [[1, 21, 101], 'применение', 'начало отката'],
+    [[2, 22, 1.5], 'применения', 'начала отката'],
+    [[0, 5, 11, 12, 111], 'применений', 'начал отката'],
+  ],
+  de: [
+    [[1], 'Aktivierung', 'Abklingstart'],
+    [[0, 2, 21], 'Aktivierungen', 'Abklingstarts'],
+  ],
+  it: [
+    [[1], 'attivazione', 'inizio ricarica'],
+    [[0, 2, 21], 'attivazioni', 'inizi ricarica'],
+  ],
+  pl: [
+    [[1], 'użycie', 'początek odnowienia'],
+    [[2, 22], 'użycia', 'początki odnowienia'],
+    [[0, 5, 12, 21], 'użyć', 'początków odnowienia'],
+    [[1.5], 'użycia', 'początku odnowienia'],
+  ],
+};
+
+test.each(LOCALES)('"%s" counts with its own plural forms', (locale) => {
+  for (const [counts, activations, cooldowns] of COUNTED[locale]) {
+    for (const count of counts) {
+      const counted = (key: MessageKey) => say(key, { count, rate: '0.50' }, locale);
+      expect(counted('rezoziradudu_skillperformance_activationcount5')).toMatch(
+        `${count} ${activations} ·`,
+      );
+      expect(counted('rezoziradudu_skillperformance_cooldowncount5')).toMatch(
+        `${count} ${cooldowns} ·`,
+      );
+    }
   }
 });
 
@@ -94,6 +127,8 @@ test('an input is shown as it is, placeholders and replacement patterns in it to
 
 test.each(LOCALES)('texts in "%s" name the buttons and columns as these are labelled', (locale) => {
   const NAMED: [MessageKey, MessageKey[]][] = [
+    // German and Polish say there what to do, and not what to press.
+    ['wowcharactersheet_unavailable3', /de|pl/.test(locale) ? [] : ['wowcharactersheet_refresh3']],
     ['market_nointerest2', ['market_interested1']],
     ['market_pricerequired2', ['market_trade1', 'market_gift1']],
     [
@@ -103,7 +138,9 @@ test.each(LOCALES)('texts in "%s" name the buttons and columns as these are labe
   ];
   for (const [key, labels] of NAMED) {
     for (const label of labels) {
-      expect(say(key, {}, locale).toLowerCase()).toContain(say(label, {}, locale).toLowerCase());
+      const name = say(label, {}, locale);
+      const inSentence = locale === 'ru' && label === 'rezoziradudu_skillperformance_extra4';
+      expect(say(key, {}, locale)).toContain(inSentence ? name.toLowerCase() : name);
     }
   }
 });

@@ -39,7 +39,7 @@ export const pl = (): Translation<'one' | 'few' | 'many' | 'other'> => ({
     'Komunikaty aktywnych umiejętności, bez ticków obrażeń. Niektóre wysyłają dodatkowe etapy. Szare linie pokazują przerwy; bursztynowe odcinki pokazują czas gotowości przed następnym użyciem lub końcem walki. Aktualizacje zastępują wcześniejsze timery. Brak timera oznacza nieznaną gotowość.',
   rezoziradudu_skillperformance_cooldownonly5: 'Tylko początki odnowienia',
   rezoziradudu_skillperformance_incomplete4:
-    'Zapis jest niepełny. Sumy pominiętych odnowień są niedostępne.',
+    'Zapis jest niepełny. Sumy niewykorzystanych odnowień są niedostępne.',
   rezoziradudu_skillperformance_provisionalhelp5:
     'Timery użyć są wstępne; aktualizacje lokalnego paska potwierdzają resety i skrócenia. Znane warianty mają wspólne odnowienie. Dostępność ładunków, dostęp do celu i celowe wstrzymywanie pozostają nieznane.',
   rezoziradudu_skillperformance_notiming5:
@@ -97,13 +97,13 @@ export const pl = (): Translation<'one' | 'few' | 'many' | 'other'> => ({
   market_hoursleft2: 'Pozostało {count} h',
   market_delivered1: 'Przekazano',
   market_withdrawn1: 'Wycofano',
-  market_expired1: 'Wygasło',
+  market_expired1: 'Wygasła',
   market_interestedcount2: 'Zainteresowani: {count}',
-  market_interesteddone2: 'Zainteresowany',
+  market_interesteddone2: 'Interesuje cię',
 
   // Trade board: item code on the clipboard
   market_copiedfromwow3: 'Skopiowano z WoW',
-  market_reviewoffer2: 'Sprawdź ofertę',
+  market_reviewoffer2: 'Przejrzyj',
   market_dismiss1: 'Odrzuć',
 
   // Trade board: terms of an offer

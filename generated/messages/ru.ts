@@ -101,7 +101,7 @@ export const ru = (): Translation<'one' | 'few' | 'many' | 'other'> => ({
 
   // Trade board: item code on the clipboard
   market_copiedfromwow3: 'Скопировано из WoW',
-  market_reviewoffer2: 'Проверить предложение',
+  market_reviewoffer2: 'Проверить',
   market_dismiss1: 'Скрыть',
 
   // Trade board: terms of an offer

@@ -48,6 +48,8 @@ export interface BuildSettings extends Record<Address, string> {
   /** Serves the game's own icons; without a server of theirs, the app's CDN has them. */
   gameIconOrigin: string;
   analyticsKey: string;
+  /** The damage meter is tried on its own: captures run without an account, and nothing else does. */
+  localMeterTest: boolean;
   /** The SHA-256 digest of the release of the game's world maps, and the name of its folder. */
   petMapDigest: string;
   npcapSite: string;
@@ -99,6 +101,7 @@ export const buildSettings: BuildSettings = {
   updateFeed:
     import.meta.env.BV_UPDATE_FEED_URL || new URL('/Brevane/desktop/', current.cdnOrigin).href,
   gameIconOrigin: import.meta.env.BV_GAME_ICON_ORIGIN || current.cdnOrigin,
+  localMeterTest: import.meta.env.BV_LOCAL_METER_TEST === '1',
   analyticsKey: import.meta.env.BV_ANALYTICS_KEY || `local_${'0'.repeat(41)}`,
   petMapDigest: import.meta.env.BV_PET_MAP_DIGEST || SAMPLE_MAP_DIGEST,
   npcapSite: 'https://npcap.com/',

@@ -9,6 +9,9 @@ import { sampleItemOfIcon } from '../catalogues/sample-recipes';
 import { allowanceIcon } from './allowance-icons';
 import { gameIconDrawing } from './game-icons';
 import { sampleMapRelease } from './map-release';
+import { abilityPicture } from './pictures/abilities';
+import { gameEmblem } from './pictures/games';
+import { petPicture } from './pictures/pets';
 import type { Call, Reply } from './server/http';
 import { sampleCatalog } from './world/combat-catalog';
 import { itemDrawing } from './world/item-pictures';
@@ -56,13 +59,7 @@ function updateFeed(channel: string) {
   };
 }
 
-function letterIcon(name: string): Reply {
-  const letter = name
-    .slice(0, 1)
-    .toUpperCase()
-    .replace(/[^\p{L}\p{N}✦]/u, '?');
-  const hue = ((letter.codePointAt(0) ?? 0) * 47) % 360;
-  const body = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="12" fill="hsl(${hue} 45% 32%)"/><text x="32" y="43" font-family="sans-serif" font-size="32" font-weight="700" text-anchor="middle" fill="#fff">${letter}</text></svg>`;
+function drawing(body: string): Reply {
   return { headers: { 'content-type': 'image/svg+xml' }, body };
 }
 
@@ -70,27 +67,29 @@ function letterIcon(name: string): Reply {
 function scenery(number: number): Reply {
   const hue = (number * 67) % 360;
   const body = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 330" preserveAspectRatio="none"><rect width="300" height="330" fill="hsl(${hue} 30% 16%)"/><path d="M0 210 80 140l70 60 60-90 90 110v110H0z" fill="hsl(${hue} 34% 22%)"/><path d="M0 270l110-60 90 50 100-40v110H0z" fill="hsl(${hue} 36% 12%)"/></svg>`;
-  return { headers: { 'content-type': 'image/svg+xml' }, body };
+  return drawing(body);
 }
 
-/** Of an item that the local world made up, else only a letter. */
+/** Of an item that the local world made up, else a sign. */
 function recipeIcon({ part }: CdnRequest): Reply {
   const [name, quality] = sampleItemOfIcon(Number(part)) ?? [];
-  if (!name) return letterIcon('✦');
-  const body = itemDrawing({ name, rarity: quality as Rarity });
-  return { headers: { 'content-type': 'image/svg+xml' }, body };
+  return drawing(name ? itemDrawing({ name, rarity: quality as Rarity }) : abilityPicture(part));
+}
+
+/** Of a skill, an effect or a talent, by the words of its name. */
+function abilityIcon({ part }: Pick<CdnRequest, 'part'>): Reply {
+  return drawing(abilityPicture(part.replaceAll(/[-_]/g, ' ')));
 }
 
 function gameIcon({ part }: CdnRequest): Reply {
   const body = gameIconDrawing(part);
-  if (!body) return letterIcon(part.replace(/^[a-z]+_/, ''));
-  return { headers: { 'content-type': 'image/svg+xml' }, body };
+  return body ? drawing(body) : abilityIcon({ part });
 }
 
 function mapPicture(folder: 'images' | 'icons') {
   return ({ part }: CdnRequest): Reply | null => {
     const body = sampleMapRelease().pictures.get(`${folder}/${part}.webp`);
-    return body ? { headers: { 'content-type': 'image/svg+xml' }, body } : null;
+    return body ? drawing(body) : null;
   };
 }
 
@@ -113,18 +112,17 @@ const routes: Record<string, (request: CdnRequest) => Reply | null> = {
   'Brevane/aion-2/combat/catalog/v1/skills.json': catalogue('skills'),
   'Brevane/aion-2/combat/catalog/v1/npcs.json': catalogue('npcs'),
   'Brevane/aion-2/combat/catalog/v1/effects.json': catalogue('effects'),
-  [`${ICONS}*.svg`]: ({ part }) => letterIcon(part),
-  'Brevane/aion-2/pets/*-v1.webp': ({ part }) => letterIcon(samplePetName(Number(part)) ?? '✦'),
-  'Brevane/aion-2/brand/*.webp': () => letterIcon('A'),
-  'Brevane/world-of-warcraft-forever/brand/*.webp': () => letterIcon('W'),
+  [`${ICONS}*.svg`]: abilityIcon,
+  'Brevane/aion-2/pets/*-v1.webp': ({ part }) =>
+    drawing(petPicture(samplePetName(Number(part)) ?? '')),
+  'Brevane/aion-2/brand/*.webp': () => drawing(gameEmblem('aion-2')),
+  'Brevane/world-of-warcraft-forever/brand/*.webp': () => drawing(gameEmblem('wow-forever')),
   [`${WOW_FOREVER_RECIPE_ICON_PATH}/*.webp`]: recipeIcon,
-  [`${TALENT_ART}/icons/*.jpg`]: ({ part }) => letterIcon(part.split('-').at(-1)!),
+  [`${TALENT_ART}/icons/*.jpg`]: abilityIcon,
   [`${TALENT_ART}/backgrounds/*.jpg`]: ({ part }) => scenery(Number(part)),
   'images/wow/icons/large/*.jpg': gameIcon,
-  'Brevane/aion-2/items/assets/Game/UI/Resource/Texture/Item/ETC/*.webp': ({ part }) => ({
-    headers: { 'content-type': 'image/svg+xml' },
-    body: allowanceIcon(part),
-  }),
+  'Brevane/aion-2/items/assets/Game/UI/Resource/Texture/Item/ETC/*.webp': ({ part }) =>
+    drawing(allowanceIcon(part)),
   [`${MAP_FOLDER}map.json`]: () => ({ body: sampleMapRelease().body }),
   [`${MAP_FOLDER}images/*.webp`]: mapPicture('images'),
   [`${MAP_FOLDER}icons/*.webp`]: mapPicture('icons'),

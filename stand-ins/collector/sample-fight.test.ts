@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { experimentalObservations } from '@/lib/aion2-combat/observations';
 import { createOwnReadings } from '@/main/capture/own-readings';
 import { encounterSnapshot } from '@/shared/fights/aion2-encounter';
 import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';
@@ -32,6 +33,11 @@ test.each(Object.keys(FIGHT_SCENES) as FightName[])(
     expect(fight.own()).toMatchObject({ state: 'finalized', reason: scene.ending });
   },
 );
+
+test.each(['defense', 'healing', 'support'])('%s has something to show', (tab) => {
+  const { detail } = sampleFight({ durationMs: 60_000 }).party();
+  expect(experimentalObservations(detail!.experimental!, tab)).not.toEqual([]);
+});
 
 test('the app accepts every other reading of the collector', () => {
   const onIdentity = vi.fn();

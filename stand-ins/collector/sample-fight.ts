@@ -324,6 +324,15 @@ function readReplay(until: number, actors: ActorDetail[], targetKeys: string[]):
   };
 }
 
+const BLOW_MS = 2000;
+
+/** The boss hits everybody, each as hard as it always does. */
+function blows(player: number, until: number, { harmless }: FightScene) {
+  const amount = Math.round(BLOW_MS * (0.4 + ((player * 5) % 8) / 5));
+  const count = harmless ? 0 : 1 + Math.floor(until / BLOW_MS);
+  return Array.from({ length: count }, (_, i) => ({ atMs: i * BLOW_MS, amount }));
+}
+
 function readStream(
   script: Script,
   until: number,
@@ -343,27 +352,46 @@ function readStream(
       templateCode: null,
     })),
   ];
-  const hits = soFar(script.hits, players, until);
-  const events = hits.slice(0, EXPERIMENTAL_COMBAT_LIMITS.events).map(
-    (hit): ExperimentalEvent => ({
-      atMs: hit.atMs,
-      recipient: `e${hit.target + 1}`,
-      kind: 'amount',
-      source: keyOf(hit.player),
-      amount: hit.damage,
-      skillCode: hit.skillCode,
-      packetKind: hit.dot ? 'periodic' : 'direct',
-      rawFlags: Number(hit.crit) * 3,
-    }),
-  );
-  const truncated = events.length < hits.length;
+  const seen: ExperimentalEvent[] = soFar(script.hits, players, until).map((hit) => ({
+    atMs: hit.atMs,
+    recipient: `e${hit.target + 1}`,
+    kind: 'amount',
+    source: keyOf(hit.player),
+    amount: hit.damage,
+    skillCode: hit.skillCode,
+    packetKind: hit.dot ? 'periodic' : 'direct',
+    rawFlags: Number(hit.crit) * 3,
+  }));
+  const direct = { kind: 'amount', packetKind: 'direct', rawFlags: 0 } as const;
+  for (const { atMs, player, skillCode, amount } of soFar(script.heals, players, until)) {
+    const recipient = keyOf(players[atMs % players.length]!);
+    seen.push({ ...direct, atMs, recipient, source: keyOf(player), amount, skillCode });
+  }
+  for (const { player, code, startMs, endMs } of soFar(script.buffs, players, until)) {
+    const recipient = keyOf(player);
+    const durationMs = endMs && endMs - startMs;
+    const effect = { kind: 'effect', recipient, source: recipient, code, durationMs } as const;
+    seen.push({ atMs: startMs, ...effect });
+  }
+  for (const player of players) {
+    const { code: skillCode } = BOSS_SKILL;
+    for (const blow of blows(player, until, scene)) {
+      seen.push({ ...direct, ...blow, recipient: keyOf(player), source: 'e1', skillCode });
+    }
+  }
+  for (const { atMs, player } of soFar(script.deaths, players, until)) {
+    const recipient = keyOf(player);
+    seen.push({ atMs, recipient, kind: 'hp', remaining: 0 }, { atMs, recipient, kind: 'death' });
+  }
   return {
     version: 1,
     metricsEnabled: true,
     metricsValidated: false,
     entities,
-    events,
-    truncated,
+    events: seen
+      .sort((one, other) => one.atMs - other.atMs)
+      .slice(0, EXPERIMENTAL_COMBAT_LIMITS.events),
+    truncated: seen.length > EXPERIMENTAL_COMBAT_LIMITS.events,
   };
 }
 
@@ -386,6 +414,7 @@ function readDetail(
       addHit(skills, hit);
       timeline[Math.floor(hit.atMs / 1000)]! += hit.damage;
     }
+    const taken = blows(player, until, scene).map(({ amount }) => amount);
     const healingSkills: HealingSkillTotals[] = [];
     for (const heal of soFar(script.heals, [player], until)) addHeal(healingSkills, heal);
     return {
@@ -394,12 +423,7 @@ function readDetail(
       timeline,
       effects: own(script.buffs, COMBAT_DETAIL_LIMITS.buffsPerEntity),
       healingSkills,
-      damageTaken: scene.harmless
-        ? { damage: 0, hits: 0 }
-        : {
-            damage: 1000 + Math.round(until * (0.4 + ((player * 5) % 8) / 5)),
-            hits: 1 + Math.floor(until / 2000),
-          },
+      damageTaken: { damage: sum(taken), hits: taken.length },
       deaths: own(script.deaths, COMBAT_DETAIL_LIMITS.deathsPerActor),
       skillActions: own(script.casts, COMBAT_DETAIL_LIMITS.skillActionsPerActor),
     };

@@ -74,6 +74,33 @@ test('an item opens and shuts with its size, and another one takes its place', a
   ]);
 });
 
+test('a panel that was kept opens to its whole size, with boxes that take theirs from it', async () => {
+  await render(
+    <Accordion keepMounted>
+      <style>{STYLE}</style>
+      <AccordionItem value="help">
+        <AccordionHeader>
+          <AccordionTrigger>Help</AccordionTrigger>
+        </AccordionHeader>
+        <AccordionPanel>
+          <div
+            style={{
+              boxSizing: 'border-box',
+              height: 'var(--accordion-panel-height)',
+              paddingBottom: 10,
+            }}
+          >
+            <div style={{ height: 60 }} />
+          </div>
+        </AccordionPanel>
+      </AccordionItem>
+    </Accordion>,
+  );
+  await userEvent.click(trigger('Help'));
+  const { style } = panel('Help').element() as HTMLElement;
+  expect(style.getPropertyValue('--accordion-panel-height')).toBe('70px');
+});
+
 test('what is open from the start shows at once', async () => {
   const onOpenChangeComplete = vi.fn();
   await render(<Help defaultValue={['Folder']} item={{ onOpenChangeComplete }} />);

@@ -1,3 +1,4 @@
+import { Activity } from 'react';
 import { type CheckboxGroup, checkbox } from 'tessel/core/components/checkbox/checkbox';
 import type { Checked } from 'tessel/core/foundation/forms/toggle-control';
 import { expect, test, vi } from 'vitest';
@@ -53,19 +54,32 @@ test('a label presses it once, and a reset brings the start back', async () => {
   ]);
 });
 
-test('the mark leaves after its exit', async () => {
-  await render(
-    <>
+function Fading({ hidden, ...props }: CheckboxProps & { hidden?: boolean }) {
+  return (
+    <Activity mode={hidden ? 'hidden' : 'visible'}>
       <style>
         {'[data-testid=mark] { transition: opacity 200ms } [data-ending-style] { opacity: 0 }'}
       </style>
-      <Box defaultChecked />
-    </>,
+      <Box {...props} />
+    </Activity>
   );
+}
+
+test('the mark leaves after its exit', async () => {
+  await render(<Fading defaultChecked />);
   expect(mark.element().hasAttribute('data-starting-style')).toBe(false);
   await userEvent.click(box);
   await expect.element(mark).toHaveAttribute('data-ending-style');
   await expect.element(mark).toHaveAttribute('data-unchecked');
+  await expect.element(mark).not.toBeInTheDocument();
+});
+
+test('a mark that was hidden during its exit does not come back', async () => {
+  const { rerender } = await render(<Fading defaultChecked />);
+  await userEvent.click(box);
+  await rerender(<Fading hidden />);
+  await rerender(<Fading />);
+  await expect.element(box).toBeVisible();
   await expect.element(mark).not.toBeInTheDocument();
 });
 

@@ -218,6 +218,27 @@ test.each([
   await expect.element(input).toHaveValue('Apple');
 });
 
+test.each([
+  ['data', (label: string) => ({ items: [{ value: 1, label }] })],
+  [
+    'parts',
+    (label: string) => ({
+      children: (
+        <ComboboxContent>
+          <ComboboxItem value={1}>{label}</ComboboxItem>
+        </ComboboxContent>
+      ),
+    }),
+  ],
+])('the text follows the name of a chosen option: %s', async (_kind, given) => {
+  const show = (name: string) => <Fruits items={undefined} defaultValue={1} {...given(name)} />;
+  const { rerender } = await render(show('Apple'));
+  await expect.element(input).toHaveValue('Apple');
+  await input.click();
+  await rerender(show('Apricot'));
+  await expect.element(input).toHaveValue('Apricot');
+});
+
 test('options that are parts of the page give the value its label', async () => {
   const onQueryChange = vi.fn();
   await render(

@@ -7,6 +7,7 @@ import { render } from 'vitest-browser-react';
 import { Field, FieldLabel, type FieldProps } from './field';
 import { Input } from './input';
 import { usePart } from './part';
+import { Select, SelectTrigger } from './select';
 import { Switch } from './switch';
 
 function Description({ children }: { children: ReactNode }) {
@@ -89,6 +90,31 @@ test('an error shows from the first submission until the control is valid', asyn
   await expect.element(page.getByRole('status')).toHaveTextContent('Say where');
   await userEvent.click(page.getByText('Reset'));
   await expect.element(page.getByTestId('field')).not.toHaveAttribute('data-invalid');
+});
+
+test('a field follows the controls that come into it', async () => {
+  const show = (control?: ReactNode) => (
+    <Form>
+      <Field data-testid="field">
+        <FieldLabel>Colour</FieldLabel>
+        {control}
+        <FieldError value="two words" match />
+      </Field>
+    </Form>
+  );
+  const { rerender } = await render(show());
+  await rerender(
+    show(
+      <Select required items={['red']}>
+        <SelectTrigger />
+      </Select>,
+    ),
+  );
+  await expect.element(page.getByTestId('field')).toHaveAttribute('data-required');
+  const empty = document.createElement('select');
+  empty.required = true;
+  const trigger = page.getByRole('combobox', { name: 'Colour' });
+  await expect.element(trigger).toHaveAccessibleDescription(empty.validationMessage);
 });
 
 test('without an error part the browser speaks for itself', async () => {

@@ -135,6 +135,18 @@ test('a file that misses the zone does not replace the page, unless the page tak
   await expect.poll(names).toEqual(['a.png']);
 });
 
+test('what is dragged within the page is no file, also if it leaves the page meanwhile', async () => {
+  await render(<Picture />);
+  const dropped = () => drag('drop', zone.element(), transfer(file('a.png'))).defaultPrevented;
+  drag('dragstart', document.body, transfer());
+  expect(dropped()).toBe(false);
+  // No "dragend" follows.
+  drag('dragstart', document.body, transfer());
+  document.body.dispatchEvent(new PointerEvent('pointermove', { bubbles: true }));
+  expect(dropped()).toBe(true);
+  await expect.poll(names).toEqual(['a.png']);
+});
+
 test('a pasted picture is taken from anywhere, pasted text is not', async () => {
   await render(<Picture zone={{ pasteTarget: 'document' }} />);
   const paste = (clipboardData: DataTransfer) => {

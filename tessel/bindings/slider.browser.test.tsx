@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { SliderValue as Value } from 'tessel/core/components/slider/slider-values';
+import { OWNER_TIME } from 'tessel/core/foundation/kernel/change';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -122,17 +123,24 @@ test('right to left, and upright', async () => {
   await expect.element(thumb()).toHaveAttribute('aria-orientation', 'vertical');
 });
 
-function Controlled({ onCommit }: { onCommit: (value: Value) => void }) {
+function Controlled({ most, onCommit }: { most: number; onCommit: (value: Value) => void }) {
   const [time, setTime] = useState<Value>(10);
-  return <Time value={time} onValueChange={setTime} onValueCommit={onCommit} />;
+  const take = (next: Value) => setTime(Math.min(Number(next), most));
+  return <Time value={time} onValueChange={take} onValueCommit={onCommit} />;
 }
 
-test('a controlled slider follows its owner and commits what it asked for', async () => {
+test.each([
+  ['takes everything', 100, [50, 51]],
+  ['takes less', 30, [30]],
+  ['takes nothing', 10, []],
+])('a slider commits what its owner has taken, one that %s', async (_owner, most, committed) => {
   const onCommit = vi.fn();
-  await render(<Controlled onCommit={onCommit} />);
+  await render(<Controlled most={most} onCommit={onCommit} />);
   await press(100);
-  await expect.poll(value).toBe('50');
-  expect(onCommit.mock.calls.map(([committed]) => committed)).toEqual([50]);
+  await userEvent.keyboard('{ArrowRight}');
+  await new Promise((resolve) => setTimeout(resolve, 2 * OWNER_TIME));
+  expect(onCommit.mock.calls.map(([value]) => value)).toEqual(committed);
+  expect(value()).toBe(String(committed.at(-1) ?? 10));
 });
 
 test('forms know the value, reset it and lock it', async () => {

@@ -9,7 +9,8 @@ import type { BrowserWindow } from 'electron';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { createCollector } from '@/main/app/start/aion2-collector-wiring';
 import { followMainMeter } from '@/main/app/window/main-meter';
-import { Aion2CombatHistory, fightFile } from '@/main/fights/history/aion2-combat-history';
+import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
+import { fightFile } from '@/main/fights/history/saved-fights';
 import { digest, partyFight } from '@/main/fights/history/stored-fight';
 import { installEncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import { createMeterLog } from '@/main/support/meter-log';
@@ -20,6 +21,9 @@ import type { Figure } from '../support/figure';
 
 const TEN_MINUTES = 600_000;
 const MANY_FIGHTS = 500;
+
+const openHistory = (directory: string, userId: string) =>
+  new Aion2CombatHistory({ directory, appVersion: '1.0.0', userId });
 
 /** The middle of several times, in milliseconds: one interruption must not decide. */
 const middle = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? 0;
@@ -126,7 +130,7 @@ async function openMeter(folder: string, history: Aion2CombatHistory, pushed: ()
 
 /** How long the main thread works from a reading's arrival until the page was sent its figures. */
 async function arrivalToPush(folder: string) {
-  const history = new Aion2CombatHistory(folder, '1.0.0', 'mira');
+  const history = openHistory(folder, 'mira');
   let pushed = () => {};
   const meter = await openMeter(folder, history, () => pushed());
   const fight = sampleFight({ durationMs: TEN_MINUTES });
@@ -183,10 +187,8 @@ async function openingHistory(folder: string) {
   for (let run = 0; run < 5; run++) {
     parsing.push(timed(() => JSON.parse(readFileSync(path, 'utf8'))));
     const start = performance.now();
-    const history = fightFile(path, MANY_FIGHTS);
-    const file = await history.load();
-    const found = file && (await history.entries(file));
-    if (found?.pieces.length !== MANY_FIGHTS) throw new Error('The history was not read.');
+    const pieces = await fightFile({ path }, MANY_FIGHTS).pieces();
+    if (pieces.length !== MANY_FIGHTS) throw new Error('The history was not read.');
     opening.push(performance.now() - start);
   }
   return {
@@ -215,7 +217,7 @@ async function longestHold(work: () => Promise<unknown>) {
 
 async function saving(folder: string): Promise<Figure> {
   writeFileSync(join(folder, `aion2-combats-${digest('full')}.json`), historyOf(LOCAL_FIGHTS));
-  const history = new Aion2CombatHistory(folder, '1.0.0', 'full');
+  const history = openHistory(folder, 'full');
   const fight = sampleFight({ durationMs: TEN_MINUTES }).party();
   const beyond: number[] = [];
   for (let run = 0; run < 9; run++) {

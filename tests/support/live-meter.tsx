@@ -12,6 +12,7 @@ import {
   MeterReconnectControl,
   MeterResetControl,
 } from '@/renderer/src/aion2/meter/meter-controls';
+import { MeterHeader } from '@/renderer/src/aion2/meter/meter-header';
 import { MeterSession } from '@/renderer/src/aion2/meter/meter-session';
 import { perUpdate } from '@/renderer/src/aion2/meter/per-update';
 import { type MeterBridge, useAion2Meter } from '@/renderer/src/aion2/meter/use-aion2-meter';
@@ -157,6 +158,7 @@ export function LiveMeter({
     ? {
         phase: party.state === 'active' ? 'active' : 'ended',
         elapsedMs: partyCombatMs,
+        recordedMs: party.elapsedMs,
         live: partyTime,
       }
     : { phase: 'idle', hint: 'Waiting for combat' };
@@ -166,10 +168,9 @@ export function LiveMeter({
       aria-label="Party meter"
       className="bv-meter-shell flex flex-col gap-1 rounded-lg border border-white/10 bg-deep p-1.5"
     >
+      <MeterHeader controls={controls} chrome={CHROME} />
       <MeterSession
         clock={clock}
-        controls={controls}
-        chrome={CHROME}
         target="Ludra"
         health={readHealth(meter)}
         liveHealth={liveHealth}

@@ -1,7 +1,7 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { ConvexProvider, type ConvexReactClient } from 'convex/react';
 import type { ReactNode } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
+import { backendClient } from '@/renderer/src/backend/page-clients';
 import { TooltipProvider } from '@/renderer/src/ui/flat/tooltip';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
@@ -40,16 +40,12 @@ export function playOverlayBridge(first: MeterStatus, answers: Partial<OverlayBr
   };
 }
 
-/** A backend that never answers. */
-const silence = { query: () => new Promise(() => {}) } as unknown as ConvexReactClient;
-
-/** What the windows of the overlay have around them. */
+/** What the windows of the overlay have around them, but a backend that answers. */
 export function OverlayAround({ children }: { children: ReactNode }) {
+  backendClient.query = () => new Promise(() => {});
   return (
     <QueryClientProvider client={new QueryClient()}>
-      <ConvexProvider client={silence}>
-        <TooltipProvider>{children}</TooltipProvider>
-      </ConvexProvider>
+      <TooltipProvider>{children}</TooltipProvider>
     </QueryClientProvider>
   );
 }

@@ -1,6 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import type { ConnectionState, OptimisticLocalStore } from 'convex/browser';
-import { ConvexProvider, type ConvexReactClient } from 'convex/react';
+import type { ConnectionState } from 'convex/browser';
+import type { ConvexReactClient } from 'convex/react';
 import type { DefaultFunctionArgs, FunctionReference } from 'convex/server';
 import { ConvexError, convexToJson, type JSONValue, jsonToConvex, type Value } from 'convex/values';
 import type { ReactNode } from 'react';
@@ -19,9 +19,6 @@ const modules = import.meta.glob<Record<string, AnyFunction>>([
 ]);
 
 type Reference = FunctionReference<'query' | 'mutation' | 'action'>;
-
-/** What a page shows of a change before the change is answered. */
-type Guess = (answers: OptimisticLocalStore) => void;
 
 interface LiveQuery {
   path: string;
@@ -51,8 +48,6 @@ export function openPageBackend(accountId = 'mira') {
   const calls = createCalls({ store, functions, clock: Date.now, report: console.error });
   const live = new Map<string, LiveQuery>();
   const held = new Map<string, Promise<void>>();
-  const guesses = new Set<Guess>();
-  let guessed = new Map<string, unknown>();
   const failing = new Map<string, unknown>();
   const sent: { path: string; args: DefaultFunctionArgs }[] = [];
   const watchers = new Set<(state: ConnectionState) => void>();
@@ -96,30 +91,14 @@ export function openPageBackend(accountId = 'mira') {
     return JSON.stringify([path, convexToJson(args as Value)]);
   }
 
-  function shown(key: string) {
-    const query = live.get(key);
-    return guessed.has(key) ? guessed.get(key) : query && result(query);
-  }
-
-  /** Makes all guesses anew, each on what those before it left. */
-  function guess() {
-    guessed = new Map();
-    for (const change of guesses) {
-      change({
-        getQuery: (reference: Reference, args?: DefaultFunctionArgs) =>
-          shown(keyOf(reference, args)),
-        setQuery: (reference: Reference, args: DefaultFunctionArgs, value: unknown) =>
-          void guessed.set(keyOf(reference, args), value),
-      } as OptimisticLocalStore);
-    }
-    for (const query of live.values()) for (const listener of query.listeners) listener();
-  }
-
   function watchQuery(reference: Reference, args: DefaultFunctionArgs = {}) {
     const path = convexFunctionName(reference as FunctionReference<'query'>);
     const key = keyOf(reference, args);
     return {
-      localQueryResult: () => shown(key),
+      localQueryResult() {
+        const query = live.get(key);
+        return query && result(query);
+      },
       onUpdate(callback: () => void) {
         const query = live.get(key) ?? {
           path,
@@ -177,28 +156,11 @@ export function openPageBackend(accountId = 'mira') {
     throw failure(path, outcome);
   }
 
-  async function mutation(
-    reference: Reference,
-    args: DefaultFunctionArgs = {},
-    options?: { optimisticUpdate?: (answers: OptimisticLocalStore, args: object) => void },
-  ) {
-    const update = options?.optimisticUpdate;
-    if (!update) return send('mutation', reference, args);
-    const change: Guess = (answers) => update(answers, args);
-    guesses.add(change);
-    guess();
-    try {
-      return await send('mutation', reference, args);
-    } finally {
-      guesses.delete(change);
-      guess();
-    }
-  }
-
   const raw = {
     watchQuery,
     query,
-    mutation,
+    mutation: (reference: Reference, args?: DefaultFunctionArgs) =>
+      send('mutation', reference, args),
     action: (reference: Reference, args?: DefaultFunctionArgs) => send('action', reference, args),
     prewarmQuery() {},
     connectionState: connection,
@@ -265,9 +227,7 @@ export function openPageBackend(accountId = 'mira') {
     },
     /** Puts around a page what it needs to reach this backend. */
     around: (page: ReactNode) => (
-      <QueryClientProvider client={queryClient}>
-        <ConvexProvider client={client}>{page}</ConvexProvider>
-      </QueryClientProvider>
+      <QueryClientProvider client={queryClient}>{page}</QueryClientProvider>
     ),
   };
 }

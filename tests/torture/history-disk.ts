@@ -20,7 +20,8 @@ const BLOCK = 512;
 
 type Outcomes = Record<'save' | 'mark' | 'delete', string | null>;
 
-const open = (folder: string) => new Aion2CombatHistory(folder, '1.0.0', 'torture');
+const open = (directory: string) =>
+  new Aion2CombatHistory({ directory, appVersion: '1.0.0', userId: 'torture' });
 const sample = sampleFight({ durationMs: 60_000 }).own();
 const startingAt = (startedAt: number) => ({
   ...sample,

@@ -9,13 +9,19 @@ import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as wait } from 'node:timers/promises';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
-import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
+import {
+  Aion2CombatHistory,
+  type CombatHistoryOptions,
+} from '@/main/fights/history/aion2-combat-history';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 
 const FOLDER = 'BV_TORTURE_FOLDER';
 const LONGEST_LIFE_MS = 800;
 const MOST_FAVORITES = 20;
+
+const open = (directory: string, kept?: CombatHistoryOptions['kept']) =>
+  new Aion2CombatHistory({ directory, appVersion: '1.0.0', userId: 'torture', kept });
 
 /** The same fight at another time, which makes it another fight. */
 function startingAt<Reading extends EncounterSnapshot>(reading: Reading, startedAt: number) {
@@ -26,16 +32,9 @@ function startingAt<Reading extends EncounterSnapshot>(reading: Reading, started
 async function saveForever(folder: string) {
   const report = (what: string, startedAt: number) => writeSync(1, `${what} ${startedAt}\n`);
   let savedKey = '';
-  const history = new Aion2CombatHistory(
-    folder,
-    '1.0.0',
-    'torture',
-    undefined,
-    undefined,
-    (fight) => {
-      savedKey = fight.sourceKey;
-    },
-  );
+  const history = open(folder, ({ sourceKey }) => {
+    savedKey = sourceKey;
+  });
   const samples = [20_000, 40_000, 90_000].map((durationMs) => sampleFight({ durationMs }));
   const fights = samples.map((sample) => {
     const finished = sample.own();
@@ -75,14 +74,15 @@ async function killOnce(folder: string, reported: Map<string, Set<number>>) {
     const [what, startedAt] = line.split(' ');
     reported.get(what ?? '')?.add(Number(startedAt));
   });
-  await Promise.race([begun, ended]);
+  // Half of them end while they still put in order what the one before has left.
+  if (Math.random() < 0.5) await Promise.race([begun, ended]);
   await wait(Math.random() * LONGEST_LIFE_MS);
   child.kill('SIGKILL');
   await ended;
 }
 
 async function check(folder: string, reported: Map<string, Set<number>>) {
-  const history = new Aion2CombatHistory(folder, '1.0.0', 'torture');
+  const history = open(folder);
   const times = (await history.combats()).map(({ snapshot }) => snapshot.firstHitAt ?? 0);
   const problems: string[] = [];
   const notice = history.status();

@@ -1,5 +1,5 @@
 import type { DamageTaken, DeathRecord } from '@/shared/aion2-combat/survival';
-import type { CombatInspection } from '@/shared/fights/aion2-combat-detail';
+import type { CombatOutline } from '@/shared/fights/aion2-combat-detail';
 
 /** One death of a fight, of whichever player. */
 export interface FightDeath extends DeathRecord {
@@ -16,7 +16,7 @@ export interface SurvivalSummary {
   players: number;
 }
 
-type Players = Pick<CombatInspection, 'actors'>;
+type Players = Pick<CombatOutline, 'actors'>;
 
 /** Every death of a fight, the earliest first. */
 export function fightDeaths({ actors }: Players, fightMs: number): FightDeath[] {

@@ -89,6 +89,7 @@ export function createOverlay(options: OverlayOptions) {
     sessionRole,
     windowName: windows.nameOf,
     settings: () => facts.now().settings,
+    gameRuns: () => facts.now().presentGame !== null,
     keepsRunningInBackground: () => facts.now().settings.keepRunningInBackground,
     workingAppHotkey: hotkeys.workingAppKey,
 

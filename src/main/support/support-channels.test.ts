@@ -123,9 +123,13 @@ test('a support report tells of the running session or of a saved fight', async 
   expect(session).toMatchObject({ client: 'global', region: 'nae', fight: null });
   expect(session.context.entries.at(-1).event).toBe('meter-reading');
 
-  history = new Aion2CombatHistory(folder, '1.0.0', 'mira', (firstHitAt) =>
-    firstHitAt === party.firstHitAt ? log.supportDiagnostics() : null,
-  );
+  history = new Aion2CombatHistory({
+    directory: folder,
+    appVersion: '1.0.0',
+    userId: 'mira',
+    supportContext: (firstHitAt) =>
+      firstHitAt === party.firstHitAt ? log.supportDiagnostics() : null,
+  });
   const fight = sampleFight({ durationMs: 20_000 });
   const party = { ...fight.party(), firstHitAt: 1000, lastHitAt: 1000 + fight.party().elapsedMs };
   await history.remember(fight.own());

@@ -1,20 +1,21 @@
 import { open, rename, rm, writeFile } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 
-/** Windows refuses to replace a file that a virus scanner or an indexer has open for a moment. */
+/** Windows refuses to change a file that a virus scanner or an indexer has open for a moment. */
 const HELD_OPEN = ['EPERM', 'EACCES', 'EBUSY'];
 const RETRY_DELAYS_MS = [20, 100, 400];
 
-async function moveOver(from: string, to: string) {
+/** Tries again for half a second while something else has the file. */
+export async function whileHeld<Result>(change: () => Promise<Result>): Promise<Result> {
   for (const delay of RETRY_DELAYS_MS) {
     try {
-      return await rename(from, to);
+      return await change();
     } catch (error) {
       if (!HELD_OPEN.includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
     }
     await wait(delay);
   }
-  return rename(from, to);
+  return change();
 }
 
 /**
@@ -25,7 +26,7 @@ async function moveOver(from: string, to: string) {
  */
 export async function replaceFile(
   path: string,
-  contents: string | readonly Uint8Array[],
+  contents: string | readonly Uint8Array[] | AsyncIterable<Uint8Array>,
   signal?: AbortSignal,
 ): Promise<void> {
   const temporary = `${path}.tmp`;
@@ -38,7 +39,7 @@ export async function replaceFile(
       await file.close();
     }
     signal?.throwIfAborted();
-    await moveOver(temporary, path);
+    await whileHeld(() => rename(temporary, path));
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;

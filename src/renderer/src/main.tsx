@@ -1,5 +1,6 @@
+import { QueryClientProvider } from '@tanstack/react-query';
 import { createRoot } from 'react-dom/client';
-import { PageProviders } from './backend/page-providers';
+import { queryClient } from './backend/page-clients';
 import { App } from './main-window/app';
 import { RendererErrorBoundary } from './main-window/renderer-error-boundary';
 import { guardDoubleClicks } from './ui/double-clicks';
@@ -19,11 +20,11 @@ keepFocus();
 guardDoubleClicks();
 
 createRoot(document.getElementById('root')!).render(
-  <PageProviders>
+  <QueryClientProvider client={queryClient}>
     <RendererErrorBoundary>
       <TooltipProvider>
         <App />
       </TooltipProvider>
     </RendererErrorBoundary>
-  </PageProviders>,
+  </QueryClientProvider>,
 );

@@ -147,8 +147,11 @@ export function npcapInstallLine(
   access: CaptureAccess = 'npcap',
 ): { tone: 'muted' | 'success' | 'warning'; text: string } | null {
   if (!install || install.phase === 'idle') return null;
-  if (install.phase === 'failed')
+  if (install.phase === 'failed') {
+    // By now the player has installed it himself.
+    if (state === 'running') return null;
     return { tone: 'warning', text: INSTALL_FAILURES[install.reason] };
+  }
   const helper = access === 'helper';
   if (install.phase === 'launched' && state === 'running') {
     const done = helper ? 'Packet capture is allowed.' : 'Npcap is installed.';

@@ -122,6 +122,12 @@ export interface CombatInspection extends Focus {
   targets: TargetInspection[];
 }
 
+/** Against whom a fight was, and who died: what can be told of it without anybody's skills. */
+export interface CombatOutline extends Focus {
+  actors: Omit<ActorInspection, 'skills'>[];
+  targets: TargetInspection[];
+}
+
 export function skillTotals(value: unknown): SkillTotals | null {
   if (!isRecord(value)) return null;
   const { skillCode, dot, events, hits, damage, multiHitDamage, min, max } = value;
@@ -335,22 +341,28 @@ export function combatDetail(value: unknown): CombatDetail | null {
 }
 
 export function detailInspection(detail: CombatDetail): CombatInspection {
+  const { actors, ...rest } = combatOutline(detail);
+  const { actors: detailed } = detail;
+  return { ...rest, actors: actors.map((actor, i) => ({ ...actor, skills: detailed[i]!.skills })) };
+}
+
+export function combatOutline(seen: CombatDetail | CombatInspection): CombatOutline {
+  const { actors, targets, primaryTargetKey, currentTargetKey } = seen;
   return {
-    actors: detail.actors.map(({ key, skills, damageTaken, deaths }) => ({
+    actors: actors.map(({ key, damageTaken, deaths }) => ({
       key,
-      skills,
       ...(damageTaken && { damageTaken }),
       ...(deaths && { deaths }),
     })),
-    targets: detail.targets.map(({ key, templateCode, damage, hpMax, hpLast }) => ({
+    targets: targets.map(({ key, templateCode, damage, hpMax, hpLast }) => ({
       key,
       templateCode,
       damage,
       hpMax,
       hpLast,
     })),
-    primaryTargetKey: detail.primaryTargetKey,
-    currentTargetKey: detail.currentTargetKey,
+    primaryTargetKey,
+    currentTargetKey,
   };
 }
 

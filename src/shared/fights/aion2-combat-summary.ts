@@ -1,10 +1,10 @@
 import { hasCombatActivity } from '@/shared/aion2-combat/experimental';
 import { isRecord } from '../value-rules';
+import { type CombatOutline, combatOutline } from './aion2-combat-detail';
 import {
+  type EncounterFigures,
   type EncounterSnapshot,
   encounterSnapshot,
-  type Inspected,
-  inspected,
 } from './aion2-encounter';
 import { capturePartyEncounter, type PartyEncounter } from './aion2-party-meter';
 
@@ -33,13 +33,17 @@ export type StoredPartyCombat = StoredFight<'party', PartyEncounter>;
 /** One saved fight. */
 export type StoredCombat = StoredOwnCombat | StoredPartyCombat;
 
+type Listed<Figures extends EncounterFigures> = Omit<Figures, 'detail' | 'inspection'> & {
+  detail?: undefined;
+  inspection?: CombatOutline;
+};
+
 /**
- * What lists know of a saved fight: who fought whom, and how it ended. Its detail is a hundred times
- * as long, and read only for the fight that is opened.
+ * What lists know of a saved fight: who fought whom, and how it ended. Its detail is hundreds of
+ * times as long, and read only for the fight that is opened.
  */
 export type ListedCombat =
-  | StoredFight<'own', Inspected<EncounterSnapshot>>
-  | StoredFight<'party', Inspected<PartyEncounter>>;
+  StoredFight<'own', Listed<EncounterSnapshot>> | StoredFight<'party', Listed<PartyEncounter>>;
 
 /** The copy of a saved fight in the account. */
 export interface FightPublication {
@@ -97,10 +101,16 @@ export function combatSummary(value: unknown): StoredCombat | null {
   return combat && isCombatSummary(combat) ? combat : null;
 }
 
+function listed<Figures extends EncounterFigures>(figures: Figures): Listed<Figures> {
+  const { detail, inspection, ...rest } = figures;
+  const seen = detail ?? inspection;
+  return seen ? { ...rest, inspection: combatOutline(seen) } : rest;
+}
+
 export function listedCombat(combat: StoredCombat): ListedCombat {
   return combat.scope === 'party'
-    ? { ...combat, snapshot: inspected(combat.snapshot) }
-    : { ...combat, snapshot: inspected(combat.snapshot) };
+    ? { ...combat, snapshot: listed(combat.snapshot) }
+    : { ...combat, snapshot: listed(combat.snapshot) };
 }
 
 export function fightPublication(value: unknown): FightPublication | null {

@@ -142,7 +142,7 @@ export interface EncounterSnapshot extends EncounterFigures {
 }
 
 /** A fight that has the light view of its detail at most. */
-export type Inspected<Figures extends EncounterFigures> = Omit<Figures, 'detail'> & {
+type Inspected<Figures extends EncounterFigures> = Omit<Figures, 'detail'> & {
   detail?: undefined;
 };
 

@@ -1,12 +1,7 @@
-import {
-  makeFunctionReference,
-  type PaginationOptions,
-  type PaginationResult,
-} from 'convex/server';
 import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
 import type { Held } from '@/shared/aion2-combat/held-detail';
 import type { CombatFocus } from '../overlay/overlay-dialog';
-import type { CombatDetail, CombatInspection } from './aion2-combat-detail';
+import type { CombatDetail, CombatOutline } from './aion2-combat-detail';
 import type { ListedCombat, StoredCombat } from './aion2-combat-summary';
 import type { EncounterReason, EncounterSnapshot } from './aion2-encounter';
 import { type PartyEncounter, type PartyMember, partyDamage } from './aion2-party-meter';
@@ -71,7 +66,7 @@ export interface MeterFight {
   dungeonId?: number;
   detail: CombatDetail | null;
   /** The light view of a saved fight's detail, while that is still to be read. */
-  inspection?: CombatInspection;
+  inspection?: CombatOutline;
   /** The running fight as it was when its detail came: what the detail counts took that long. */
   atDetail?: MeterFight;
   actorLabels?: ActorLabel[];
@@ -137,28 +132,6 @@ export type AccountFightFilters = {
   sort: 'newest' | 'oldest';
 };
 
-export const ownFightHistory = makeFunctionReference<
-  'query',
-  AccountFightFilters & { paginationOpts: PaginationOptions },
-  PaginationResult<FightBackupRow>
->('combat/fights:ownFightHistory');
-
-export const ownBackupInventory = makeFunctionReference<
-  'query',
-  Record<string, never>,
-  { count: number; limit: number; sourceKeys: string[] }
->('combat/fights:ownBackupInventory');
-
-export const updateFightFavorite = makeFunctionReference<
-  'mutation',
-  { uploadId: string; favorite: boolean },
-  { updated: boolean }
->('combat/uploads:updateFightFavorite');
-
-export const deleteUpload = makeFunctionReference<'mutation', { uploadId: string }, unknown>(
-  'combat/uploads:deleteUpload',
-);
-
 /** Fights that an older app captured can't be published. */
 export const MIN_PUBLISHABLE_VANTOR_VERSION = '0.17.0';
 
@@ -169,7 +142,7 @@ function perSecond(damage: number | null, ms: number) {
   return damage !== null && ms > 0 ? (damage * 1000) / ms : null;
 }
 
-function targetCode(seen: CombatInspection | null | undefined) {
+function targetCode(seen: CombatOutline | null | undefined) {
   return (seen && labeledTarget(seen)?.templateCode) ?? null;
 }
 
@@ -197,7 +170,7 @@ export function ownRanking(own: OwnFigures): MeterRow[] {
 }
 
 /** What the own character's reading says of a fight, running or saved. */
-function ownFight(snapshot: EncounterSnapshot, basis: RateBasis) {
+function ownFight(snapshot: Omit<EncounterSnapshot, 'detail' | 'inspection'>, basis: RateBasis) {
   const { damage, elapsedMs, healing, active } = snapshot;
   const name = snapshot.ownName ?? null;
   const classId = snapshot.ownClassId ?? null;

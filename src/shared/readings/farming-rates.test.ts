@@ -12,13 +12,13 @@ test.each([
 
 test('idle time begins with the last thing that happened', () => {
   const session = startedFarmingSession(null, 100);
-  const away = { hovered: false, leftAt: null };
+  const away = { hovered: false, lastAt: null };
   expect(farmingIdleSince(session, 50, away)).toBe(100);
   expect(farmingIdleSince(session, 200, away)).toBe(200);
-  expect(farmingIdleSince(session, 200, { hovered: false, leftAt: 300 })).toBe(300);
+  expect(farmingIdleSince(session, 200, { hovered: false, lastAt: 300 })).toBe(300);
   const items = [{ itemId: 1, amount: 1, pickups: 1, lastAt: 400 }];
   expect(farmingIdleSince({ ...session, items }, 200, away)).toBe(400);
-  expect(farmingIdleSince(session, 200, { hovered: true, leftAt: 300 })).toBeNull();
+  expect(farmingIdleSince(session, 200, { hovered: true, lastAt: 300 })).toBeNull();
   expect(
     farmingIdleSince({ ...session, clock: { state: 'paused', activeMs: 1 } }, 0, away),
   ).toBeNull();

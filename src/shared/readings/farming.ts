@@ -137,15 +137,15 @@ export function farmingRateReading(
   return { kind: 'waiting', remainingMs: FARMING_RATE_AFTER_MS - activeMs };
 }
 
-/** Since when nothing has been looted, or touched by the pointer; null while that doesn't count. */
+/** Since when nothing has been looted, and the player wasn't at the window; null while that doesn't count. */
 export function farmingIdleSince(
   session: FarmingSession | null,
   shownAt: number,
-  { hovered, leftAt }: { hovered: boolean; leftAt: number | null },
+  { hovered, lastAt }: { hovered: boolean; lastAt: number | null },
 ): number | null {
   if (session?.clock.state !== 'running' || hovered) return null;
-  const lootedAt = session.items.map(({ lastAt }) => lastAt);
-  return Math.max(session.clock.since, shownAt, leftAt ?? 0, ...lootedAt);
+  const lootedAt = session.items.map((item) => item.lastAt);
+  return Math.max(session.clock.since, shownAt, lastAt ?? 0, ...lootedAt);
 }
 
 interface FarmingHiding {

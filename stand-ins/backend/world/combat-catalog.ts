@@ -3,7 +3,7 @@ import { AION_EFFECTS, AION_MONSTERS, AION_SKILLS, BOSS_SKILL } from './names';
 
 /** The names of the sample skills, monsters and effects in the form in which the CDN gives them. */
 export function sampleCatalog(iconFolder: string): CombatCatalog {
-  const icon = (name: string) => `${iconFolder}${encodeURIComponent(name[0]!)}.svg`;
+  const icon = (name: string) => `${iconFolder}${name.replaceAll(/[^a-z]+/gi, '-')}.svg`;
   return {
     skills: Object.fromEntries(
       [...AION_SKILLS, BOSS_SKILL].map(({ code, name }) => [

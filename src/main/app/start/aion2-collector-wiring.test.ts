@@ -34,7 +34,7 @@ function startMeter(play: Partial<Play>) {
   vi.stubEnv('BV_COLLECTOR_PLAY', JSON.stringify(play));
   const channels = testChannels();
   appState.mainWindow = channels.mainWindow;
-  const history = new Aion2CombatHistory(directory, '1.0.0', 'mira');
+  const history = new Aion2CombatHistory({ directory, appVersion: '1.0.0', userId: 'mira' });
   const log = vi.fn();
   const published: MeterStatus[] = [];
   let told = () => {};
@@ -116,7 +116,11 @@ test('saves the fight under way before the app quits', async () => {
   await history.flush();
   stayOpen();
 
-  const fights = await new Aion2CombatHistory(directory, '1.0.0', 'mira').combats();
+  const fights = await new Aion2CombatHistory({
+    directory,
+    appVersion: '1.0.0',
+    userId: 'mira',
+  }).combats();
   expect(fights.map(({ scope, snapshot }) => [scope, snapshot.reason]).sort()).toEqual([
     ['own', 'stopped'],
     ['party', 'stopped'],

@@ -25,6 +25,7 @@ import { followReadings } from '@/main/readings/aion2-reading-followers';
 import type { Channels } from '@/main/system/handle';
 import { savedChoice } from '@/main/system/saved-choice';
 import { isShuttingDown } from '@/main/system/shutdown';
+import { buildSettings } from '@/shared/build-settings';
 import { captureAccess } from '@/shared/capture/meter-setup';
 import {
   bossTemplateCodes,
@@ -35,6 +36,9 @@ import { type CollectorServices, createCollector, finishFights } from './aion2-c
 import { startCaptureSetup, startFrameRecording } from './start-capture-setup';
 import { meterEnabled, overlaySettings, tellWidgets } from './start-overlay';
 import type { Support } from './start-support';
+
+/** Stands for the account that a test of the meter does without. */
+const LOCAL_TESTER = 'local-test';
 
 interface MeterServices extends Pick<CollectorServices, 'history' | 'log'> {
   account: Account;
@@ -66,8 +70,10 @@ export function sendTimedParse(): void {
 export function startMeter(channels: Channels, services: MeterServices): void {
   const { account, history, log, support } = services;
   const { meterUser } = account;
+  const { localMeterTest: localTest } = buildSettings;
   const replay = aion2Replay({
     packaged: app.isPackaged,
+    localTest,
     authenticated: process.env.BV_AION2_AUTHENTICATED_REPLAY === '1',
   });
   appState.replay = replay;
@@ -138,7 +144,8 @@ export function startMeter(channels: Channels, services: MeterServices): void {
     keepLastFight: () => overlaySettings().keepLastFight,
     meterSkipsFight: (fight) =>
       meterSkipsFight(fight, overlaySettings(), appState.latestCombatCatalog),
-    sessionUser: meterUser,
+    sessionUser: () => meterUser() ?? (localTest ? LOCAL_TESTER : null),
+    localTest,
     collector: () => collector,
     overlayAllowed: () => appState.overlay !== null && overlaySettings().mode !== 'off',
     showOverlay: (visible) => appState.overlay?.showMeter(visible),

@@ -13,6 +13,7 @@ import { recordFeatureUse } from '@/main/support/usage-analytics';
 import type { Channels } from '@/main/system/handle';
 import { savedChoice } from '@/main/system/saved-choice';
 import { onShutdown } from '@/main/system/shutdown';
+import { buildSettings } from '@/shared/build-settings';
 import type { PushChannel, Pushes } from '@/shared/channels';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
@@ -73,7 +74,7 @@ export function startOverlay(channels: Channels, services: OverlayServices): voi
     toggleMeter: () => appState.encounterControls?.toggleOverlay(),
     toggleApp: toggleMainWindow,
     resetMeterTotal: () => appState.encounterControls?.resetTotal(),
-    meterHotkeyAnywhere: false,
+    meterHotkeyAnywhere: buildSettings.localMeterTest,
     inWorld: () => appState.characterObservation !== null,
     timedParseChanged,
     introduction: savedChoice('overlay-introduction.json'),

@@ -10,7 +10,7 @@ import type { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-hist
 import { registerHistoryChannels } from '@/main/fights/history/aion2-history-channels';
 import { buildSettings } from '@/shared/build-settings';
 import type { RequestChannel } from '@/shared/channels';
-import { detailInspection } from '@/shared/fights/aion2-combat-detail';
+import { combatOutline } from '@/shared/fights/aion2-combat-detail';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { SIGNED_OUT } from '@/shared/sign-in';
 import { sessionOf, testAccount } from '../../../../tests/support/account';
@@ -35,7 +35,7 @@ beforeAll(async () => {
     directory: folder,
     appVersion: '1.2.3',
     supportContext: () => null,
-    keepsFight: () => true,
+    keeps: () => true,
     mayUpload: () => false,
     fightKept() {},
     catalog: () => null,
@@ -85,7 +85,7 @@ test('a list has a fight without its detail, which comes with the fight itself',
   const { combats } = (await ask('aion2:combat-history')) as { combats: StoredCombat[] };
   const [stored] = await history.combats();
   const { detail, ...figures } = stored!.snapshot;
-  expect(combats[0]!.snapshot).toEqual({ ...figures, inspection: detailInspection(detail!) });
+  expect(combats[0]!.snapshot).toEqual({ ...figures, inspection: combatOutline(detail!) });
   expect(await ask('aion2:combat', keys[0])).toEqual(stored);
 });
 

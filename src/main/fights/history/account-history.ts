@@ -3,15 +3,13 @@ import { type AutoUploadAccess, fightAutoUpload } from '@/main/fights/backups/ai
 import { onShutdown } from '@/main/system/shutdown';
 import { buildSettings } from '@/shared/build-settings';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
-import { Aion2CombatHistory, type SupportContext } from './aion2-combat-history';
+import { Aion2CombatHistory, type CombatHistoryOptions } from './aion2-combat-history';
 
 const UPLOAD_FLUSH_MS = 5000;
 
-export interface HistoryServices extends Pick<AutoUploadAccess, 'catalog' | 'log'> {
-  directory: string;
-  appVersion: string;
-  supportContext: SupportContext;
-  keepsFight(combat: StoredCombat): boolean;
+export interface HistoryServices
+  extends Omit<CombatHistoryOptions, 'userId' | 'kept'>,
+    Pick<AutoUploadAccess, 'catalog' | 'log'> {
   /** Whether kept fights may leave this machine; those of a replay never do. */
   mayUpload(): boolean;
   /** Hears of every fight that was saved while its account is still signed in. */
@@ -22,25 +20,21 @@ export type AccountHistory = ReturnType<typeof openAccountHistory>;
 
 /** The saved fights of whoever is signed in, and their way to the account. */
 export function openAccountHistory(account: Account, services: HistoryServices) {
-  const { directory, appVersion, supportContext, keepsFight, mayUpload, fightKept, catalog, log } =
-    services;
+  const { mayUpload, fightKept, catalog, log, ...rest } = services;
   /** The open history and those of earlier accounts that still write. */
   const writing = new Set<Aion2CombatHistory>();
 
   const open = account.perAccount(
     (userId, isCurrent) => {
-      const history = new Aion2CombatHistory(
-        directory,
-        appVersion,
+      const history = new Aion2CombatHistory({
+        ...rest,
         userId,
-        supportContext,
-        keepsFight,
-        (combat) => {
+        kept(combat) {
           if (!isCurrent()) return;
           if (mayUpload()) uploads.enqueue(combat);
           fightKept(combat);
         },
-      );
+      });
       const uploads = fightAutoUpload(history, {
         url: buildSettings.backendUrl,
         token: () => account.accountToken(),

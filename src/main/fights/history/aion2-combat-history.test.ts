@@ -5,27 +5,36 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
+import { appendFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { DiagnosticContext } from '@/shared/capture/aion2-diagnostics';
 import {
+  type ListedCombat,
   LOCAL_FAVORITES,
   LOCAL_FIGHTS,
+  listedCombat,
   newestFirst,
   retainedCombats,
 } from '@/shared/fights/aion2-combat-summary';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 
-import { Aion2CombatHistory } from './aion2-combat-history';
+import { Aion2CombatHistory, type CombatHistoryOptions } from './aion2-combat-history';
 import { digest, partyFight } from './stored-fight';
 
 const NOT_SAVED = 'Combat history could not be saved. Your existing file has been kept.';
 const sample = sampleFight({ durationMs: 20_000 });
 const finished = sample.own();
+
+vi.mock('node:fs/promises', async (load) => {
+  const fs = await load<typeof import('node:fs/promises')>();
+  return { ...fs, appendFile: vi.fn(fs.appendFile) };
+});
 
 let folder = '';
 let file = '';
@@ -37,12 +46,8 @@ beforeEach(() => {
   onTestFinished(() => rmSync(folder, { recursive: true }));
 });
 
-type Options =
-  ConstructorParameters<typeof Aion2CombatHistory> extends [string, string, string, ...infer Rest]
-    ? Rest
-    : never;
-
-const open = (...options: Options) => new Aion2CombatHistory(folder, '1.2.3', 'mira', ...options);
+const open = (options: Partial<CombatHistoryOptions> = {}) =>
+  new Aion2CombatHistory({ directory: folder, appVersion: '1.2.3', userId: 'mira', ...options });
 
 /** The sample fight as if it had begun at another time. */
 function fightAt(startedAt: number): EncounterSnapshot {
@@ -76,6 +81,13 @@ function fill(count: number) {
 const startTimes = async (history: Aion2CombatHistory) =>
   (await history.combats()).map(({ snapshot }) => snapshot.firstHitAt);
 
+/** Lets no fight be written until the returned function is called. */
+function fillDisk() {
+  const full = Object.assign(new Error('The disk is full.'), { code: 'ENOSPC' });
+  vi.mocked(appendFile).mockRejectedValue(full);
+  return () => void vi.mocked(appendFile).mockReset();
+}
+
 const copies = () => readdirSync(folder).filter((name) => name.includes('.corrupt-'));
 
 test('a first run has an empty history', async () => {
@@ -86,12 +98,12 @@ test('a first run has an empty history', async () => {
   expect(await history.publications()).toEqual({});
   expect(history.footprint()).toEqual({ savedFights: 0, historyBytes: 0 });
   expect(readdirSync(folder)).toEqual([]);
-  expect(() => new Aion2CombatHistory(folder, '1', '')).toThrow('requires a Brevane account');
+  expect(() => open({ userId: '' })).toThrow('requires a Brevane account');
 });
 
 test('finished fights are kept once each, newest first, for the next process too', async () => {
-  const onKept = vi.fn();
-  const history = open(undefined, undefined, onKept);
+  const kept = vi.fn();
+  const history = open({ kept });
   const { name, classId, serverId } = sample.party().members[0]!;
   const identity = { name: name!, serverId: serverId!, classId };
   await history.remember(fightAt(5000), identity);
@@ -100,7 +112,7 @@ test('finished fights are kept once each, newest first, for the next process too
   await history.remember(fightAt(9000), { ...identity, name: 'Somebody' });
   await history.remember(fightAt(5000), identity);
   await history.remember({ ...fightAt(1), state: 'active', reason: null });
-  expect(onKept).toHaveBeenCalledTimes(4);
+  expect(kept).toHaveBeenCalledTimes(4);
   expect(await history.revision()).toBeGreaterThan(revision);
 
   const next = open();
@@ -118,28 +130,87 @@ test('finished fights are kept once each, newest first, for the next process too
   });
 });
 
-test.each(['as it was saved', 'in another form'])(
-  'a reader takes a history %s bit by bit',
-  async (form) => {
-    const long = sampleFight({ durationMs: 600_000 }).party();
-    const history = open();
-    for (const firstHitAt of [1e6, 3e6, 2e6]) {
-      await history.rememberParty({ ...long, firstHitAt, lastHitAt: firstHitAt + long.elapsedMs });
-    }
-    const all = await history.combats();
-    const spaced = form === 'in another form';
-    if (spaced) writeFileSync(file, JSON.stringify(all, null, 1));
+test('a reader takes a long list bit by bit, and whole fights one by one', async () => {
+  fill(LOCAL_FIGHTS - 1);
+  const history = open();
+  await history.rememberParty(sample.party());
+  const all = await history.combats();
+  expect(all[0]?.snapshot.detail).toBeDefined();
 
-    const first = await history.combatsBeyond(new Set());
-    expect(first.order).toEqual(all.map(({ sourceKey }) => sourceKey));
-    expect(first.combats).toEqual(spaced ? all : all.slice(0, 1));
-    expect((await history.combatsBeyond(new Set([first.order[1]]))).combats[0]).toEqual(all[0]);
-    expect((await history.combatsBeyond(new Set(first.order.slice(0, 2)))).combats).toEqual([
-      all[2],
-    ]);
-    expect((await history.combatsBeyond(new Set(first.order))).combats).toEqual([]);
-  },
-);
+  const held = new Set<unknown>();
+  const listed: ListedCombat[] = [];
+  for (let portion = 0; portion < 2; portion++) {
+    const { combats, order } = await history.listedBeyond(held);
+    expect(order).toEqual(all.map(({ sourceKey }) => sourceKey));
+    for (const { sourceKey } of combats) held.add(sourceKey);
+    listed.push(...combats);
+  }
+  expect(listed).toEqual(all.map(listedCombat));
+  expect((await history.listedBeyond(held)).combats).toEqual([]);
+});
+
+test('a new fight leaves the long file alone until no game runs', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  fill(LOCAL_FIGHTS);
+  let playing = true;
+  const history = open({ gameRuns: () => playing });
+  await history.listed();
+  const before = readFileSync(file);
+  await history.remember(fightAt(2_000_000));
+  await history.remember(fightAt(3_000_000));
+  vi.advanceTimersByTime(600_000);
+  await history.flush();
+  expect(readFileSync(file)).toEqual(before);
+  const times = await startTimes(history);
+  expect([times.length, ...times.slice(0, 3)]).toEqual([100, 3_000_000, 2_000_000, 1_000_000]);
+
+  playing = false;
+  vi.advanceTimersByTime(60_000);
+  await history.flush();
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual(await history.combats());
+  expect(existsSync(`${file}.recent`)).toBe(false);
+  expect(await startTimes(history)).toEqual(times);
+});
+
+test.each<[string, (recent: string) => unknown]>([
+  ['while it wrote the next fight', (recent) => `${recent}{"version":1,"sco`],
+  ['before the oldest fight had made room', (recent) => recent.replace(/\[.*\]\n$/, '')],
+  [
+    'before it forgot what it had merged',
+    async (recent) => {
+      await open().listed();
+      return recent;
+    },
+  ],
+])('a process that ends %s loses nothing', async (_when, left) => {
+  fill(LOCAL_FIGHTS);
+  const history = open();
+  await history.remember(fightAt(2_000_000));
+  const before = await history.combats();
+  const recent = readFileSync(`${file}.recent`, 'utf8');
+  writeFileSync(`${file}.recent`, `${await left(recent)}`);
+  expect(await open().combats()).toEqual(before);
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual(before);
+  expect(copies()).toEqual([]);
+});
+
+test('the list needs none of the fights, and the one that is opened shows that it is damaged', async () => {
+  const [first] = fill(3);
+  utimesSync(file, 1e9, 1e9);
+  await open().listed();
+  const { length } = JSON.stringify(first);
+  writeFileSync(
+    file,
+    readFileSync(file, 'utf8').replace(JSON.stringify(first), ' '.repeat(length)),
+  );
+  utimesSync(file, 1e9, 1e9);
+  const history = open();
+  expect(await history.listed()).toHaveLength(3);
+  expect(copies()).toHaveLength(0);
+  expect(await history.combat(first!.sourceKey)).toBeNull();
+  expect(copies()).toHaveLength(1);
+});
 
 test('the order of the members in a key follows no language', () => {
   const { detail: _, ownKey: __, ...party } = sample.party();
@@ -194,13 +265,7 @@ test.each([
   expect(copies().map((copy) => readFileSync(join(folder, copy), 'utf8'))).toEqual([text]);
 });
 
-test.each([
-  ['whole', (history: Aion2CombatHistory) => history.combats()],
-  [
-    'bit by bit',
-    async (history: Aion2CombatHistory) => (await history.combatsBeyond(new Set())).combats,
-  ],
-])('read %s, damaged fights are set aside, the others stay', async (_how, read) => {
+test('damaged fights are set aside, the others stay', async () => {
   const [first, second, ...others] = fill(10);
   const combats = [
     { ...first, snapshot: { ...first?.snapshot, elapsedMs: 'long' } },
@@ -210,7 +275,7 @@ test.each([
   const text = JSON.stringify(combats);
   writeFileSync(file, text);
   const history = open();
-  expect(await read(history)).toHaveLength(8);
+  expect(await history.combats()).toHaveLength(8);
   expect(history.status()).toBe(
     '2 damaged fights could not be read and were set aside. A copy was kept.',
   );
@@ -229,11 +294,10 @@ test('a history that something else laid out anew is read and added to', async (
 });
 
 test('a fight that could not be written goes with the next one', async () => {
-  const onKept = vi.fn();
-  const history = open(undefined, undefined, onKept);
+  const kept = vi.fn();
+  const history = open({ kept });
   await history.remember(fightAt(1000));
-  // Nothing can be written where a folder has taken the temporary file's place.
-  mkdirSync(`${file}.tmp`);
+  const diskHasRoom = fillDisk();
   await expect(history.remember(fightAt(2000))).rejects.toThrow(NOT_SAVED);
   expect([history.status(), history.status()]).toEqual([NOT_SAVED, NOT_SAVED]);
   expect(await startTimes(history)).toEqual([1000]);
@@ -241,15 +305,13 @@ test('a fight that could not be written goes with the next one', async () => {
   await history.flush();
   expect(history.saving()).toBe(true);
 
-  rmSync(`${file}.tmp`, { recursive: true });
+  diskHasRoom();
   await history.flush();
   expect(await startTimes(history)).toEqual([2000, 1000]);
   await history.remember(fightAt(3000));
   expect(await startTimes(history)).toEqual([3000, 2000, 1000]);
   expect([history.status(), history.saving()]).toEqual([null, false]);
-  expect(onKept.mock.calls.map(([{ snapshot }]) => snapshot.firstHitAt)).toEqual([
-    1000, 2000, 3000,
-  ]);
+  expect(kept.mock.calls.map(([{ snapshot }]) => snapshot.firstHitAt)).toEqual([1000, 2000, 3000]);
 });
 
 test('favorites are marked, counted and kept when everything else is deleted', async () => {
@@ -322,7 +384,7 @@ const context: DiagnosticContext = {
 };
 
 test('a fight takes its copy and its support context along when it goes', async () => {
-  const history = open((firstHitAt) => (firstHitAt === 2000 ? null : context));
+  const history = open({ supportContext: (firstHitAt) => (firstHitAt === 2000 ? null : context) });
   for (const time of [1000, 2000, 3000]) await history.remember(fightAt(time));
   const [newest, middle, oldest] = (await history.combats()).map(({ sourceKey }) => sourceKey);
   const publication = { uploadId: 'upload1', published: true };
@@ -336,6 +398,7 @@ test('a fight takes its copy and its support context along when it goes', async 
   await history.remove(newest!);
   expect(await history.diagnostics(newest!)).toBeNull();
   expect(await history.diagnostics(oldest!)).toEqual(context);
+  await open().listed();
   const stored = (name: string) => Object.keys(JSON.parse(readFileSync(`${file}.${name}`, 'utf8')));
   expect([stored('publications'), stored('diagnostics')]).toEqual([[oldest], [oldest]]);
 });
@@ -393,18 +456,18 @@ test('a note of a fight that was saved in time adds nothing', async () => {
 
 test('a fight that can not be restored yet is not forgotten', async () => {
   await open().checkpoint(running(1000, 20_000));
-  mkdirSync(`${file}.tmp`);
+  const diskHasRoom = fillDisk();
   const history = open();
   await history.flush();
   expect(history.status()).toMatch('could not be restored. It is tried again later.');
   await history.checkpoint(running(90_000, 20_000));
-  rmSync(`${file}.tmp`, { recursive: true });
+  diskHasRoom();
   await history.remember(fightAt(90_000));
   expect(await startTimes(history)).toEqual([90_000, 1000]);
 });
 
 test('fights that nobody wants are not kept', async () => {
-  const history = open(undefined, ({ snapshot }) => snapshot.firstHitAt !== 1000);
+  const history = open({ keeps: ({ snapshot }) => snapshot.firstHitAt !== 1000 });
   await history.remember(fightAt(1000));
   await history.remember(fightAt(2000));
   expect(await startTimes(history)).toEqual([2000]);

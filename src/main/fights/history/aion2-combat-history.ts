@@ -1,92 +1,53 @@
-import { access, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { replaceFile } from '@/main/system/replace-file';
-import { unlessMissing } from '@/main/system/unless-missing';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
-import { type DiagnosticContext, diagnosticContext } from '@/shared/capture/aion2-diagnostics';
+import type { DiagnosticContext } from '@/shared/capture/aion2-diagnostics';
 import { stopwatch } from '@/shared/clock';
 import {
-  combatSummary,
-  type DatedFight,
   type FightPublication,
   isCombatSummary,
   isSourceKey,
+  type ListedCombat,
   LOCAL_FAVORITES,
   LOCAL_FIGHTS,
-  newestFirst,
-  retainedCombats,
   type StoredCombat,
 } from '@/shared/fights/aion2-combat-summary';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
-import { isRecord } from '@/shared/value-rules';
-import { fightSideFiles, readSideFile } from './fight-side-files';
-import type { Piece, Pieces } from './json-pieces';
-import { pieceFile } from './piece-file';
-import { digest, interruptedFight, type OwnFigures, ownFight, partyFight } from './stored-fight';
-
-const CHECKPOINT_AFTER_MS = 15_000;
-const CHECKPOINT_EVERY_MS = 30_000;
+import { fightSideFiles } from './fight-side-files';
+import { historyQueue } from './history-queue';
+import { runningFights, type Scope } from './running-fights';
+import { type FinishedFight, savedFights } from './saved-fights';
+import { digest, type OwnFigures, ownFight, partyFight } from './stored-fight';
 
 /** A reading is on screen by then. Writing it down takes longer, and nobody waits for that. */
 const AFTER_SHOWN_MS = 25;
 
-/** Handing over a whole history would hold up the live meter, and the page that asked. */
-const BYTES_AT_ONCE = 500_000;
+/** Handing over a whole list would hold up the live meter, and the page that asked. */
+const LISTED_AT_ONCE = 50;
 
 /** Time to read a notice, in whichever window the history is open. */
 const NOTICE_MS = 60_000;
 
+const MERGE_CHECK_MS = 60_000;
+
 const NOT_SAVED = 'Combat history could not be saved. Your existing file has been kept.';
 const NOT_READ = 'Your fight history could not be read. Nothing was changed.';
 
-type Scope = StoredCombat['scope'];
 /** Asks the support log what it knows about the time of a fight. */
 export type SupportContext = (firstHitAt: number | null) => DiagnosticContext | null | undefined;
-type SavedFight = DatedFight & { text: Buffer };
-type CheckpointMark = Pick<EncounterSnapshot, 'firstHitAt' | 'elapsedMs'>;
 
-interface FinishedFight extends SavedFight {
-  combat: StoredCombat;
-  context: DiagnosticContext | null;
-}
-
-/** The last operation on each history, over all stores: an account that returns gets a new one. */
-const historyOperations = new Map<string, Promise<void>>();
-const revisions = new Map<string, number>();
-let revisionCounter = 0;
-
-function historyChanged(path: string): number {
-  revisionCounter++;
-  revisions.set(path, revisionCounter);
-  return revisionCounter;
-}
-
-function historyRevision(path: string): number {
-  return revisions.get(path) ?? historyChanged(path);
-}
-
-function datedFight({ sourceKey, snapshot }: DatedFight): DatedFight {
-  return { sourceKey, snapshot: { firstHitAt: snapshot.firstHitAt } };
-}
-
-export function fightFile(path: string, most = LOCAL_FIGHTS) {
-  return pieceFile<StoredCombat, DatedFight>({
-    path,
-    form: { brackets: '[]', marker: '{"version":1,"scope":"', lead: 0 },
-    most,
-    take: combatSummary,
-    label: datedFight,
-  });
-}
-
-function finishedFight(combat: StoredCombat, context: DiagnosticContext | null): FinishedFight {
-  return { ...datedFight(combat), combat, text: Buffer.from(JSON.stringify(combat)), context };
-}
-
-function withTexts(pieces: readonly Piece<DatedFight>[]): SavedFight[] {
-  return pieces.map(({ value, text }) => ({ ...datedFight(value), text }));
+export interface CombatHistoryOptions {
+  directory: string;
+  appVersion: string;
+  userId: string;
+  supportContext?: SupportContext;
+  /** Whether a finished fight is saved at all. */
+  keeps?(combat: StoredCombat): boolean;
+  /** Hears of every fight that was saved. */
+  kept?(combat: StoredCombat): void;
+  /** A game that runs is not to wait for a long file to be written. */
+  gameRuns?(): boolean;
 }
 
 /** Puts a sentence for the player in the place of a system's failure. */
@@ -100,50 +61,53 @@ async function orSay<Result>(sentence: string, work: () => Promise<Result>): Pro
 
 /** The saved fights of one account on this machine. Nobody else touches their files. */
 export class Aion2CombatHistory {
-  private readonly file: string;
-  private readonly appVersion: string;
-  private readonly supportContext: SupportContext;
-  private readonly keeps: (combat: StoredCombat) => boolean;
-  private readonly onKept: (combat: StoredCombat) => void;
-  private readonly history;
+  private readonly options;
+  private readonly queue;
+  private readonly fights;
+  private readonly running;
   private readonly sideFiles;
 
   private error: string | null = null;
   private notice: { text: string; toldFor?(): number } | null = null;
-  private pending = 0;
-  private queue: Promise<void> = Promise.resolve();
-  private savedFights: number | null = null;
-  private historyBytes: number | null = null;
-  private recovered = false;
-  private readonly marks = new Map<Scope, CheckpointMark>();
-  /** The running fights, as the checkpoint file has them. */
-  private readonly checkpoints = new Map<Scope, string>();
+  private mergeTimer: NodeJS.Timeout | undefined;
   /** Fights that could not be written. They go with the next one, or with the last flush. */
   private waiting: FinishedFight[] = [];
 
-  constructor(
-    directory: string,
-    appVersion: string,
-    userId: string,
-    supportContextOf: SupportContext = () => null,
-    keeps: (combat: StoredCombat) => boolean = () => true,
-    onKept: (combat: StoredCombat) => void = () => {},
-  ) {
+  constructor(options: CombatHistoryOptions) {
+    const { directory, appVersion, userId, supportContext = () => null } = options;
+    const { keeps = () => true, kept = () => {}, gameRuns = () => false } = options;
     if (!userId) throw new Error('Combat history requires a Brevane account.');
-    this.file = join(directory, `aion2-combats-${digest(userId)}.json`);
-    this.appVersion = appVersion;
-    this.supportContext = supportContextOf;
-    this.keeps = keeps;
-    this.onKept = onKept;
-    this.history = fightFile(this.file);
-    this.sideFiles = fightSideFiles(this.file, () => historyChanged(this.file));
-    void this.enqueue(() => this.recover());
+    this.options = { appVersion, supportContext, keeps, kept, gameRuns };
+    const path = join(directory, `aion2-combats-${digest(userId)}.json`);
+    const notice = (text: string) => {
+      this.notice = { text };
+    };
+    this.queue = historyQueue(path);
+    this.sideFiles = fightSideFiles(path, this.queue.changed);
+    this.fights = savedFights({
+      path,
+      appVersion,
+      favorites: () => this.sideFiles.readFavorites(),
+      notice,
+      changed: this.queue.changed,
+    });
+    this.running = runningFights({
+      path: `${path}.checkpoint`,
+      savedKeys: () => this.keys(),
+      save: (fights) =>
+        this.fights.add(fights.filter(keeps).map((combat) => ({ combat, context: null }))),
+      notice,
+    });
+    void this.queue.run(async () => {
+      await this.running.restore();
+      await this.merge();
+    });
   }
 
   /** Saves a fight of the own meter once its reading is the last one. */
   async remember(reading: EncounterSnapshot, identity?: OwnIdentity | null): Promise<void> {
     if (reading.state !== 'finalized') return;
-    await this.finish('own', ownFight(reading, identity, this.appVersion));
+    await this.finish('own', ownFight(reading, identity, this.options.appVersion));
   }
 
   async rememberParty(
@@ -152,12 +116,12 @@ export class Aion2CombatHistory {
     identity?: OwnIdentity | null,
   ): Promise<void> {
     if (reading.state !== 'finalized') return;
-    await this.finish('party', partyFight(reading, own, identity, this.appVersion));
+    await this.finish('party', partyFight(reading, own, identity, this.options.appVersion));
   }
 
   /** Notes a running fight from time to time, in case the app doesn't live to see its end. */
   checkpoint(reading: EncounterSnapshot, identity?: OwnIdentity | null): Promise<void> {
-    return this.note('own', reading, () => ownFight(reading, identity, this.appVersion));
+    return this.note('own', reading, () => ownFight(reading, identity, this.options.appVersion));
   }
 
   checkpointParty(
@@ -165,62 +129,67 @@ export class Aion2CombatHistory {
     own?: OwnFigures | null,
     identity?: OwnIdentity | null,
   ): Promise<void> {
-    return this.note('party', reading, () => partyFight(reading, own, identity, this.appVersion));
+    return this.note('party', reading, () =>
+      partyFight(reading, own, identity, this.options.appVersion),
+    );
   }
 
-  combats(): Promise<StoredCombat[]> {
-    return this.enqueue(() => orSay(NOT_READ, () => this.readCombats()));
+  /** The saved fights as lists show them, the newest first. */
+  listed(): Promise<ListedCombat[]> {
+    return this.read(async () => (await this.fights.all()).map(({ label }) => label));
   }
 
-  /** One saved fight; null when it is no longer here. */
+  /** The next few that a reader doesn't hold yet, and the source keys of all. */
+  async listedBeyond(held: ReadonlySet<unknown>) {
+    const fights = await this.listed();
+    const lacking = fights.filter(({ sourceKey }) => !held.has(sourceKey));
+    return {
+      combats: lacking.slice(0, LISTED_AT_ONCE),
+      order: fights.map(({ sourceKey }) => sourceKey),
+    };
+  }
+
+  /** One whole fight; null when it is no longer here. */
   combat(sourceKey: string): Promise<StoredCombat | null> {
-    return this.enqueue(() =>
-      orSay(NOT_READ, async () => {
-        const { combats } = await this.nextCombats((fight) => fight.sourceKey === sourceKey);
-        return combats[0] ?? null;
-      }),
-    );
+    return this.read(() => this.fights.whole(sourceKey));
   }
 
-  /** The next few saved fights that a reader doesn't hold yet, and the source keys of all. */
-  combatsBeyond(held: ReadonlySet<unknown>): Promise<{ combats: StoredCombat[]; order: string[] }> {
-    return this.enqueue(() =>
-      orSay(NOT_READ, () => this.nextCombats(({ sourceKey }) => !held.has(sourceKey))),
-    );
+  /** All of them whole, which can be a hundred megabytes. */
+  async combats(): Promise<StoredCombat[]> {
+    const combats: StoredCombat[] = [];
+    for (const { sourceKey } of await this.listed()) {
+      const combat = await this.combat(sourceKey);
+      if (combat) combats.push(combat);
+    }
+    return combats;
   }
 
   revision(): Promise<number> {
-    return this.enqueue(async () => historyRevision(this.file));
+    return this.queue.run(async () => this.queue.revision());
   }
 
   publications(): Promise<Record<string, FightPublication>> {
-    return this.enqueue(() =>
-      orSay(NOT_READ, async () => this.sideFiles.readPublications(await this.readKeys())),
-    );
+    return this.read(async () => this.sideFiles.readPublications(await this.keys()));
   }
 
   /** Notes the account's copy of a fight, if the fight is still here. */
   recordPublication(sourceKey: string, publication: FightPublication): Promise<void> {
-    return this.enqueue(() =>
-      orSay(NOT_SAVED, async () => {
-        const keys = await this.readKeys();
-        if (!keys.includes(sourceKey)) return;
-        const stored = await this.sideFiles.readPublications(keys);
-        await this.sideFiles.writePublications(keys, { ...stored, [sourceKey]: publication });
-      }),
-    );
+    return this.change(async () => {
+      const keys = await this.keys();
+      if (!keys.includes(sourceKey)) return;
+      const stored = await this.sideFiles.readPublications(keys);
+      await this.sideFiles.writePublications(keys, { ...stored, [sourceKey]: publication });
+    });
   }
 
   favorites(): Promise<string[]> {
-    return this.enqueue(() =>
-      orSay(NOT_READ, async () => this.sideFiles.readFavorites(await this.readKeys())),
-    );
+    return this.read(async () => this.sideFiles.readFavorites(await this.keys()));
   }
 
   async setFavorite(sourceKey: string, favorite: boolean): Promise<void> {
     if (!isSourceKey(sourceKey)) throw new Error('Invalid combat key');
-    await this.enqueue(async () => {
-      const keys = await orSay(NOT_READ, () => this.readKeys());
+    await this.queue.run(async () => {
+      const keys = await orSay(NOT_READ, () => this.keys());
       if (!keys.includes(sourceKey)) throw new Error('This fight is no longer on this PC.');
       const current = await orSay(NOT_READ, () => this.sideFiles.readFavorites(keys));
       if (current.includes(sourceKey) === favorite) return;
@@ -238,37 +207,19 @@ export class Aion2CombatHistory {
 
   async remove(sourceKey: string): Promise<void> {
     if (!isSourceKey(sourceKey)) throw new Error('Invalid combat key');
-    await this.enqueue(() =>
-      orSay(NOT_SAVED, async () => {
-        const fights = await this.readFights();
-        const favorites = await this.sideFiles.readFavorites();
-        const others = fights.filter((fight) => fight.sourceKey !== sourceKey);
-        await this.shrinkTo(others, favorites);
-      }),
-    );
+    await this.leaveOnly((key) => key !== sourceKey);
   }
 
   /** Deletes every fight that is no favorite. */
   clear(): Promise<{ removed: number; kept: number }> {
-    return this.enqueue(() =>
-      orSay(NOT_SAVED, async () => {
-        const fights = await this.readFights();
-        const favorites = await this.sideFiles.readFavorites();
-        const kept = fights.filter((fight) => favorites.includes(fight.sourceKey));
-        if (kept.length < fights.length) await this.shrinkTo(kept, favorites);
-        return { removed: fights.length - kept.length, kept: kept.length };
-      }),
-    );
+    return this.leaveOnly((key, favorites) => favorites.includes(key));
   }
 
   /** What the support log knew about the time of a fight. */
   diagnostics(sourceKey: string): Promise<DiagnosticContext | null> {
-    return this.enqueue(async () => {
-      const keys = await orSay(NOT_READ, () => this.readKeys());
-      if (!keys.includes(sourceKey)) return null;
-      const contexts = await this.sideFiles.readContexts().catch(() => []);
-      const found = contexts.find(({ value }) => value === sourceKey);
-      return found ? diagnosticContext(JSON.parse(`{${found.text}}`)[sourceKey]) : null;
+    return this.queue.run(async () => {
+      const keys = await orSay(NOT_READ, () => this.keys());
+      return keys.includes(sourceKey) ? this.fights.context(sourceKey).catch(() => null) : null;
     });
   }
 
@@ -281,86 +232,59 @@ export class Aion2CombatHistory {
 
   /** Whether something would be lost by ending the process now. */
   saving(): boolean {
-    return this.pending > 0 || this.waiting.length > 0;
+    return this.queue.busy() || this.waiting.length > 0;
   }
 
   /** Settles, never failing, when everything asked for so far is done. */
   flush(): Promise<void> {
-    if (this.waiting.length > 0) this.enqueue(() => this.saveWaiting()).catch(() => {});
-    return this.queue;
+    if (this.waiting.length > 0) this.queue.run(() => this.saveWaiting()).catch(() => {});
+    return this.queue.settled();
   }
 
   footprint() {
-    return { savedFights: this.savedFights, historyBytes: this.historyBytes };
+    return this.fights.footprint();
   }
 
-  private enqueue<Result>(operation: () => Promise<Result>): Promise<Result> {
-    this.pending++;
-    const result = (historyOperations.get(this.file) ?? Promise.resolve()).then(operation);
-    const settle = () => {
-      this.pending--;
-      if (historyOperations.get(this.file) === settled) historyOperations.delete(this.file);
-    };
-    const settled: Promise<void> = result.then(settle, settle);
-    historyOperations.set(this.file, settled);
-    this.queue = settled;
-    return result;
+  private read<Result>(work: () => Promise<Result>): Promise<Result> {
+    return this.queue.run(() => orSay(NOT_READ, work));
+  }
+
+  private change<Result>(work: () => Promise<Result>): Promise<Result> {
+    return this.queue.run(() => orSay(NOT_SAVED, work));
+  }
+
+  private async keys(): Promise<string[]> {
+    return (await this.fights.all()).map(({ sourceKey }) => sourceKey);
   }
 
   private async finish(scope: Scope, combat: StoredCombat | null) {
     if (!combat) return;
-    this.marks.delete(scope);
+    this.running.ended(scope);
     if (!isCombatSummary(combat)) throw new Error('Invalid combat summary');
-    const context = this.supportContext(combat.snapshot.firstHitAt) ?? null;
-    const kept = this.keeps(combat);
-    await this.enqueue(async () => {
+    const context = this.options.supportContext(combat.snapshot.firstHitAt) ?? null;
+    const kept = this.options.keeps(combat);
+    await this.queue.run(async () => {
       await wait(AFTER_SHOWN_MS);
       if (kept) {
-        this.waiting = [...this.waiting, finishedFight(combat, context)].slice(-LOCAL_FIGHTS);
+        this.waiting = [...this.waiting, { combat, context }].slice(-LOCAL_FIGHTS);
         await this.saveWaiting();
       }
-      if (!(await this.recover()) || !this.checkpoints.delete(scope)) return;
-      // The next start recognises a checkpoint that stays behind by its fight.
-      await this.writeCheckpoints().catch((error) => {
-        console.warn('[aion2-history] could not drop a checkpoint', error);
-      });
+      await this.running.drop(scope);
     });
   }
 
   private async saveWaiting() {
     const fights = this.waiting;
     try {
-      await this.add(fights);
+      await this.fights.add(fights);
     } catch (cause) {
       this.error = NOT_SAVED;
       throw new Error(NOT_SAVED, { cause });
     }
     this.waiting = [];
     this.error = null;
-    for (const { combat } of fights) this.onKept(combat);
-  }
-
-  private async add(finished: readonly FinishedFight[]) {
-    const keys = new Set(await this.readKeys());
-    const added = finished.filter(({ sourceKey }) => !keys.has(sourceKey) && keys.add(sourceKey));
-    if (added.length === 0) return;
-    const fights = newestFirst<SavedFight>([...(await this.readFights()), ...added]);
-    const favorites = fights.length > LOCAL_FIGHTS ? await this.sideFiles.readFavorites() : [];
-    const retained = retainedCombats(fights, favorites);
-    await this.write(retained);
-    try {
-      const contexts = new Map(added.map(({ sourceKey, context }) => [sourceKey, context]));
-      await this.sideFiles.writeContexts(retained, contexts);
-    } catch (error) {
-      console.warn('[aion2-history] could not save a support report', error);
-      this.notice = { text: 'Your fight was saved, but its support report could not be saved.' };
-    }
-  }
-
-  private isDue(scope: Scope, { state, inspection, elapsedMs, firstHitAt }: EncounterSnapshot) {
-    if (state !== 'active' || inspection || !(elapsedMs >= CHECKPOINT_AFTER_MS)) return false;
-    const last = this.marks.get(scope);
-    return last?.firstHitAt !== firstHitAt || elapsedMs - last.elapsedMs >= CHECKPOINT_EVERY_MS;
+    this.mergeLater();
+    for (const { combat } of fights) this.options.kept(combat);
   }
 
   private async note(
@@ -368,159 +292,66 @@ export class Aion2CombatHistory {
     reading: EncounterSnapshot | PartyEncounter,
     build: () => StoredCombat | null,
   ) {
-    if (!this.isDue(scope, reading)) return;
-    let mark: CheckpointMark | undefined;
-    const forget = () => {
-      if (this.marks.get(scope) === mark) this.marks.delete(scope);
-    };
+    let note: ReturnType<typeof this.running.due> = null;
     try {
-      const fight = build();
-      if (!fight || !this.isDue(scope, fight.snapshot)) return;
-      const { firstHitAt, elapsedMs } = fight.snapshot;
-      mark = { firstHitAt, elapsedMs };
-      this.marks.set(scope, mark);
-      await this.enqueue(async () => {
+      note = this.running.due(scope, reading, build);
+      if (!note) return;
+      const { write } = note;
+      await this.queue.run(async () => {
         await wait(AFTER_SHOWN_MS);
-        if (!(await this.recover())) return forget();
-        this.checkpoints.set(scope, JSON.stringify(fight));
-        await this.writeCheckpoints();
+        await write();
       });
     } catch (error) {
-      forget();
+      note?.missed();
       console.warn('[aion2-history] could not note the running fight', error);
     }
   }
 
-  private async writeCheckpoints() {
-    const path = `${this.file}.checkpoint`;
-    if (this.checkpoints.size === 0) return rm(path, { force: true });
-    const members = [...this.checkpoints].map(([scope, fight]) => `"${scope}":${fight}`);
-    await replaceFile(path, `{${members}}`);
+  /** Deletes the other fights, and what the side files have of them. */
+  private leaveOnly(isKept: (key: string, favorites: readonly string[]) => boolean) {
+    return this.change(async () => {
+      const fights = await this.fights.all();
+      const favorites = await this.sideFiles.readFavorites();
+      const publications = await this.sideFiles.readPublications();
+      const gone = fights.filter(({ sourceKey }) => !isKept(sourceKey, favorites));
+      const counts = { removed: gone.length, kept: fights.length - gone.length };
+      if (gone.length === 0) return counts;
+      await this.fights.remove(gone);
+      this.mergeLater();
+      // What stays behind for a fight that is gone does no harm: nobody reads it.
+      const keys = await this.keys();
+      const isHere = (key: string) => keys.includes(key);
+      try {
+        if (!Object.keys(publications).every(isHere)) {
+          await this.sideFiles.writePublications(keys, publications);
+        }
+        if (!favorites.every(isHere)) {
+          await this.sideFiles.writeFavorites(favorites.filter(isHere));
+        }
+      } catch (error) {
+        console.warn('[aion2-history] could not tidy up after a deleted fight', error);
+      }
+      return counts;
+    });
   }
 
-  /** Saves what the last process left of its running fights; true once that is done. */
-  private async recover(): Promise<boolean> {
-    if (this.recovered) return true;
+  /** Brings what has changed into the one long file, at the latest when the app starts again. */
+  private async merge() {
     try {
-      const checkpoints = await readSideFile(`${this.file}.checkpoint`);
-      const { own, party } = isRecord(checkpoints) ? checkpoints : {};
-      if (own !== undefined || party !== undefined) {
-        await this.saveInterrupted([own, party]);
-        await rm(`${this.file}.checkpoint`, { force: true });
-      }
-      this.recovered = true;
+      if ((await this.fights.unmerged()).some) await this.fights.merge();
+      clearInterval(this.mergeTimer);
+      this.mergeTimer = undefined;
     } catch (error) {
-      console.warn('[aion2-history] could not restore a fight', error);
-      this.notice = {
-        text: 'A fight cut short when the app closed could not be restored. It is tried again later.',
-      };
-    }
-    return this.recovered;
-  }
-
-  private async saveInterrupted(checkpoints: unknown[]) {
-    const keys = (await this.readKeys()) as unknown[];
-    const fights = checkpoints
-      .filter((checkpoint) => isRecord(checkpoint) && !keys.includes(checkpoint.sourceKey))
-      .flatMap((checkpoint) => interruptedFight(checkpoint) ?? [])
-      .filter((fight) => this.keeps(fight));
-    await this.add(fights.map((fight) => finishedFight(fight, null)));
-  }
-
-  private async readCombats(): Promise<StoredCombat[]> {
-    const file = await this.history.load();
-    const pieces = file && (await this.mended(file.bytes, await this.history.entries(file)));
-    return pieces ? pieces.map(({ value }) => value) : this.nothingSaved();
-  }
-
-  private async nextCombats(wanted: (fight: DatedFight) => boolean) {
-    const order = await this.readKeys();
-    const texts =
-      (await this.history.texts(wanted, BYTES_AT_ONCE)) ??
-      (await this.readFights()).filter(wanted).map(({ text }) => text);
-    const combats = texts.flatMap((text) => combatSummary(JSON.parse(text.toString())) ?? []);
-    if (combats.length === texts.length) return { combats, order };
-    // Reading all of them sets the damaged ones aside.
-    const all = await this.readCombats();
-    return { combats: all.filter(wanted), order: all.map(({ sourceKey }) => sourceKey) };
-  }
-
-  private async readFights(): Promise<SavedFight[]> {
-    const file = await this.history.load();
-    if (!file) return this.nothingSaved();
-    return withTexts(await this.mended(file.bytes, await this.history.labels(file)));
-  }
-
-  private async readKeys(): Promise<string[]> {
-    const fights = (await this.history.knownLabels()) ?? (await this.readFights());
-    return fights.map((fight) => fight.sourceKey);
-  }
-
-  private nothingSaved(): [] {
-    this.savedFights = 0;
-    this.historyBytes = 0;
-    return [];
-  }
-
-  /** The fights of a file as it was read, after a copy was kept of what is damaged in it. */
-  private async mended<Fight extends DatedFight>(
-    bytes: Buffer,
-    found: Pieces<Fight> | null,
-  ): Promise<Piece<Fight>[]> {
-    if (!found) {
-      await rename(this.file, await this.copyPath());
-      historyChanged(this.file);
-      this.notice = {
-        text: 'Your saved fight history was damaged. A copy was kept and new fights will be saved again.',
-      };
-      return this.nothingSaved();
-    }
-    const { pieces, refused } = found;
-    if (refused > 0) {
-      await replaceFile(await this.copyPath(), [bytes]);
-      await this.write(withTexts(pieces));
-      const [fights, were] = refused === 1 ? ['fight', 'was'] : ['fights', 'were'];
-      this.notice = {
-        text: `${refused} damaged ${fights} could not be read and ${were} set aside. A copy was kept.`,
-      };
-    } else {
-      this.savedFights = pieces.length;
-      this.historyBytes = bytes.length;
-    }
-    return pieces;
-  }
-
-  private async copyPath(): Promise<string> {
-    for (let at = Date.now(); ; at++) {
-      const path = `${this.file}.corrupt-${at}`;
-      if (!(await access(path).then(() => true, unlessMissing))) return path;
+      console.warn('[aion2-history] could not put the history in order yet', error);
+      this.mergeLater();
     }
   }
 
-  private async write(fights: readonly SavedFight[]) {
-    const pieces = fights.map((fight) => ({ value: datedFight(fight), text: fight.text }));
-    this.historyBytes = await this.history.write(pieces);
-    this.savedFights = fights.length;
-    historyChanged(this.file);
-  }
-
-  /** Leaves only these fights, and of the side files only what belongs to them. */
-  private async shrinkTo(fights: readonly SavedFight[], favorites: readonly string[]) {
-    const publications = await this.sideFiles.readPublications();
-    const keys = fights.map((fight) => fight.sourceKey);
-    const isKept = (key: string) => keys.includes(key);
-    await this.write(fights);
-    // What stays behind for a fight that is gone does no harm: nobody reads it.
-    try {
-      await this.sideFiles.writeContexts(fights);
-      if (!Object.keys(publications).every(isKept)) {
-        await this.sideFiles.writePublications(keys, publications);
-      }
-      if (!favorites.every(isKept)) {
-        await this.sideFiles.writeFavorites(favorites.filter(isKept));
-      }
-    } catch (error) {
-      console.warn('[aion2-history] could not tidy up after a deleted fight', error);
-    }
+  private mergeLater() {
+    this.mergeTimer ??= setInterval(() => {
+      void this.queue.run(async () => {
+        if (!this.options.gameRuns() || (await this.fights.unmerged()).many) await this.merge();
+      });
+    }, MERGE_CHECK_MS).unref();
   }
 }

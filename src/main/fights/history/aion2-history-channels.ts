@@ -1,6 +1,5 @@
 import type { Account } from '@/main/account/account-session';
 import type { Channels } from '@/main/system/handle';
-import { listedCombat } from '@/shared/fights/aion2-combat-summary';
 import type { AccountHistory } from './account-history';
 
 export function registerHistoryChannels(
@@ -26,20 +25,13 @@ export function registerHistoryChannels(
       requireSameUser();
       return { revision, unchanged: true as const, error: history.status() };
     }
-    const { combats, ...rest } = Array.isArray(heldFights)
-      ? await history.combatsBeyond(new Set(heldFights))
-      : { combats: await history.combats() };
+    const fights = Array.isArray(heldFights)
+      ? await history.listedBeyond(new Set(heldFights))
+      : { combats: await history.listed() };
     const publications = await history.publications();
     const favorites = await history.favorites();
     requireSameUser();
-    return {
-      revision,
-      combats: combats.map(listedCombat),
-      ...rest,
-      publications,
-      favorites,
-      error: history.status(),
-    };
+    return { revision, ...fights, publications, favorites, error: history.status() };
   });
   handle('aion2:combat', async (_event, sourceKey) => {
     const { history, requireSameUser } = openHistory();

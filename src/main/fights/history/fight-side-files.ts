@@ -1,26 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { replaceFile } from '@/main/system/replace-file';
 import { unlessMissing } from '@/main/system/unless-missing';
-import { type DiagnosticContext, diagnosticContext } from '@/shared/capture/aion2-diagnostics';
 import {
-  type DatedFight,
   type FightPublication,
   fightPublication,
   isSourceKey,
   LOCAL_FAVORITES,
-  LOCAL_FIGHTS,
 } from '@/shared/fights/aion2-combat-summary';
 import { isRecord } from '@/shared/value-rules';
-import type { Piece } from './json-pieces';
-import { pieceFile } from './piece-file';
-
-const MAX_DIAGNOSTICS_BYTES = 10_485_760;
-
-function supportContext(entry: unknown) {
-  const [sourceKey, value] = entry as [string, unknown];
-  const context = isSourceKey(sourceKey) ? diagnosticContext(value) : null;
-  return context && { sourceKey, context };
-}
 
 /**
  * What a side file holds; nothing when it is missing or damaged. One that can't be read right now
@@ -36,43 +23,10 @@ export async function readSideFile(path: string): Promise<unknown> {
 }
 
 /**
- * What is kept beside a history of fights, by their source keys: what the support log knew, the
- * account's copies and the favorites.
+ * What is kept beside a history of fights, by their source keys: the account's copies and the
+ * favorites.
  */
 export function fightSideFiles(path: string, changed: () => void) {
-  const contexts = pieceFile({
-    path: `${path}.diagnostics`,
-    // A quote and a source key stand before the marker.
-    form: { brackets: '{}', marker: '":{"version":1,"metadata":{', lead: 65 },
-    most: LOCAL_FIGHTS,
-    take: supportContext,
-    label: ({ sourceKey }) => sourceKey,
-  });
-
-  async function readContexts(): Promise<Piece<string>[]> {
-    const file = await contexts.load();
-    if (!file || file.bytes.length > MAX_DIAGNOSTICS_BYTES) return [];
-    return (await contexts.labels(file))?.pieces ?? [];
-  }
-
-  async function writeContexts(
-    fights: readonly DatedFight[],
-    added: ReadonlyMap<string, DiagnosticContext | null> = new Map(),
-  ) {
-    const stored = await readContexts();
-    const texts = new Map(stored.map(({ value, text }) => [value, text]));
-    for (const [key, context] of added) {
-      if (context) texts.set(key, Buffer.from(`"${key}":${JSON.stringify(context)}`));
-    }
-    const pieces = fights.flatMap(({ sourceKey }) => {
-      const text = texts.get(sourceKey);
-      return text ? [{ value: sourceKey, text }] : [];
-    });
-    const same =
-      pieces.length === stored.length && pieces.every(({ text }, i) => text === stored[i]?.text);
-    if (!same) await contexts.write(pieces);
-  }
-
   async function readPublications(keys?: string[]): Promise<Record<string, FightPublication>> {
     const value = await readSideFile(`${path}.publications`);
     const publications: Record<string, FightPublication> = {};
@@ -106,8 +60,6 @@ export function fightSideFiles(path: string, changed: () => void) {
   }
 
   return {
-    readContexts,
-    writeContexts,
     readPublications,
     writePublications,
     readFavorites,

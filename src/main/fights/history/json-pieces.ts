@@ -14,14 +14,9 @@ export interface PieceForm {
   lead: number;
 }
 
-export interface Piece<Value> {
-  value: Value;
-  /** The entry as it stands in the file. */
-  text: Buffer;
-}
-
-export interface Pieces<Value> {
-  pieces: Piece<Value>[];
+interface FoundPieces<Value> {
+  /** What was taken of each entry, and the entry as it stands in the file. */
+  pieces: { value: Value; text: Buffer }[];
   refused: number;
   /** The pieces are the file's own text, one behind the other. */
   inPlace: boolean;
@@ -29,7 +24,8 @@ export interface Pieces<Value> {
 
 type Take<Value> = (entry: unknown) => Value | null;
 
-function turns() {
+/** Called between steps of long work, it lets everything else have its turn. */
+export function turns() {
   let began = performance.now();
   return async () => {
     if (performance.now() - began < TURN_MS) return;
@@ -62,9 +58,9 @@ async function takeEach<Value>(
   starts: number[],
   inRecord: boolean,
   take: Take<Value>,
-): Promise<Pieces<Value> | null> {
+): Promise<FoundPieces<Value> | null> {
   const pause = turns();
-  const found: Pieces<Value> = { pieces: [], refused: 0, inPlace: true };
+  const found: FoundPieces<Value> = { pieces: [], refused: 0, inPlace: true };
   for (const [i, start] of starts.entries()) {
     const next = starts[i + 1];
     const text = bytes.subarray(start, next === undefined ? bytes.length - 1 : next - 1);
@@ -100,7 +96,7 @@ async function takeWhole<Value>(
   inRecord: boolean,
   most: number,
   take: Take<Value>,
-): Promise<Pieces<Value> | null> {
+): Promise<FoundPieces<Value> | null> {
   let whole: unknown;
   try {
     whole = JSON.parse(bytes.toString());
@@ -111,7 +107,7 @@ async function takeWhole<Value>(
   const entries: unknown[] = inRecord ? Object.entries(whole as object) : (whole as unknown[]);
   if (entries.length > most) return null;
   const pause = turns();
-  const found: Pieces<Value> = { pieces: [], refused: 0, inPlace: false };
+  const found: FoundPieces<Value> = { pieces: [], refused: 0, inPlace: false };
   for (const entry of entries) {
     const value = take(entry);
     if (value === null) found.refused++;
@@ -130,7 +126,7 @@ export async function readPieces<Value>(
   form: PieceForm,
   most: number,
   take: Take<Value>,
-): Promise<Pieces<Value> | null> {
+): Promise<FoundPieces<Value> | null> {
   const inRecord = form.brackets === '{}';
   const starts = await findStarts(bytes, form);
   if (starts?.length) {
@@ -141,10 +137,14 @@ export async function readPieces<Value>(
   return takeWhole(bytes, inRecord, most, take);
 }
 
-const COMMA = Buffer.from(',');
-
-/** The contents of a file with these entries. */
-export function joinPieces(texts: readonly Buffer[], { brackets }: PieceForm): Buffer[] {
-  const joined = texts.flatMap((text, i) => (i === 0 ? [text] : [COMMA, text]));
-  return [Buffer.from(brackets[0]!), ...joined, Buffer.from(brackets[1]!)];
+/** The contents of a file with these entries, of which no two are in memory at once. */
+export async function* joinPieces(
+  pieces: readonly { text(): Promise<Buffer> }[],
+  { brackets }: PieceForm,
+): AsyncGenerator<Buffer> {
+  for (const [i, piece] of pieces.entries()) {
+    yield Buffer.from(i === 0 ? brackets[0]! : ',');
+    yield await piece.text();
+  }
+  yield Buffer.from(pieces.length > 0 ? brackets[1]! : brackets);
 }

@@ -379,6 +379,20 @@ test('a diagnostic capture has the traffic for itself', async () => {
   expect(world.live).toBe(true);
 });
 
+test('a window that asks in the middle of a fight is given its last full detail', async () => {
+  const { world, controls, seconds } = install();
+  await seconds(1);
+  const seen = { inspection: {} } as Partial<EncounterSnapshot>;
+  const detail = { actors: [] } as never;
+  world.own = fight(Date.now(), { ...seen, detail });
+  controls.publish();
+  world.own = fight(Date.now(), { ...seen, damage: 900 });
+  expect(await channels.request('main', 'aion2:meter-get')).toMatchObject({
+    encounter: { damage: 900, detail },
+  });
+  expect(controls.status().encounter?.detail).toBeUndefined();
+});
+
 test('windows may read the meter at any time and steer it when signed in', async () => {
   const { world, seconds } = install();
   const ask = channels.request;

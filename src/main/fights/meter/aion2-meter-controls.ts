@@ -1,5 +1,6 @@
 import type { Channels } from '@/main/system/handle';
 import type { SavedChoice } from '@/main/system/saved-choice';
+import { withHeldDetail } from '@/shared/aion2-combat/held-detail';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import {
   type EncounterReason,
@@ -51,6 +52,8 @@ export interface EncounterControlsOptions
   extends Omit<KeptCaptureOptions, 'collector' | 'shownEncounter' | 'publish' | 'beforeCheck'>,
     Pick<ShownFightsOptions, 'keepLastFight' | 'meterSkipsFight'> {
   collector(): MeterCollector | null;
+  /** The meter is tried on its own, without an account. */
+  localTest?: boolean;
   /** Whether the player hid the damage HUD. */
   hudHidden: SavedChoice;
   overlayAllowed(): boolean;
@@ -66,12 +69,14 @@ export function installEncounterControls(
   options: EncounterControlsOptions,
 ) {
   const { sessionUser, meterEnabled, collector, hudHidden, log, showOverlay } = options;
+  const mode = options.localTest ? { localTest: true } : {};
   const totals = createMeterTotals();
   let hudShown = false;
   let meterOn = meterEnabled();
   let disposed = false;
   let restarting: Promise<MeterStatus> | null = null;
   let readingPublish: NodeJS.Timeout | null = null;
+  let last: MeterStatus | null = null;
 
   const capture = createKeptCapture({
     ...options,
@@ -106,6 +111,7 @@ export function installEncounterControls(
     const tracking = isTracking();
     const summed = observeTotals();
     return {
+      ...mode,
       totals: { ...summed, own: withServer(summed.own) },
       party: tracking ? fights.party() : null,
       resources: tracking ? (collector()?.ownResources() ?? null) : null,
@@ -117,6 +123,12 @@ export function installEncounterControls(
     };
   }
 
+  /** With the last full detail of the fight, which readings bring only now and then. */
+  function detailed(current: MeterStatus): MeterStatus {
+    last = last ? withHeldDetail(last, current) : current;
+    return last;
+  }
+
   function cancelReadingPublish() {
     if (readingPublish) clearTimeout(readingPublish);
     readingPublish = null;
@@ -125,6 +137,7 @@ export function installEncounterControls(
   function publish() {
     cancelReadingPublish();
     const current = status();
+    detailed(current);
     const { encounter } = current;
     if (encounter && encounter.state !== 'active' && RECHECK_REASONS.includes(encounter.reason)) {
       capture.checkSoon();
@@ -250,7 +263,7 @@ export function installEncounterControls(
       collector()?.finishAutomaticEncounter();
       return null;
     }),
-    handle('aion2:meter-get', status),
+    handle('aion2:meter-get', () => detailed(status())),
     handle('aion2:meter-show', (_event, visible) => {
       requireUser();
       if (typeof visible !== 'boolean') throw new Error('Meter visibility must be a boolean.');

@@ -188,8 +188,9 @@ test('a desktop that keeps the keys gets a command for the panel', () => {
   session.wayland = true;
   vi.stubEnv('APPIMAGE', "/home/mira/My games/it's.AppImage");
   const { hotkeys } = overlay();
-  expect(held()).not.toContain('Control+Shift+H');
+  expect(held()).toEqual([]);
   expect(hotkeys.status()).toMatchObject({
+    hotkeyAvailable: false,
     appHotkeyAvailable: null,
     panelToggleCommand: "'/home/mira/My games/it'\\''s.AppImage' --toggle-overlay",
   });

@@ -49,6 +49,24 @@ test('what is known outlives a failure, but not a refusal', async () => {
   await vi.waitFor(() => expect(result.current).toMatchObject({ known: false, failed: true }));
 });
 
+test('what can’t be answered without a connection says so, and comes with it', async () => {
+  const backend = openPageBackend();
+  const reconnect = backend.disconnect();
+  const { result } = await renderHook(() => [
+    useAnswer(inbox.unread, {}),
+    usePages(inbox.list, {}, { size: 2, idOf: ({ id }) => id }),
+  ]);
+  expect(result.current).toMatchObject([{ failed: false }, { failed: false }]);
+  await vi.waitFor(
+    () => expect(result.current).toMatchObject([{ failed: true }, { failed: true }]),
+    {
+      timeout: 5000,
+    },
+  );
+  reconnect();
+  await vi.waitFor(() => expect(result.current).toMatchObject([{ known: true }, { known: true }]));
+});
+
 test('an answer that can’t be read is a failed question', async () => {
   openPageBackend();
   const odd = question(UNREAD).answers(record({ total: number }));

@@ -3,6 +3,7 @@ import { ConvexError, convexToJson, jsonToConvex } from 'convex/values';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { ask, follow, type Question } from './door';
 import { queryClient } from './page-clients';
+import { useOffline } from './use-offline';
 
 /** Whether a question failed can only be asked while nothing is known. */
 export type Answer<Value> =
@@ -66,6 +67,8 @@ export function useAnswer<Args extends object, Value>(
     queryClient,
   );
 
+  const offline = useOffline(request !== null && data === undefined);
+
   const former = useRef<{ value: Value } | null>(null);
   if (data !== undefined) former.current = { value: data };
   else if (!request || !keepFormer) former.current = null;
@@ -75,7 +78,7 @@ export function useAnswer<Args extends object, Value>(
     return { known: true, value: former.current.value, stale: isError || data === undefined };
   }
   const retry = () => setAttempt(attempt + 1);
-  return { known: false, failed: isError, cause: error, retry };
+  return { known: false, failed: isError || offline, cause: error, retry };
 }
 
 /** What a query says that puts several answers together, or isn't asked live. */

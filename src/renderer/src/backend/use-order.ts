@@ -61,7 +61,7 @@ function note(about: string, attempt: Attempt | null) {
 /** A failure is told until the next order about the same thing, whichever that is. */
 const latest = new Map<string, Call>();
 
-/** For another account. */
+/** For tests, whose pages begin anew without being loaded again. */
 export function forgetOrders() {
   latest.clear();
   attempts.set(new Map());

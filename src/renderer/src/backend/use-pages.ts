@@ -5,6 +5,7 @@ import type { Question } from './door';
 import type { Page } from './readers';
 import type { Answer } from './use-answer';
 import { type Cursor, useConvexCursorInfiniteQuery } from './use-convex-infinite-query';
+import { useOffline } from './use-offline';
 
 interface Place {
   paginationOpts: { cursor: Cursor; numItems: number };
@@ -70,11 +71,15 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
   // Of a former list without rows there is nothing to keep.
   const shows = rows !== undefined && (rows.length > 0 || !isPlaceholderData);
   const known = args !== null && shows && !(error instanceof ConvexError);
+  const offline = useOffline(args !== null && data === undefined);
+  const retry = () => void refetch();
   const answer: Answer<RowOf<Part>[]> = known
     ? { known, value: rows, stale: isError || isPlaceholderData }
-    : { known: false, failed: isError, cause: error, retry: () => void refetch() };
+    : { known: false, failed: isError || offline, cause: error, retry };
   return {
     ...answer,
+    /** Also while the rows stay that were known before a failure. */
+    retry,
     /** The first page, which may say more than its rows. */
     first: pages?.[0],
     /** Which list the rows are of, for `useShownEntry`. */

@@ -25,7 +25,8 @@ function recordingLine(status: FrameRecordingStatus): string {
     return `Recording · ${localeNumber(frames)} frames · ${(bytes / MIB).toFixed(1)} MiB`;
   }
   if (enabled) return 'Waiting for the game';
-  return file ? `Saved to Desktop: ${file}` : 'Admin only · saves to your Desktop';
+  // The file only comes with its first frame.
+  return file && frames > 0 ? `Saved to Desktop: ${file}` : 'Admin only · saves to your Desktop';
 }
 
 function dotClass({ enabled, active }: FrameRecordingStatus) {

@@ -26,7 +26,8 @@ test.each<[Partial<FrameRecordingStatus>, string, string]>([
     'Recording · 1,234,567 frames · 12.0 MiB',
     'Stop',
   ],
-  [{ file: 'frames.ndjson' }, 'Saved to Desktop: frames.ndjson', 'Record'],
+  [{ file: 'frames.ndjson', frames: 1 }, 'Saved to Desktop: frames.ndjson', 'Record'],
+  [{ file: 'frames.ndjson' }, 'Admin only · saves to your Desktop', 'Record'],
   [
     { file: 'frames.ndjson', limitReached: true },
     '50 MiB limit reached. Start a new one.',

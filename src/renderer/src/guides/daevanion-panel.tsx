@@ -36,7 +36,7 @@ function useActiveCharacterId(given: ActiveCharacter | undefined) {
   return characterLinkSuggestion(observation, Date.now()) ? null : undefined;
 }
 
-/** The account's guides: chosen, started and followed. Make it anew for another account. */
+/** The account's guides: chosen, started and followed. */
 export function DaevanionPanel({
   accountId,
   activeCharacter,
@@ -115,7 +115,7 @@ export function DaevanionPanel({
         {following ? (
           <>
             <GuideSessionPanel
-              key={`${accountId} ${followedId}`}
+              key={followedId}
               accountId={accountId}
               sessionId={followedId}
               onSwitch={(guideKey) =>

@@ -19,7 +19,7 @@ interface GuideSessionPanelProps {
   onSwitch: (guideKey?: string) => void;
 }
 
-/** The guide that a character follows. Make it anew for another account or session. */
+/** The guide that a character follows. Make it anew for another session. */
 export function GuideSessionPanel({ accountId, sessionId, onSwitch }: GuideSessionPanelProps) {
   const guide = useGuideSession(accountId, sessionId);
   const [pane, setPane] = useState<Pane>('path');

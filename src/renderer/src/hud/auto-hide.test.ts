@@ -90,6 +90,15 @@ test('a window that is opened again goes on where the former one was', () => {
   expect(initialAutoHide(elsewhere, END, at(5)).since).toBeNull();
 });
 
+test.each([
+  ['docked during the fight', [{ ...PEACE, hosted: false }]],
+  ['docked just after it', [PEACE, { ...PEACE, hosted: false }]],
+])('%s, a meter shows when it is taken out again', (_, inputs) => {
+  let state = initialAutoHide(SHOWN, null, 0);
+  for (const input of inputs) state = nextAutoHide(state, input, at(0));
+  expect(look(nextAutoHide(state, PEACE, at(60)), PEACE, 99)).toBe('shown');
+});
+
 test('nothing new leaves the state as it is', () => {
   const state = afterFight();
   expect(nextAutoHide(state, { ...PEACE, hoverToShow: true }, at(60))).toBe(state);

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { cn } from '../ui/cn';
-import { type AfterCombat, autoHidden } from './use-meter-preferences';
+import type { AfterCombat } from './use-meter-preferences';
 
 /** How a view goes off the screen when nothing happens any more. */
 export interface AutoHideChoice {
@@ -34,7 +34,7 @@ export interface AutoHideTiming {
 
 export interface AutoHideState
   extends AutoHideTiming,
-    Pick<AutoHideInput, 'enabled' | 'shown' | 'delaySeconds' | 'roster'> {
+    Pick<AutoHideInput, 'hosted' | 'enabled' | 'shown' | 'delaySeconds' | 'roster'> {
   /** How often the player has asked for the meter by switching off a hidden one. */
   restores: number;
   /** When the fight ended that a former window of the meter has seen. */
@@ -82,30 +82,28 @@ export function fadeAt(state: AutoHideTiming, choice: AutoHideChoice): number | 
   return state.since + delaySeconds * 1000;
 }
 
+/** When nothing of the view is to be drawn any more. */
+export function hideAt(state: AutoHideTiming, choice: AutoHideChoice): number | null {
+  const at = fadeAt(state, choice);
+  return at === null || opacityWhenFaded(choice) !== null ? null : at + FADE_MS;
+}
+
 export function autoHideView(
   state: AutoHideTiming,
   choice: AutoHideChoice,
   now: number,
 ): AutoHideView {
-  const fadedOpacity = opacityWhenFaded(choice);
-  const held = !choice.hosted || (hoverShows(choice) && state.hovered);
-  const reached = (lag: number) =>
-    !held &&
-    autoHidden({
-      phase: state.active ? 'active' : 'ended',
-      endedAt: state.since,
-      now: now - lag,
-      delaySeconds: choice.delaySeconds,
-    });
+  const reached = (at: number | null) => at !== null && at <= now;
   return {
-    fading: reached(0),
-    hidden: fadedOpacity === null && reached(FADE_MS),
-    fadedOpacity,
+    fading: reached(fadeAt(state, choice)),
+    hidden: reached(hideAt(state, choice)),
+    fadedOpacity: opacityWhenFaded(choice),
   };
 }
 
 function nextSince(state: AutoHideState, input: AutoHideInput, now: number) {
-  if (input.active) return null;
+  // A window without the meter doesn't hear of fights, so it can't tell when one has ended.
+  if (input.active || !input.hosted || !state.hosted) return null;
   if (state.active) return now;
   if (state.since === null) return null;
   const newParty = input.shown && input.roster !== null && input.roster !== state.roster;
@@ -114,8 +112,9 @@ function nextSince(state: AutoHideState, input: AutoHideInput, now: number) {
 
 /** The same state, unless something that it follows has changed. */
 export function nextAutoHide(state: AutoHideState, input: AutoHideInput, now: number) {
-  const { active, enabled, shown, delaySeconds, roster } = input;
+  const { hosted, active, enabled, shown, delaySeconds, roster } = input;
   if (
+    hosted === state.hosted &&
     active === state.active &&
     enabled === state.enabled &&
     shown === state.shown &&
@@ -127,7 +126,7 @@ export function nextAutoHide(state: AutoHideState, input: AutoHideInput, now: nu
   const before = { ...input, delaySeconds: state.delaySeconds };
   const away =
     input.fadedOpacity === null && state.shown && autoHideView(state, before, now).fading;
-  const wanted = input.hosted && away && state.enabled && !enabled;
+  const wanted = hosted && away && state.enabled && !enabled;
 
   const inherited = active ? null : state.inherited;
   const appeared = shown && !state.shown;
@@ -137,6 +136,7 @@ export function nextAutoHide(state: AutoHideState, input: AutoHideInput, now: nu
     since = goesOn ? inherited : null;
   }
   return {
+    hosted,
     active,
     enabled,
     shown,
@@ -157,6 +157,7 @@ export function initialAutoHide(
 ): AutoHideState {
   const { active, enabled, delaySeconds, roster, hosted } = input;
   const unseen = {
+    hosted,
     active,
     enabled,
     shown: false,

@@ -13,8 +13,8 @@ import {
   type AutoHideView,
   autoHideHover,
   autoHideReveal,
-  FADE_MS,
   fadeAt,
+  hideAt,
   hoverShows,
   initialAutoHide,
   nextAutoHide,
@@ -61,11 +61,9 @@ export function useReached(at: number | null): boolean {
 }
 
 export function useAutoHideView(state: AutoHideTiming, choice: AutoHideChoice): AutoHideView {
-  const at = fadeAt(state, choice);
-  const fadedOpacity = opacityWhenFaded(choice);
-  const fading = useReached(at);
-  const hidden = useReached(at === null || fadedOpacity !== null ? null : at + FADE_MS);
-  return { fading, hidden, fadedOpacity };
+  const fading = useReached(fadeAt(state, choice));
+  const hidden = useReached(hideAt(state, choice));
+  return { fading, hidden, fadedOpacity: opacityWhenFaded(choice) };
 }
 
 const COMBAT_ENDED_KEY = 'bv-overlay:damage-meter-combat-ended';
@@ -123,7 +121,7 @@ export function useMeterAutoHide(
   };
 }
 
-const AWAY: { hovered: boolean; leftAt: number | null } = { hovered: false, leftAt: null };
+const AWAY: { hovered: boolean; lastAt: number | null } = { hovered: false, lastAt: null };
 
 /** Takes the farming window off the screen when nothing has been looted for a while. */
 export function useFarmingAutoHide(
@@ -131,20 +129,26 @@ export function useFarmingAutoHide(
   preferences: FarmingPreferences,
 ): AutoHideView & { hoverGroup: HoverGroup } {
   const [shownAt, setShownAt] = useState(Date.now);
-  const [pointer, setPointer] = useState(AWAY);
+  const [player, setPlayer] = useState(AWAY);
   useMountEffect(() => window.bvOverlay.onFarmingReveal(() => setShownAt(Date.now())));
 
   const hoverGroup: HoverGroup = useCallback((element) => {
     if (!element) return undefined;
-    return followGroupHover(element, (hovered) =>
-      setPointer((current) => {
+    const stopHover = followGroupHover(element, (hovered) =>
+      setPlayer((current) => {
         if (hovered === current.hovered) return current;
-        return { hovered, leftAt: hovered ? current.leftAt : Date.now() };
+        return { hovered, lastAt: hovered ? current.lastAt : Date.now() };
       }),
     );
+    const onKeyDown = () => setPlayer((current) => ({ ...current, lastAt: Date.now() }));
+    element.addEventListener('keydown', onKeyDown);
+    return () => {
+      element.removeEventListener('keydown', onKeyDown);
+      stopHover();
+    };
   }, []);
 
-  const since = farmingIdleSince(session, shownAt, pointer);
-  const state = { active: since === null, since, hovered: pointer.hovered };
+  const since = farmingIdleSince(session, shownAt, player);
+  const state = { active: since === null, since, hovered: player.hovered };
   return { ...useAutoHideView(state, farmingAutoHideChoice(preferences)), hoverGroup };
 }

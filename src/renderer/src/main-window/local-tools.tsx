@@ -29,7 +29,11 @@ export function LocalTools() {
       <PlaceholderContext
         value={<PageSkeleton sections={[3, 3]} label="Opening overlay settings" />}
       >
-        {tool === 'addon' ? <AddonSetup /> : <OverlaySettingsPage features={NO_GAME} />}
+        {tool === 'addon' ? (
+          <AddonSetup />
+        ) : (
+          <OverlaySettingsPage features={NO_GAME} signedIn={false} />
+        )}
       </PlaceholderContext>
     </section>
   );

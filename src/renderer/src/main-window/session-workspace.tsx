@@ -24,7 +24,6 @@ export function SessionWorkspace() {
   if (restore === 'ready' && session.signedIn && connection === 'ready') {
     return (
       <PlayerWorkspace
-        key={session.userId}
         auth={session}
         version={version}
         onSignedOut={() => handleSession(SIGNED_OUT)}

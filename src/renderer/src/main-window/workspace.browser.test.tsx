@@ -301,17 +301,17 @@ test('a page comes back as far down as it was left, and ends above the offer of 
   await show();
   const main = page.getByRole('main');
   const scrolled = () => Math.round(main.element().scrollTop);
-  const scrollDown = () => main.element().scrollBy(0, 9999);
   await place(/^Notifications/).click();
   await expect.element(page.getByText('5 unread')).toBeVisible();
-  // The way down has no end until all of its rows have been drawn.
-  await vi.waitFor(() => {
-    const before = scrolled();
-    scrollDown();
-    expect(scrolled()).toBeGreaterThan(0);
-    expect(scrolled()).toBe(before);
-  });
-  const left = scrolled();
+  // As a reader does, who sees every row on the way.
+  let left = -1;
+  while (scrolled() !== left) {
+    left = scrolled();
+    main.element().scrollBy(0, 300);
+    await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+  }
+  expect(left).toBeGreaterThan(300);
   await place('Loot').click();
   await expect.element(heading('Loot')).toBeVisible();
   await place(/^Notifications/).click();
@@ -320,7 +320,7 @@ test('a page comes back as far down as it was left, and ends above the offer of 
   tellUpdate({ status: 'ready', version: '9.9.9' });
   const offer = page.getByText('Update 9.9.9 is ready');
   await expect.element(offer).toBeVisible();
-  scrollDown();
+  main.element().scrollBy(0, 9999);
   const last = main.getByRole('button').last().element().getBoundingClientRect();
   expect(last.bottom).toBeLessThan(offer.element().getBoundingClientRect().top);
 });

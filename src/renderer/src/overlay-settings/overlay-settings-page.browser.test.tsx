@@ -12,6 +12,7 @@ import {
 } from '@/shared/overlay/overlay';
 import { setToolbarHidden } from '../hud/use-toolbar-hidden';
 import { OverlaySettingsPage } from './overlay-settings-page';
+import { overlaySummary } from './overlay-summary';
 
 const playAlertSound = vi.hoisted(() => vi.fn());
 vi.mock('../ui/alert-sound', () => ({ playAlertSound }));
@@ -87,6 +88,12 @@ test('two changes in a row send only what each of them changed', async () => {
   await expect.element(page.getByRole('radio', { name: 'In game' })).toBeChecked();
   push({ ...PLAIN, settings: { ...DEFAULT_OVERLAY_SETTINGS, mode: 'always' } });
   await expect.element(page.getByRole('radio', { name: 'Always' })).toBeChecked();
+});
+
+test('nothing is said to show over a game while nobody is signed in', () => {
+  const playing = { ...PLAIN, runningGame: 'Aion 2' };
+  expect(overlaySummary(playing)).toMatchObject({ title: 'On', active: true });
+  expect(overlaySummary(playing, false)).toMatchObject({ active: false });
 });
 
 test('a volume is sent and heard once the slider is let go', async () => {

@@ -45,18 +45,20 @@ function update(change: Partial<OverlaySettings>) {
 type OverlaySettingsPageProps = {
   features: GameFeatures;
   includeDamageHud?: boolean;
+  signedIn?: boolean;
 };
 
 /** Shows the settings that the main process last told, and hands it every change. */
 export function OverlaySettingsPage({
   features,
   includeDamageHud = true,
+  signedIn = true,
 }: OverlaySettingsPageProps) {
   const status = useOverlayStatus();
   const { notice, installing } = useHomeSetupNotice(features.damageMeter);
   if (!status) return null;
 
-  const summary = overlaySummary(status);
+  const summary = overlaySummary(status, signedIn);
   return (
     <div className="flex flex-col gap-6">
       <Panel>

@@ -10,12 +10,18 @@ interface OverlaySummary {
   active: boolean;
 }
 
-export function overlaySummary({ settings, runningGame }: SummarySource): OverlaySummary {
+export function overlaySummary(
+  { settings, runningGame }: SummarySource,
+  signedIn = true,
+): OverlaySummary {
   if (settings.mode === 'off') {
     const detail = settings.systemNotifications
       ? 'Alerts arrive as desktop notifications'
       : 'Alerts only show in the app';
     return { title: 'Off', detail, active: false };
+  }
+  if (!signedIn) {
+    return { title: 'Waiting for you', detail: 'Shows once you have signed in', active: false };
   }
   if (settings.mode === 'always') return { title: 'On', detail: 'Over any app', active: true };
   if (runningGame) return { title: 'On', detail: `Over ${runningGame}`, active: true };

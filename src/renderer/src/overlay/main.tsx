@@ -1,3 +1,4 @@
+import { QueryClientProvider } from '@tanstack/react-query';
 import type { ReactElement } from 'react';
 import { createRoot } from 'react-dom/client';
 import { OVERLAY_WIDGETS, type OverlayWidget } from '@/shared/overlay/overlay';
@@ -66,16 +67,16 @@ const root = createRoot(element);
 
 async function start(name: WindowName) {
   try {
-    const [app, { PageProviders }] = await Promise.all([
+    const [app, { queryClient }] = await Promise.all([
       APPS[name](),
-      import('../backend/page-providers'),
+      import('../backend/page-clients'),
     ]);
     root.render(
-      <PageProviders>
+      <QueryClientProvider client={queryClient}>
         <OverlayErrorBoundary>
           <TooltipProvider>{app}</TooltipProvider>
         </OverlayErrorBoundary>
-      </PageProviders>,
+      </QueryClientProvider>,
     );
   } catch (cause) {
     console.error('[overlay] could not start', cause);

@@ -40,7 +40,7 @@ export function AccountStage() {
   return (
     <>
       <GuideStage />
-      {connectedUserId && <SignedInOverlay key={connectedUserId} accountId={connectedUserId} />}
+      {connectedUserId && <SignedInOverlay accountId={connectedUserId} />}
     </>
   );
 }

@@ -5,7 +5,10 @@ import { useAnswer } from '../backend/use-answer';
 
 const KEPT_MS = 30_000;
 
-/** What the viewer may do in a guild, or one of the viewer's characters there. It only spares useless offers: the backend decides. */
+/**
+ * What the viewer may do in a guild, or one of the viewer's characters there. It only spares useless
+ * offers: the backend decides.
+ */
 export function useGuildPermissions(guildId?: string | null, characterId?: string | null) {
   const answer = useAnswer(
     permissions.mine,
@@ -24,6 +27,5 @@ export function useGuildPermissions(guildId?: string | null, characterId?: strin
     can,
     /** For screens that can't do without it. */
     answer,
-    loaded: answer.known,
   };
 }

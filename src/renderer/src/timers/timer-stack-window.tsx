@@ -1,10 +1,10 @@
 import { useLayoutEffect } from 'react';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { useBuffTimerPreferences } from '../aion2/timers/buff-timer-preferences';
+import { EndArrangingOnEscape } from '../aion2/timers/end-arranging';
 import { timerStackOf } from '../aion2/timers/timer-layout';
 import { publishTimerStackPlace } from '../aion2/timers/timer-stack-places';
 import { useGameFeatures, useOverlayStatus } from '../hud/overlay-state';
-import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { FloatingTimerStack } from './floating-timer-stack';
 
 /** The window of the stack that begins with this group; empty while there is no such stack. */
@@ -28,15 +28,4 @@ export function TimerStackWindow({ host }: { host: TimerGroup }) {
       {timersArranging && <EndArrangingOnEscape />}
     </>
   );
-}
-
-export function EndArrangingOnEscape() {
-  useMountEffect(() => {
-    function onKeyDown({ key }: KeyboardEvent) {
-      if (key === 'Escape') window.bvOverlay.arrangeTimers(false);
-    }
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
-  });
-  return null;
 }

@@ -200,15 +200,18 @@ test('the controls act on the group that was pointed at', async () => {
   await userEvent.hover(stack.getByRole('region', { name: 'Debuffs' }));
   const controls = stack.getByRole('toolbar', { name: 'Debuffs controls' });
   await controls.getByRole('button', { name: 'Bigger debuffs icons' }).click();
+  const low = readTimerStackPlaces().buffs!.height;
   await controls.getByRole('button', { name: 'Run icons top to bottom' }).click();
+  await expect.poll(() => readTimerStackPlaces().buffs!.height).toBeGreaterThan(low + 40);
   expect(preferencesStore().current().layout.styles.debuffs).toEqual({
     flow: 'column',
     iconSize: 40,
   });
-  const { x, y, groups } = readTimerStackPlaces().buffs!;
+  const { x, y, height } = readTimerStackPlaces().buffs!;
   await controls.getByRole('button', { name: 'Split debuffs into their own stack' }).click();
   expect(bridge.setTimerWindows).toHaveBeenLastCalledWith(['buffs', 'debuffs']);
-  expect(timerStackPosition('debuffs').saved(DISPLAY)).toEqual(groups.debuffs);
+  // The cooldowns close up into their place.
+  expect(timerStackPosition('debuffs').saved(DISPLAY)).toEqual({ x, y: y + height + 4 });
   await expect.element(stack.getByRole('toolbar', { name: 'Buffs controls' })).toBeVisible();
   await new Promise(requestAnimationFrame);
   expect(readTimerStackPlaces().buffs).toMatchObject({ x, y });

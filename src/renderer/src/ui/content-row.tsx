@@ -55,9 +55,7 @@ export function ContentRow({
   return (
     <div
       className={cn(
-        'transition-colors',
-        // A row that holds more is higher than this, and would move the page when it is drawn.
-        !children && '[contain-intrinsic-height:auto_76px] [content-visibility:auto]',
+        'transition-colors [contain-intrinsic-height:auto_76px] [content-visibility:auto]',
         selected && 'bg-active/60',
       )}
     >

@@ -71,7 +71,7 @@ export function TipArea({ className, children }: { className?: string; children:
       <InArea value={true}>{children}</InArea>
       {shown?.isConnected && (
         <Tooltip open onOpenChange={(open) => open || dismiss()}>
-          <TooltipContent anchor={shown} className="pointer-events-none whitespace-pre-line">
+          <TooltipContent anchor={shown} className="whitespace-pre-line">
             {shown.dataset.tip}
           </TooltipContent>
         </Tooltip>

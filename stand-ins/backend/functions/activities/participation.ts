@@ -14,6 +14,7 @@ import {
   takesPlace,
 } from '../../world/activities';
 import { characters } from '../../world/characters';
+import { classLabel } from '../../world/classes';
 
 const HISTORY_LIMIT = 100;
 
@@ -44,8 +45,6 @@ export const listHistory = query({
   },
 });
 
-const named = (id: string) => id.charAt(0).toUpperCase() + id.slice(1);
-
 function shownParty(ctx: QueryContext, party: Party, characterId: string) {
   return {
     id: party.id,
@@ -64,7 +63,7 @@ function shownParty(ctx: QueryContext, party: Party, characterId: string) {
             role: character.role,
             roleLabel: character.role === 'dps' ? 'Damage' : null,
             roleColor: null,
-            selectedClass: { name: named(character.classId) },
+            selectedClass: { name: classLabel(character.gameSlug, character.classId) },
             selectedBuild: null,
           }
         : [];

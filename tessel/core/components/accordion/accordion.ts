@@ -182,7 +182,6 @@ export const accordion = definePrimitive<
     items: [],
   }),
   sync: ({ value, ...options }) => ({ ...mirrored(options), ...(value && { value }) }),
-  controlled: ['value'],
   live: ['panels', 'items'],
   slots: (slot) => ({
     root: slot({
@@ -246,8 +245,6 @@ export const accordion = definePrimitive<
         keyup: (event, { el }) => buttonKeyup(event, el),
       },
       bind: bindTrigger,
-      focus: 'native',
-      keys: ['Enter', ' '],
     }),
     panel: slot<PanelSlotProps>({
       role: 'region',

@@ -128,8 +128,6 @@ export const button = definePrimitive<ButtonState, ButtonApi, ButtonOptions, { r
         store.set({ element: buttonElement(el) });
         return watchFormDisabled(el, store);
       },
-      focus: 'native',
-      keys: ['Enter', ' '],
     }),
   }),
   api: buttonApiBody,

@@ -223,6 +223,7 @@ function bindIndicator(
   return () => {
     unsubscribe();
     stopAnimation?.();
+    if (store.get().exiting) api.internal.finishExit();
   };
 }
 
@@ -238,7 +239,6 @@ export const checkbox = definePrimitive<CheckboxState, CheckboxApi, CheckboxOpti
     },
     state: initialState,
     sync: syncCheckbox,
-    controlled: ['checked'],
     live: ['controls'],
     slots(slot) {
       const { root, input } = toggleSlots(
@@ -264,6 +264,5 @@ export const checkbox = definePrimitive<CheckboxState, CheckboxApi, CheckboxOpti
       };
     },
     api: checkboxApiBody,
-    agent: { actions: ['setChecked'] },
   },
 );

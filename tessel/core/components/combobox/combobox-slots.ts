@@ -19,7 +19,6 @@ import {
   itemPart,
   itemReads,
   type ListItemOptions,
-  listStepKeys,
 } from '../../foundation/lists/listbox-parts';
 import {
   inputState,
@@ -179,13 +178,6 @@ export function comboboxSlots(slot: SlotMaker<ComboboxState, ComboboxApi>) {
         api.internal.show({ by: openerOf(event), reason: 'trigger-press', event });
       },
       bind: (el, part) => bindInput(el, part as ComboboxPart),
-      focus: 'native',
-      keys: ({ multiple }) => [
-        ...listStepKeys,
-        'Enter',
-        'Tab',
-        ...(multiple ? ['Backspace', 'ArrowLeft', 'ArrowRight'] : []),
-      ],
     }),
 
     trigger: slot<object>({
@@ -238,7 +230,6 @@ export function comboboxSlots(slot: SlotMaker<ComboboxState, ComboboxApi>) {
         tabindex: state.focusInList ? '-1' : undefined,
       }),
       on: { ...item.on, ...holding },
-      focus: 'active-descendant',
     }),
 
     clear: slot<{ keepMounted?: boolean }>({

@@ -192,7 +192,10 @@ export function createComboboxText({ context, list }: TextPieces) {
       const rest = selection.without(keyOf(value));
       if (!changeValue(rest, { reason: 'remove-press', event })) return;
       const removed: ListChange = { type: 'removed', label };
-      announce(options().announcement?.(removed) ?? describeList(removed));
+      whenAnswered('value', rest, () => {
+        if (selection.isSelected(keyOf(value), value)) return;
+        announce(options().announcement?.(removed) ?? describeList(removed));
+      });
     },
 
     learnLabels(find: LabelFinder) {

@@ -32,9 +32,7 @@ export const combobox = definePrimitive<ComboboxState, ComboboxApi, ComboboxOpti
     state: initialComboboxState,
     sync: syncComboboxState,
     live: ['highlighted', 'labels'],
-    controlled: ['open', 'value', 'query'],
     slots: comboboxSlots,
     api: comboboxApiBody,
-    agent: { actions: ['setOpen', 'setValue', 'clear', 'setQuery'], closed: true },
   },
 );

@@ -74,10 +74,8 @@ export function defineDialog<Options extends AlertDialogOptions>(
       apple: initialApple,
     }),
     sync: syncOpen,
-    controlled: ['open'],
     slots: (slot) => ({ ...dialogSlots(slot), ...extension?.slots?.(slot) }),
     api: (context) => dialogApi(context, alert, extension),
-    agent: { actions: ['setOpen'] },
   });
 }
 

@@ -19,9 +19,9 @@ import {
   isLabelable,
   watchFormDisabled,
 } from '../../foundation/forms/form';
-import { afterReset } from '../../foundation/forms/value';
+import { afterReset, watchValue } from '../../foundation/forms/value';
 import { afterBind } from '../../foundation/kernel/after-bind';
-import { flag, truth } from '../../foundation/kernel/attributes';
+import { flag, idPart, truth } from '../../foundation/kernel/attributes';
 import { keyWhileBound, later } from '../../foundation/kernel/bound-keys';
 import { on } from '../../foundation/kernel/events';
 import type { Cleanup, PrimitiveContext } from '../../foundation/kernel/types';
@@ -102,7 +102,8 @@ function isNamedByContent(el: Element) {
 export function fieldApiBody(context: PrimitiveContext<FieldState, FieldOptions>): FieldApi {
   const { id, store } = context;
   let root: HTMLElement | undefined;
-  let controls: ValidityControl[] = [];
+  /** The controls whose validity was read last, each with the end of watching it. */
+  let controls = new Map<ValidityControl, Cleanup>();
   let isReadPending = false;
   let quietTimer: ReturnType<typeof setTimeout> | undefined;
   /** The error part that has the base id, and keeps it while others come and go. */
@@ -119,13 +120,25 @@ export function fieldApiBody(context: PrimitiveContext<FieldState, FieldOptions>
     return controlPart() ?? (field && findControl(field, (el) => ownsControl(field, el)));
   }
 
+  /** Also hears of values that scripts write, which raises no event. */
+  function watch(now: readonly ValidityControl[]) {
+    for (const [control, stop] of controls) if (!now.includes(control)) stop();
+    const follow = (control: ValidityControl) =>
+      watchValue(control, (source) => {
+        // What the user enters is for the control to handle first.
+        if (source === 'write') readSoon();
+      });
+    controls = new Map(now.map((control) => [control, controls.get(control) ?? follow(control)]));
+  }
+
   function read() {
     if (!root) return;
-    controls = controlsIn(root);
+    const now = controlsIn(root);
+    watch(now);
     const state = store.get();
-    const validity = validityOf(controls);
+    const validity = validityOf(now);
     store.set({
-      required: controls.some(isRequired),
+      required: now.some(isRequired),
       validity: sameValidity(validity, state.validity) ? state.validity : validity,
     });
   }
@@ -175,10 +188,7 @@ export function fieldApiBody(context: PrimitiveContext<FieldState, FieldOptions>
 
   function watchRoot(el: HTMLElement): Cleanup {
     if (typeof MutationObserver === 'undefined') return () => {};
-    const observer = new MutationObserver((records) => {
-      const isLeft = controls.some((control) => !el.contains(control));
-      if (isLeft || records.some(({ type }) => type === 'attributes')) readSoon();
-    });
+    const observer = new MutationObserver(readSoon);
     observer.observe(el, {
       subtree: true,
       childList: true,
@@ -199,6 +209,7 @@ export function fieldApiBody(context: PrimitiveContext<FieldState, FieldOptions>
       if (el.contains(target as Node)) readSoon();
     };
     let isExternal = store.get().external !== undefined;
+    let wasDisabled = isDisabled(store.get());
     const stops = [
       watchFormDisabled(el, store),
       on(el, 'focusin', () => store.set({ focused: true })),
@@ -221,6 +232,9 @@ export function fieldApiBody(context: PrimitiveContext<FieldState, FieldOptions>
         true,
       ),
       store.subscribe(() => {
+        // Nothing is asked of a disabled control.
+        if (isDisabled(store.get()) !== wasDisabled) readSoon();
+        wasDisabled = isDisabled(store.get());
         const now = store.get().external !== undefined;
         if (now === isExternal) return;
         isExternal = now;
@@ -232,6 +246,8 @@ export function fieldApiBody(context: PrimitiveContext<FieldState, FieldOptions>
     return () => {
       clearTimeout(quietTimer);
       quietTimer = undefined;
+      if (root === el) root = undefined;
+      watch([]);
       for (const stop of stops) stop();
     };
   }
@@ -282,11 +298,11 @@ export function fieldApiBody(context: PrimitiveContext<FieldState, FieldOptions>
         if (!key) return base;
         const first =
           holder ?? partsOf('error').find(({ props }) => !props.id && errorShown(state, props));
-        return first?.key === key ? base : `${base}-${key}`;
+        return first?.key === key ? base : `${base}-${idPart(key)}`;
       },
       descriptionId(key) {
         const base = `${id}-description`;
-        return !key || partsOf('description')[0]?.key === key ? base : `${base}-${key}`;
+        return !key || partsOf('description')[0]?.key === key ? base : `${base}-${idPart(key)}`;
       },
       bindRoot,
       register: (list, partId) => keyWhileBound(store, list, partId),

@@ -89,7 +89,8 @@ export function bindFoundControl(
       control = found;
       if (found) {
         adopt(found);
-        changes.observe(found, { attributeFilter: ['id', 'aria-describedby'] });
+        // A framework may take back the name that it knows nothing of.
+        changes.observe(found, { attributeFilter: ['id', 'aria-describedby', 'name'] });
       }
     }
     write();

@@ -100,22 +100,14 @@ let stopGuarding: Cleanup | undefined;
 function guardPage(): Cleanup {
   const isStray = (event: DragEvent) =>
     carriesFiles(event) && !isClaimed(event) && !isOverFileInput(event);
+  const pageDrags = (is: boolean) => () => {
+    isPageDrag = is;
+  };
   const stops = [
-    on(
-      window,
-      'dragstart',
-      () => {
-        isPageDrag = true;
-      },
-      true,
-    ),
-    on(
-      window,
-      'dragend',
-      () => {
-        isPageDrag = false;
-      },
-      true,
+    on(window, 'dragstart', pageDrags(true), true),
+    // What leaves the page while it is dragged gets no "dragend". The pointer rests during a drag.
+    ...(['dragend', 'pointermove', 'pointerdown'] as const).map((end) =>
+      on(window, end, pageDrags(false), { capture: true, passive: true }),
     ),
     on(window, 'dragover', (event) => {
       if (!isStray(event)) return;
@@ -124,6 +116,7 @@ function guardPage(): Cleanup {
     }),
     on(window, 'drop', (event) => {
       if (isStray(event)) event.preventDefault();
+      isPageDrag = false;
     }),
   ];
   return () => {

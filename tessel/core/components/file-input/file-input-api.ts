@@ -9,8 +9,13 @@ import {
   validateFiles,
 } from '../../foundation/forms/files';
 import { associate, dispatchChange, isDisabled } from '../../foundation/forms/form';
-import { keepsValueOnReset } from '../../foundation/forms/value';
-import { createChange, createDetails, inputSource } from '../../foundation/kernel/change';
+import { keepsValueOnReset, tell } from '../../foundation/forms/value';
+import {
+  createAnswerWait,
+  createChange,
+  createDetails,
+  inputSource,
+} from '../../foundation/kernel/change';
 import { on } from '../../foundation/kernel/events';
 import { elements } from '../../foundation/kernel/parts';
 import { sameValue } from '../../foundation/kernel/store';
@@ -135,6 +140,7 @@ function writeFiles(el: HTMLInputElement, files: readonly File[]) {
   const transfer = new DataTransfer();
   for (const file of files) transfer.items.add(file);
   el.files = transfer.files;
+  tell(el, 'write');
 }
 
 export function fileInputApiBody(
@@ -143,6 +149,7 @@ export function fileInputApiBody(
   const { store, options } = context;
   const sourceOf = inputSource();
   const change = createChange(context);
+  const whenAnswered = createAnswerWait(context);
   const input = () => context.element('input') as HTMLInputElement | undefined;
   const trigger = () => context.element('trigger');
   let isEchoing = false;
@@ -190,7 +197,10 @@ export function fileInputApiBody(
     if (differs && !changed) return false;
     if (reason === 'reset') return changed;
     if (changed && reason !== 'picker') echo();
-    speak(summary);
+    whenAnswered('value', next, () => {
+      if (sameValue(next, store.get().value)) speak(summary);
+      else if (rejected.length > 0) speak({ ...summary, added: [], removed: [] });
+    });
     return changed;
   }
 

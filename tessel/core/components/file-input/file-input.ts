@@ -111,7 +111,6 @@ export const fileInput = definePrimitive<
     ...(options.value && { value: options.value }),
     ...(options.defaultValue && { initial: options.defaultValue }),
   }),
-  controlled: ['value'],
   slots: (slot) => ({
     root: slot({
       state: publicState,
@@ -136,7 +135,6 @@ export const fileInput = definePrimitive<
         style: hiddenInputStyle,
       }),
       bind: (el, { api }) => api.internal.bindInput(el as HTMLInputElement),
-      keys: { none: 'Only the form reaches it.' },
     }),
     trigger: slot({
       state: publicState,
@@ -146,7 +144,6 @@ export const fileInput = definePrimitive<
         ...flagAttrs(state),
       }),
       press: ({ api }) => void api.open(),
-      focus: 'native',
     }),
     dropzone: slot<DropzoneSlotProps>({
       props: { target: 'string', pasteTarget: 'value', id: 'id' },
@@ -181,7 +178,6 @@ export const fileInput = definePrimitive<
         keydown: (event, { el, props, api }) => api.internal.itemKeydown(event, el, props.file),
         focusin: (_event, { key, api }) => api.internal.setActiveItem(key),
       },
-      focus: 'roving',
     }),
     'item-remove': slot<RemoveSlotProps>({
       props: {
@@ -198,9 +194,7 @@ export const fileInput = definePrimitive<
       press({ props: { file }, api }, event) {
         if (file) api.internal.removeItem(file, event);
       },
-      focus: 'native',
     }),
   }),
   api: fileInputApiBody,
-  agent: { actions: ['setValue', 'addFiles', 'removeFile', 'clear', 'open'] },
 });

@@ -64,8 +64,6 @@ export const hoverCard = definePrimitive<
   },
   state: popupState,
   sync: syncOpen,
-  controlled: ['open'],
   slots: hoverCardSlots,
   api: hoverCardApi,
-  agent: { actions: ['setOpen'] },
 });

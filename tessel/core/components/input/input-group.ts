@@ -128,7 +128,6 @@ export const inputGroup = definePrimitive<
       attrs: (state) => ({ type: 'button', ...textAttrs(state) }),
       present: ({ filled, disabled, readOnly }) => filled && !disabled && !readOnly,
       press: ({ api }, event) => api.clear(event),
-      focus: 'native',
     }),
   }),
   api: inputGroupApi,

@@ -36,7 +36,6 @@ export const input = definePrimitive<
   },
   state: textState,
   sync: syncText,
-  controlled: ['value'],
   // The element shows the text by itself: nothing needs to render at every stroke.
   live: ['value'],
   slots: (slot) => ({
@@ -50,9 +49,7 @@ export const input = definePrimitive<
       }),
       attrs: ({ filled }, { props }) => textAttrs({ ...props, filled }),
       bind: (el, { api }) => api.internal.bind(el as TextControl),
-      focus: 'native',
     }),
   }),
   api: (context) => textFieldApi(context, createChange(context), 'root'),
-  agent: { actions: ['setValue', 'clear'] },
 });

@@ -98,10 +98,8 @@ export const popover = definePrimitive<PopoverState, PopoverApi, PopoverOptions,
   },
   state: (options) => ({ ...popupState(options), apple: initialApple }),
   sync: syncOpen,
-  controlled: ['open'],
   slots: popoverSlots,
   api: popoverApi,
-  agent: { actions: ['setOpen'] },
 });
 
 export function createPopoverController() {

@@ -18,7 +18,6 @@ import {
   itemPart,
   itemReads,
   type ListItemOptions,
-  listStepKeys,
 } from '../../foundation/lists/listbox-parts';
 import {
   inputState,
@@ -173,8 +172,6 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
         bindPageLocale(el, (pageLocale) => store.set({ pageLocale }));
         queueMicrotask(api.internal.checkLabels);
       },
-      focus: 'native',
-      keys: [...listStepKeys, 'Home', 'End', 'Enter', ' '],
     }),
 
     value: slot<SelectValueOptions>({
@@ -234,15 +231,11 @@ export function selectSlots(slot: SlotMaker<SelectState, SelectApi>) {
       on: { input: (event, { api }) => api.internal.typed(event) },
       bind: (el, { store, api }) =>
         bindSearch(el, store, () => api.internal.searchElement() !== undefined),
-      focus: 'native',
-      keys: [...listStepKeys, 'Enter'],
     }),
 
     item: slot<ListItemOptions>({
       ...item,
       on: { ...item.on, pointerdown: holdVirtualFocus, mousedown: holdVirtualFocus },
-      focus: ({ virtualFocus, searchable }) =>
-        virtualFocus || searchable ? 'active-descendant' : 'roving',
     }),
 
     clear: slot<{ keepMounted?: boolean }>({

@@ -24,8 +24,6 @@ export const select = definePrimitive<SelectState, SelectApi, SelectOptions, Sel
   state: initialSelectState,
   sync: syncSelectState,
   live: ['highlighted', 'labels'],
-  controlled: ['open', 'value', 'query'],
   slots: selectSlots,
   api: selectApi,
-  agent: { actions: ['setOpen', 'setValue', 'clear', 'setQuery'], closed: true },
 });

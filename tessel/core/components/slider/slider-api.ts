@@ -2,7 +2,7 @@ import { createDragSession } from '../../foundation/drag-and-drop/pointer';
 import { orientationOf } from '../../foundation/focus/collection';
 import { dispatchChange, isDisabled } from '../../foundation/forms/form';
 import { keepsValueOnReset } from '../../foundation/forms/value';
-import { createChange, createCommit } from '../../foundation/kernel/change';
+import { createAnswerWait, createChange, createCommit } from '../../foundation/kernel/change';
 import { deriveFromOptions, deriveState } from '../../foundation/kernel/derive';
 import { sameValue } from '../../foundation/kernel/store';
 import type { ChangeDetails, CommitDetails, PrimitiveContext } from '../../foundation/kernel/types';
@@ -129,11 +129,12 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
   const { store, options } = context;
   const change = createChange(context);
   const commit = createCommit(context);
+  const whenAnswered = createAnswerWait(context);
   const session = createDragSession(context.onDestroy);
   const input = (thumb: number) => context.element('thumb-input', String(thumb));
   let press: Press | undefined;
   let keys: { from: SliderValue; thumb: number } | undefined;
-  /** An owner may take a moment to pass on what was asked for last. */
+  /** What was asked for last, which an owner may take a moment to pass on. */
   let latest = store.get().value;
 
   deriveFromOptions(context, ['value'], ({ value, min, max }, state) => {
@@ -170,14 +171,18 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
     return true;
   }
 
+  /** Reports what has become of a value by now, once its owner has had a say. */
   function commitSince(
     from: SliderValue,
-    thumb: number | null,
-    given: { reason: string; event: Event },
+    given: { reason: string; event: Event; thumb: number | null },
+    done = () => tellForm('change'),
   ) {
-    if (sameValue(from, latest)) return;
-    commit('value', latest, { ...given, thumb });
-    tellForm('change');
+    whenAnswered('value', latest, () => {
+      latest = store.get().value;
+      if (sameValue(from, latest)) return;
+      commit('value', latest, given);
+      done();
+    });
   }
 
   function valueAt({ x, y }: { x: number; y: number }, control: HTMLElement) {
@@ -239,7 +244,7 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
     const { from, thumb, reason } = press;
     press = undefined;
     store.set({ active: null });
-    commitSince(from, thumb, { reason, event });
+    commitSince(from, { reason, event, thumb });
   }
 
   return {
@@ -267,9 +272,11 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
         });
       },
       adjust(thumb, target, event) {
-        if (isLocked(store.get())) return;
+        const state = store.get();
+        if (isLocked(state)) return;
         const given = { reason: 'accessibility-adjust', event };
-        if (moveThumb(thumb, target, given)) commit('value', latest, { ...given, thumb });
+        if (moveThumb(thumb, target, given))
+          commitSince(state.value, { ...given, thumb }, () => {});
       },
       keydown(event, thumb, el) {
         const state = store.get();
@@ -290,7 +297,7 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
         if (!keys) return;
         const { from, thumb } = keys;
         keys = undefined;
-        commitSince(from, thumb, { reason: 'step-key', event });
+        commitSince(from, { reason: 'step-key', event, thumb });
       },
       reset() {
         const { value, defaultValue } = options();

@@ -191,7 +191,6 @@ export function valueSlots(slot: SlotMaker<SliderState, SliderApi>) {
         },
       },
       bind: bindThumbInput,
-      focus: 'native',
     }),
     value: slot({
       role: 'status',

@@ -75,9 +75,6 @@ export const slider = definePrimitive<SliderState, SliderApi, SliderOptions, Sli
       ...(defaultValue !== undefined && { initial: normalized(defaultValue, set) }),
     };
   },
-  controlled: ['value'],
-  commits: ['value'],
   slots: (slot) => ({ ...visibleSlots(slot), ...valueSlots(slot) }),
   api: sliderApiBody,
-  agent: { actions: ['setValue'] },
 });

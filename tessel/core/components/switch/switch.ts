@@ -30,11 +30,9 @@ export const switchPrimitive = definePrimitive<ToggleState, ToggleApi, SwitchOpt
   },
   state: toggleState,
   sync: syncToggle,
-  controlled: ['checked'],
   slots: (slot) => ({
     ...toggleSlots('switch', slot, switchState),
     thumb: slot({ state: switchState, attrs: toggleDataAttrs }),
   }),
   api: (context) => toggleControl(context, createChange(context)),
-  agent: { actions: ['setChecked'] },
 });

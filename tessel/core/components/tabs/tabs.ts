@@ -160,7 +160,6 @@ export const tabs = definePrimitive<TabsState, TabsApi, TabsOptions, TabsSlots>(
   },
   state: tabsState,
   sync: syncTabs,
-  controlled: ['value'],
   live: ['panels'],
   slots: (slot) => ({
     root: slot({
@@ -175,13 +174,6 @@ export const tabs = definePrimitive<TabsState, TabsApi, TabsOptions, TabsSlots>(
         ...commonAttrs(state),
       }),
       on: { keydown: (event, { api }) => api.internal.onKeyDown(event) },
-      keys: ({ orientation }) => [
-        ...(orientation === 'vertical' ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight']),
-        'Home',
-        'End',
-        'Enter',
-        ' ',
-      ],
     }),
     tab: slot<TabSlotProps>({
       role: 'tab',
@@ -219,7 +211,6 @@ export const tabs = definePrimitive<TabsState, TabsApi, TabsOptions, TabsSlots>(
         internal.setElement(part.key, buttonElement(el));
         return internal.roving.bind(el, part);
       },
-      focus: 'roving',
     }),
     'tab-icon': itemIconPart({ item: '[role="tab"]', list: '[role="tablist"]' }),
     indicator: slot({
@@ -259,5 +250,4 @@ export const tabs = definePrimitive<TabsState, TabsApi, TabsOptions, TabsSlots>(
     }),
   }),
   api: tabsApiBody,
-  agent: { actions: ['setValue'] },
 });

@@ -51,8 +51,6 @@ export const tooltip = definePrimitive<TooltipState, TooltipApi, TooltipOptions,
     type: options.type,
     shortcut: options.shortcut,
   }),
-  controlled: ['open'],
   slots: tooltipSlots,
   api: tooltipApiBody,
-  agent: { actions: ['setOpen'] },
 });

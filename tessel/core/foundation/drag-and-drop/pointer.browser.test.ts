@@ -65,6 +65,13 @@ test('moves arrive together, and the click after a drag is swallowed once', asyn
   expect([isDragPress(press), session.accepts(send('pointerdown', 0))]).toEqual([true, true]);
 });
 
+test('a drag that its last move cancels ends once', () => {
+  const { send, heard, session } = follow({ onMove: () => session.cancel() });
+  send('pointermove', 120);
+  send('pointerup', 120);
+  expect(heard).toEqual(['canceled']);
+});
+
 test('a press that hardly moves stays a click', () => {
   const { send, heard, box } = follow({ threshold: 5 });
   send('pointermove', 104);

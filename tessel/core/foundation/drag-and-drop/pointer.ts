@@ -147,6 +147,8 @@ export function bindDrag(el: HTMLElement, press: PointerEvent, options: DragOpti
 
   function end(event: PointerEvent, canceled: boolean) {
     deliver();
+    // That may have ended the drag already.
+    if (!stops.length) return;
     stop();
     onEnd?.(event, canceled);
   }

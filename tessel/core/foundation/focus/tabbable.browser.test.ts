@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { holdFocus } from './hold-focus';
 import {
   bindTabStop,
@@ -29,6 +30,23 @@ test('what Tab reaches', () => {
     <details><summary id="summary">x</summary><input id="closed"></details>
     <p id="editable" contenteditable>x</p>`);
   expect(ids(tabbables(document.body))).toBe('link child summary editable');
+});
+
+test('Tab stops at what scrolls, unless there is a stop inside', async () => {
+  page(`<style>div { height: 20px; width: 50px; overflow: auto } p { height: 90px }</style>
+    <div id="text"><p>x</p></div> <div id="fits">x</div>
+    <div id="clips" style="overflow: hidden"><p>x</p></div>
+    <div id="outer"><p>x</p><div id="inner" style="height: 10px"><p>x</p></div></div>
+    <div id="holds"><p><button id="held">x</button></p></div>
+    <div id="lost"><p tabindex="-1">x</p></div> <div id="minus" tabindex="-1"><p>x</p></div>`);
+  const stops = ids(tabbables(document.body));
+  expect(stops).toBe('text inner held lost');
+  const seen = [];
+  while (seen.length < 4) {
+    await userEvent.tab();
+    seen.push(document.activeElement!.id);
+  }
+  expect(seen.join(' ')).toBe(stops);
 });
 
 test('a radio group has one stop once a radio is checked and reachable', () => {

@@ -23,8 +23,17 @@ const FOCUSABLES =
 const UNDERRATED =
   "audio[controls],video[controls],[contenteditable]:not([contenteditable='false'])";
 
+/** Tab stops at what scrolls and holds no other stop, so that the arrow keys can scroll it. */
+function isScrollStop(el: Element): boolean {
+  if (el.scrollHeight <= el.clientHeight && el.scrollWidth <= el.clientWidth) return false;
+  const { overflowX, overflowY } = getComputedStyle(el);
+  if (!/auto|scroll/.test(overflowX + overflowY)) return false;
+  return ![...el.querySelectorAll('*')].some(isStop);
+}
+
 function tabIndexAllows(el: HTMLElement) {
-  return el.tabIndex >= 0 || (!el.hasAttribute('tabindex') && el.matches(UNDERRATED));
+  if (el.tabIndex >= 0 || el.hasAttribute('tabindex')) return el.tabIndex >= 0;
+  return el.matches(UNDERRATED) || isScrollStop(el);
 }
 
 function isHtml(node: unknown): node is HTMLElement {
@@ -68,9 +77,14 @@ export function isTabbable(el: Element): el is HTMLElement {
   return isVisible(el);
 }
 
+/** Like `isTabbable`, of any element: a link that leads nowhere says that it takes focus. */
+function isStop(el: Element): el is HTMLElement {
+  return (el.matches(CANDIDATES) || (el as HTMLElement).tabIndex < 0) && isTabbable(el);
+}
+
 /** Tabbable descendants in document order, without those in shadow roots. */
 export function tabbables(root: ParentNode): HTMLElement[] {
-  return [...root.querySelectorAll(CANDIDATES)].filter(isTabbable);
+  return [...root.querySelectorAll('*')].filter(isStop);
 }
 
 interface Unit {
@@ -94,7 +108,7 @@ function collect(elements: Iterable<Element>, scope: Unit[]) {
     const tabIndex = el.hasAttribute('tabindex') ? (el as HTMLElement).tabIndex : 0;
     const shadow = el.shadowRoot;
     if (el.hasAttribute('inert') || (shadow && tabIndex < 0)) continue;
-    const stops = el.matches(CANDIDATES) && !shadow?.delegatesFocus && isTabbable(el) ? [el] : [];
+    const stops = !shadow?.delegatesFocus && isStop(el) ? [el] : [];
     const assigned = el.localName === 'slot' ? (el as HTMLSlotElement).assignedElements() : [];
     if (shadow || assigned.length > 0) {
       const inner: Unit[] = [];
@@ -131,13 +145,13 @@ export function positiveTabStops(stops: readonly HTMLElement[], root: Node) {
     .sort((a, b) => a.tabIndex - b.tabIndex);
 }
 
-/** The next tabbable of the page after a node, outside of the node and of `skip`. */
+/** The next tabbable of the page after a node, which may be inside it, but not inside `skip`. */
 export function nextTabbable(node: Node, skip?: Node | null) {
   const body = node.ownerDocument?.body;
   if (!body) return undefined;
-  for (const el of body.querySelectorAll(CANDIDATES)) {
+  for (const el of body.querySelectorAll('*')) {
     if (el.contains(node) || skip?.contains(el) || !isAfter(node, el)) continue;
-    if (isTabbable(el)) return el;
+    if (isStop(el)) return el;
   }
   return undefined;
 }

@@ -1,3 +1,5 @@
+import { valueMissingMessage } from './form';
+
 /** A control that the browser validates. */
 export type ValidityControl = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
@@ -25,6 +27,9 @@ export interface Validity {
 export const validRecord: Validity = { valid: true, flags: {}, message: '' };
 
 const FIELD = '[data-slot="field"]';
+
+/** The hidden field that stands for a list in its form. */
+const LIST_VALUE = '[data-slot$="-form-input"]';
 
 const slots = [
   'slider',
@@ -115,7 +120,9 @@ export function validityOf(controls: readonly ValidityControl[]): Validity {
   if (!invalid) return validRecord;
   const flags: Validity['flags'] = {};
   for (const key of validityKeys) if (invalid.validity[key]) flags[key] = true;
-  return { valid: false, flags, message: invalid.validationMessage };
+  const isUnchosen = flags.valueMissing && invalid.matches(LIST_VALUE);
+  const message = isUnchosen ? valueMissingMessage('select') : invalid.validationMessage;
+  return { valid: false, flags, message };
 }
 
 export function sameValidity(a: Validity, b: Validity) {

@@ -1,7 +1,8 @@
 import { on, trusted } from '../kernel/events';
 import { documentOrder } from '../kernel/order';
 import type { Cleanup, Store } from '../kernel/types';
-import { afterReset, writeValue } from './value';
+import { isBrowser } from '../platform/env';
+import { afterReset, tell, writeValue } from './value';
 
 /** What ties a hidden input to its form. */
 interface Association {
@@ -143,8 +144,10 @@ export function bindHiddenInput(input: HTMLInputElement, toggle: HiddenCheckbox)
   function write() {
     const checked = toggle.checked();
     const indeterminate = toggle.indeterminate?.() ?? false;
-    if (input.checked !== checked) input.checked = checked;
     if (input.indeterminate !== indeterminate) input.indeterminate = indeterminate;
+    if (input.checked === checked) return;
+    input.checked = checked;
+    tell(input, 'write');
   }
   /** The visible control, when the browser ties no labels to it. */
   function unlabelable() {
@@ -262,6 +265,23 @@ export function takeTypedText(
   take: () => void,
 ) {
   if (input.value !== input.defaultValue && !shown().includes(input.value)) take();
+}
+
+const missingMessages = new Map<string, string>();
+
+/** What the browser says, in its own language, of a required control of that type that is empty. */
+export function valueMissingMessage(type: string) {
+  if (!isBrowser) return '';
+  let message = missingMessages.get(type);
+  if (message === undefined) {
+    const control = document.createElement(type === 'select' ? 'select' : 'input');
+    if (type !== 'select') (control as HTMLInputElement).type = type;
+    control.name = 'message';
+    control.required = true;
+    message = control.validationMessage;
+    missingMessages.set(type, message);
+  }
+  return message;
 }
 
 /** Submits a form as the Enter key does in a text field. */

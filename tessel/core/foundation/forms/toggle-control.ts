@@ -71,6 +71,7 @@ export interface ToggleApi {
   focus(): void;
   readonly form: HTMLFormElement | null;
   internal: {
+    /** For a host that is itself a form control, to which the browser returns what it saved. */
     restore(saved: string): void;
     reset(): void;
     setFormDisabled(formDisabled: boolean): void;
@@ -226,8 +227,6 @@ export function toggleSlots(
         api.toggle({ reason: 'press', event });
       },
       on: { keydown, keyup },
-      focus: 'native',
-      keys: ['Enter', ' '],
     }),
     input: slot({
       attrs: (state) => ({
@@ -255,7 +254,6 @@ export function toggleSlots(
           disabled: internal.setFormDisabled,
         });
       },
-      keys: { none: 'Only the form reaches it.' },
     }),
   };
 }

@@ -32,7 +32,8 @@ function ownAccessor(el: ValueElement): Accessor | undefined {
   return own?.get && own.set ? (own as Accessor) : undefined;
 }
 
-function tell(el: ValueElement, source: ValueSource) {
+/** For what no value property tells of: checks and files. */
+export function tell(el: ValueElement, source: ValueSource) {
   for (const listener of watched.get(el)?.listeners ?? []) listener(source);
 }
 

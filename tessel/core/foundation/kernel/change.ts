@@ -11,8 +11,9 @@ import type {
   CommitDetails,
   GivenDetails,
   InputSource,
-  PrimitiveContext,
   SourceResolver,
+  Store,
+  Values,
 } from './types';
 import { watchers } from './watchers';
 
@@ -173,14 +174,17 @@ export const OWNER_TIME = 50;
 export function createAnswerWait({
   store,
   onDestroy,
-}: Pick<PrimitiveContext, 'store' | 'onDestroy'>) {
+}: {
+  store: { get(): object; subscribe: Store['subscribe'] };
+  onDestroy(cleanup: Cleanup): void;
+}) {
   const waiting = new Set<Cleanup>();
   onDestroy(() => {
     for (const stop of waiting) stop();
   });
 
   return (key: string, asked: unknown, done: () => void) => {
-    if (sameValue(store.get()[key], asked)) {
+    if (sameValue((store.get() as Values)[key], asked)) {
       done();
       return;
     }

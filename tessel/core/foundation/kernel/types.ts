@@ -74,7 +74,7 @@ export interface Store<State extends object = Values> {
 
 type ValueKind = 'boolean' | 'string' | 'number' | 'value' | 'callback' | 'list' | 'action' | 'id';
 
-/** What an option holds, or how it is read from an attribute's text. */
+/** What an option holds, or how a host that has attributes instead reads it from one. */
 export type OptionKind = ValueKind | ((attribute: string | null) => unknown);
 
 type SlotPropKind = ValueKind | 'key';
@@ -156,12 +156,6 @@ export interface SlotDefinition<
   live?: LiveWriter<State, Api>;
   direct?: DirectWriter;
   selects?: Selection;
-
-  // For development tools; the kernel only hands these on.
-  focus?: 'native' | 'roving' | 'active-descendant' | ((state: State) => string | undefined);
-  keys?: readonly string[] | ((state: State) => readonly string[]) | { none: string };
-  roles?: readonly string[];
-  connect?(...args: unknown[]): unknown;
 }
 
 export type SlotMap = Record<string, SlotDefinition>;
@@ -257,11 +251,6 @@ export interface PrimitiveDefinition<
   };
   api(context: PrimitiveContext<State, Options>): Api;
   asleep?(options: Options & { id: string }): boolean;
-
-  // For development tools; the kernel only hands these on.
-  agent?: { actions: readonly string[]; [more: string]: unknown };
-  controlled?: readonly string[];
-  commits?: readonly string[];
 }
 
 /** Adds slots, and members of the api, to one instance. */
@@ -288,6 +277,7 @@ export interface PrimitiveInstance<
   /** Runs `read` while everything it reads sees `state` and the props of the parts around. */
   view<Result>(state: State, read: () => Result, around?: Record<string, Values>): Result;
   setOptions(next: Options): void;
+  // For a host whose options are there to be read, and not handed over as React does it.
   startState(next: Options): State;
   follow(current: () => Options): OptionsReader<State, Options>;
   destroy(): void;

@@ -153,6 +153,7 @@ export function createListControl(
       return changed;
     },
 
+    /** For a host that is itself a form control, to which the browser returns what it saved. */
     restore(saved: string) {
       if (isLocked(store.get())) return;
       selection.restore(saved, (value) => change('value', value, { reason: 'restore' }));

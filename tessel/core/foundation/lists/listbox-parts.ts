@@ -37,16 +37,6 @@ export interface ListApi {
 
 export type ListSlot<Props extends object = Values> = SlotDefinition<ListState, ListApi, Props>;
 
-/** The keys that every list handles; controls add theirs. */
-export const listStepKeys = [
-  'ArrowDown',
-  'ArrowUp',
-  'PageDown',
-  'PageUp',
-  'ctrl+n',
-  'ctrl+p',
-] as const;
-
 /** Where an item stands in a list of which the page renders only a part. */
 export function positionAttrs(
   index: number | null | undefined,

@@ -13,7 +13,7 @@ import { type PlacedContentOptions, placementProps } from '../popups/popup-slots
 import { sheetSnapPoints } from '../popups/presentation';
 import type { ListState } from './list-state';
 import type { ListItemEntry } from './listbox-engine';
-import { type ListApi, type ListInternal, type ListSlot, listStepKeys } from './listbox-parts';
+import type { ListApi, ListInternal, ListSlot } from './listbox-parts';
 
 /** Says what a list is called. */
 export type ListNaming = (state: ListState, view: PartView<ListApi>) => Attributes;
@@ -57,7 +57,6 @@ export function listPart(naming: ListNaming): ListSlot {
     state: listState,
     attrs: (state, view) => ({ id: `${view.id}-list`, ...listAttrs(state, naming(state, view)) }),
     bind: (_el, { store }) => flagWhileBound(store, 'listed'),
-    keys: [],
   };
 }
 
@@ -124,7 +123,6 @@ export function listContentPart(
       click: holdLabel,
     },
     bind: (el, part) => bindListContent(el, part as unknown as Part, part.api.internal),
-    keys: [...listStepKeys, 'Home', 'End', 'Enter', ' '],
   };
 }
 

@@ -45,6 +45,8 @@ export function bindPanel(el: HTMLElement, panel: CollapsiblePanel): Cleanup {
       finishAnimations(el);
       panel.settled(true);
     } else {
+      // Boxes inside may take their size from the panel's, and have none while it is hidden.
+      if (el.hidden) resize('auto');
       el.removeAttribute('hidden');
       writeOpen(el, true);
       stopAnimation = animateIn(el, () => {

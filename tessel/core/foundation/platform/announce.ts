@@ -12,18 +12,28 @@ const HIDDEN_STYLE =
 const regions = new WeakMap<Document, Partial<Record<Priority, HTMLElement>>>();
 const timers: Partial<Record<Priority, ReturnType<typeof setTimeout>>> = {};
 
-/** The document's live region of that politeness. */
+/** A native modal dialog silences everything outside of it. */
+function hostIn({ activeElement, body }: Document) {
+  const modal = 'dialog:modal';
+  return activeElement?.closest(modal) ?? [...body.querySelectorAll(modal)].at(-1) ?? body;
+}
+
+/** The document's live region of that politeness, where it can be heard. */
 export function regionIn(doc: Document, priority: Priority) {
   const known = regions.get(doc) ?? {};
   const existing = known[priority];
-  if (existing?.isConnected) return existing;
+  const host = hostIn(doc);
+  if (existing?.isConnected) {
+    if (existing.parentElement !== host) host.append(existing);
+    return existing;
+  }
   const region = doc.createElement('div');
   region.setAttribute('role', priority === 'assertive' ? 'alert' : 'status');
   region.setAttribute('aria-live', priority);
   region.setAttribute('aria-atomic', 'true');
   region.setAttribute('data-tessel-announcer', priority === 'assertive' ? 'assertive' : '');
   region.style.cssText = HIDDEN_STYLE;
-  doc.body.append(region);
+  host.append(region);
   known[priority] = region;
   regions.set(doc, known);
   return region;

@@ -66,29 +66,20 @@ export function layoutOrigin(el: HTMLElement): LayoutPoint {
   return { x: x + at.offsetLeft, y: y + at.offsetTop };
 }
 
-function sizeAlong(style: CSSStyleDeclaration, size: string, edges: readonly string[]) {
-  const length = Number.parseFloat(style.getPropertyValue(size));
-  if (style.boxSizing === 'border-box') return length;
-  return edges.reduce(
-    (sum, edge) => sum + (Number.parseFloat(style.getPropertyValue(edge)) || 0),
-    length,
-  );
+/** The border box as the styles compute it, with fractions; NaN where they give no length. */
+export function styledSize(style: CSSStyleDeclaration): LayoutSize {
+  const along = (size: 'width' | 'height', edges: readonly string[]) => {
+    const length = Number.parseFloat(style[size]);
+    if (style.boxSizing === 'border-box') return length;
+    return edges
+      .flatMap((edge) => [`padding-${edge}`, `border-${edge}-width`])
+      .reduce((sum, name) => sum + (Number.parseFloat(style.getPropertyValue(name)) || 0), length);
+  };
+  return { width: along('width', ['left', 'right']), height: along('height', ['top', 'bottom']) };
 }
 
 export function layoutSize(el: HTMLElement): LayoutSize {
-  const style = getComputedStyle(el);
-  const width = sizeAlong(style, 'width', [
-    'padding-left',
-    'padding-right',
-    'border-left-width',
-    'border-right-width',
-  ]);
-  const height = sizeAlong(style, 'height', [
-    'padding-top',
-    'padding-bottom',
-    'border-top-width',
-    'border-bottom-width',
-  ]);
+  const { width, height } = styledSize(getComputedStyle(el));
   return {
     width: Number.isFinite(width) ? width : el.offsetWidth,
     height: Number.isFinite(height) ? height : el.offsetHeight,

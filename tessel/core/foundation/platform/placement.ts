@@ -1,3 +1,4 @@
+import { styledSize } from './layout';
 import { opposite, type PhysicalSide, physicalSide, type Side } from './sides';
 
 export type Align = 'start' | 'center' | 'end';
@@ -263,28 +264,16 @@ export function visibleViewport(): Box {
   return { x: 0, y: 0, width: clientWidth, height: clientHeight };
 }
 
-function sum(style: CSSStyleDeclaration, names: readonly string[]): number {
-  return names.reduce(
-    (total, name) => total + (Number.parseFloat(style.getPropertyValue(name)) || 0),
-    0,
-  );
-}
-
 /** The offset size is whole pixels; the computed style knows fractions, where it means the same. */
 export function exactSize(style: CSSStyleDeclaration, offset: Size): ExactSize {
-  const content = style.boxSizing !== 'border-box';
-  const exact = (length: 'width' | 'height', edges: readonly [string, string]) => {
-    const frame = edges.flatMap((edge) => [`padding-${edge}`, `border-${edge}-width`]);
-    const size = Number.parseFloat(style[length]) + (content ? sum(style, frame) : 0);
-    return Math.abs(size - offset[length]) < 1 ? size : undefined;
-  };
-  const width = exact('width', ['left', 'right']);
-  const height = exact('height', ['top', 'bottom']);
+  const { width, height } = styledSize(style);
+  const exactWidth = Math.abs(width - offset.width) < 1;
+  const exactHeight = Math.abs(height - offset.height) < 1;
   return {
-    width: width ?? offset.width,
-    height: height ?? offset.height,
-    exactWidth: width !== undefined,
-    exactHeight: height !== undefined,
+    width: exactWidth ? width : offset.width,
+    height: exactHeight ? height : offset.height,
+    exactWidth,
+    exactHeight,
   };
 }
 

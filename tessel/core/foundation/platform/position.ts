@@ -122,7 +122,7 @@ function resolve(options: PositionOptions) {
 }
 
 /** A drawn arrow has no offset size. */
-function layoutSize(el: StyledElement) {
+function offsetSize(el: StyledElement) {
   return el instanceof HTMLElement
     ? { width: el.offsetWidth, height: el.offsetHeight }
     : { width: el.clientWidth, height: el.clientHeight };
@@ -189,7 +189,7 @@ export function position(
     Object.assign(style, { position: 'fixed', inset: 'auto', margin: '0', left: '0', top: '0' });
   }
 
-  function measure(size = exactSize(computed, layoutSize(el))) {
+  function measure(size = exactSize(computed, offsetSize(el))) {
     return untransformed(el.getBoundingClientRect(), size, computed);
   }
 
@@ -313,9 +313,9 @@ export function position(
     if (!placed) releaseTransition ??= holdTransition(el);
 
     const box = anchorRect(rendered ?? target);
-    const offset = layoutSize(el);
+    const offset = offsetSize(el);
     const arrow = arrowOf(given);
-    const arrowSize = arrow && layoutSize(arrow);
+    const arrowSize = arrow && offsetSize(arrow);
     const surroundings = JSON.stringify([box, viewport, settings]);
     const inputs = JSON.stringify([surroundings, offset, arrowSize]);
     if (inputs === measured && arrow === writtenArrow) return false;

@@ -250,6 +250,7 @@ export function attachSheet(sheet: HTMLElement, given: SheetOptions): SheetRecor
     const inner = isVertical(side) ? host.clientHeight : host.clientWidth;
     const container = isScrolled ? inner - HOST_OVERHANG : inner;
     viewportHeight ??= view.visualViewport?.height;
+    const sizeBefore = size;
     size = sizeAlong(sheet, side);
     const before = points;
     points = resolvePoints(container);
@@ -267,7 +268,7 @@ export function attachSheet(sheet: HTMLElement, given: SheetOptions): SheetRecor
       findSnapIndex(points, options.modalAbove()),
     );
     if (changed) options.onLayout({ side, snapPoints: points });
-    return changed;
+    return changed || Math.abs(size - sizeBefore) >= 0.5;
   }
 
   function relayout(immediate: boolean) {

@@ -1,3 +1,4 @@
+import { on } from '../kernel/events';
 import type { Cleanup } from '../kernel/types';
 import type { MachineConfig, SnapReason } from '../motion/machine';
 import type { PhysicalSide } from '../platform/sides';
@@ -85,6 +86,19 @@ export function sampleTranslate(
   const times: number[] = [];
   for (let frame = 0; (frame * 1000) / 60 < duration; frame++) times.push((frame * 1000) / 60);
   return [...times, duration].map((time) => ({ translate: translate(extentAt(time)) }));
+}
+
+/** Hears of a touch whose element has left the page, which then takes its events along. */
+export function followOrphan(start: TouchEvent, heard: (event: TouchEvent) => void): Cleanup {
+  const [touched] = start.composedPath() as [Element];
+  const stops = (['touchmove', 'touchend', 'touchcancel'] as const).map((type) =>
+    on(touched, type, (event) => {
+      if (!touched.isConnected) heard(event);
+    }),
+  );
+  return () => {
+    for (const stop of stops) stop();
+  };
 }
 
 export function setStyles(el: HTMLElement, styles: Readonly<Record<string, string>>): Cleanup {

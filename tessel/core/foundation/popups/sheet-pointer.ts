@@ -26,12 +26,13 @@ import { createCoast } from './sheet-coast';
 import {
   afterFirstFrame,
   type DriverOptions,
+  followOrphan,
   OPEN_HOLD,
   type SheetDriver,
   sampleTranslate,
 } from './sheet-driver';
 import { supportsLinear } from './sheet-effects';
-import { easedSettle, springSettle } from './sheet-settle';
+import { fadeFrames, settleMotion } from './sheet-settle';
 
 /** Where a finger or mouse does something of its own. */
 const IGNORED =
@@ -41,6 +42,7 @@ interface Touch {
   id: number;
   clientX: number;
   clientY: number;
+  stop: Cleanup;
 }
 
 interface Press {
@@ -62,6 +64,8 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
   let state: MachineState = initialState(0, -1);
   let shown = 0;
   let targetId: string | null = null;
+  /** Sizes that changed while the sheet was held. */
+  let missedLayout: (() => void) | undefined;
   let closing: 'close' | 'swipe' | null = null;
   let wasDragging = false;
   let destroyed = false;
@@ -78,6 +82,8 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
   let lastPress: PointerEvent | undefined;
   let press: Press | undefined;
   let releaseSelection: Cleanup | undefined;
+
+  const isHeld = () => state.phase === 'dragging' || state.phase === 'pending';
 
   const indexOf = (id: string | null | undefined) =>
     options.config().snapPoints.findIndex((snapPoint) => snapPoint.id === id);
@@ -143,15 +149,11 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
     const closed = options.closedExtent();
     const from = effect.from <= 0 ? closed : effect.from;
     const to = effect.to <= 0 ? closed : effect.to;
-    const isReduced = options.reducedMotion();
-    const fades = isReduced && (from === closed || to === closed);
-    const settle = isReduced
-      ? easedSettle(from, to, fades ? 150 : 200)
-      : springSettle({ ...effect, from, to });
+    const settle = settleMotion({ ...effect, from, to }, closed, options.reducedMotion());
     const { duration, easing, extentAt } = settle;
 
     // What shows when the animation is over.
-    writeTranslate(fades ? Math.max(to, 0) : to);
+    writeTranslate(to);
     const distance = Math.abs(to - from);
     if ((distance < 0.5 && effect.velocity === 0) || duration === 0) {
       finishSettle();
@@ -160,9 +162,8 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
     const translate = (extent: number) => translateValue(options.side(), options.size() - extent);
     const timing = { duration, fill: 'backwards' } as const;
     let started: Animation;
-    if (fades) {
-      const opacity = from === closed ? [0, 1] : [1, 0];
-      started = sheet.animate({ opacity }, { duration, fill: 'both' });
+    if (settle.fades) {
+      started = sheet.animate(fadeFrames(settle, closed, translate), { duration, fill: 'both' });
     } else if (distance < 1 || !supportsLinear()) {
       started = sheet.animate(sampleTranslate(settle, translate), timing);
     } else {
@@ -223,9 +224,15 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
       run(effect, time, source);
     }
     const isDragging = state.phase === 'dragging';
-    if (isDragging === wasDragging || destroyed) return;
-    wasDragging = isDragging;
-    options.onDragChange(isDragging);
+    if (isDragging !== wasDragging && !destroyed) {
+      wasDragging = isDragging;
+      options.onDragChange(isDragging);
+    }
+    if (isHeld()) return;
+    const missed = missedLayout;
+    missedLayout = undefined;
+    // A sheet that moves on goes to a point of the new sizes.
+    if (state.phase === 'idle') missed?.();
   }
 
   const isIgnored = (target: EventTarget | null): boolean =>
@@ -255,11 +262,16 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
   function touchStart(event: TouchEvent) {
     const isTaken = !!lastPress && isDragPress(lastPress);
     lastPress = undefined;
+    // Nobody said how an earlier touch ended.
+    if (event.touches.length === 1) endTouch(event, 0);
     const finger = event.changedTouches[0];
     if (!finger || touch || event.touches.length > 1 || closing || isTaken) return;
     if (isIgnored(event.target)) return;
     const { identifier, clientX, clientY } = finger;
-    touch = { id: identifier, clientX, clientY };
+    const stop = followOrphan(event, (later) =>
+      later.type === 'touchmove' ? touchMove(later) : touchEnd(later),
+    );
+    touch = { id: identifier, clientX, clientY, stop };
     const { x, y } = startTracking(event.timeStamp, clientX, clientY);
     dispatch({ type: 'down', time: event.timeStamp, x, y, pointer: 'touch' }, event);
   }
@@ -304,14 +316,18 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
     }
   }
 
-  function touchEnd(event: TouchEvent) {
-    if (!trackedIn(event)) return;
+  function endTouch(event: TouchEvent, velocity: number) {
+    if (!touch) return;
+    touch.stop();
     touch = undefined;
     releaseArea?.();
     releaseArea = undefined;
-    const time = event.timeStamp;
-    const velocity = event.type === 'touchcancel' ? 0 : tracker.velocity(time);
-    dispatch({ type: 'up', time, velocity }, event);
+    dispatch({ type: 'up', time: event.timeStamp, velocity }, event);
+  }
+
+  function touchEnd(event: TouchEvent) {
+    if (!trackedIn(event)) return;
+    endTouch(event, event.type === 'touchcancel' ? 0 : tracker.velocity(event.timeStamp));
   }
 
   function release(event: PointerEvent, velocity: number, resumed: string | null = null) {
@@ -398,6 +414,33 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
     on(sheet, 'pointerdown', pointerDown),
   ];
 
+  function relayout(immediate: boolean, fallback?: string) {
+    const { phase } = state;
+    if (closing || targetId === null || isHeld()) {
+      writeTranslate(shown);
+      if (isHeld()) missedLayout = () => relayout(immediate, fallback);
+      return;
+    }
+    const { snapPoints } = options.config();
+    const extents = snapPoints.map(({ extent }) => extent);
+    const known = [indexOf(targetId), indexOf(fallback)].find((index) => index >= 0);
+    const at = known ?? nearestIndex(extents, shown);
+    const { id, extent } = snapPoints[at]!;
+    if (phase === 'idle') {
+      state = initialState(shown, indexOf(targetId));
+      if (immediate || Math.abs(extent - shown) <= 0.5) {
+        state = initialState(extent, at);
+        writeTranslate(extent);
+        if (!immediate) return;
+        const time = performance.now();
+        if (id !== targetId) run({ type: 'snap', id, reason: 'content-resize' }, time);
+        options.onRest(id);
+        return;
+      }
+    }
+    dispatch({ type: 'snap-to', time: performance.now(), id, reason: 'content-resize' });
+  }
+
   return {
     open(id, animate) {
       closing = null;
@@ -443,31 +486,7 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
       dispatch({ type: 'nudge', time: performance.now() });
     },
 
-    relayout(immediate, fallback) {
-      const { phase } = state;
-      if (closing || targetId === null || phase === 'dragging' || phase === 'pending') {
-        writeTranslate(shown);
-        return;
-      }
-      const { snapPoints } = options.config();
-      const extents = snapPoints.map(({ extent }) => extent);
-      const known = [indexOf(targetId), indexOf(fallback)].find((index) => index >= 0);
-      const at = known ?? nearestIndex(extents, shown);
-      const { id, extent } = snapPoints[at]!;
-      if (phase === 'idle') {
-        state = initialState(shown, indexOf(targetId));
-        if (immediate || Math.abs(extent - shown) <= 0.5) {
-          state = initialState(extent, at);
-          writeTranslate(extent);
-          if (!immediate) return;
-          const time = performance.now();
-          if (id !== targetId) run({ type: 'snap', id, reason: 'content-resize' }, time);
-          options.onRest(id);
-          return;
-        }
-      }
-      dispatch({ type: 'snap-to', time: performance.now(), id, reason: 'content-resize' });
-    },
+    relayout,
 
     target: () => (closing ? null : targetId),
     isMoving: () => state.phase !== 'idle',
@@ -478,6 +497,7 @@ export function createPointerDriver(options: DriverOptions): SheetDriver {
       if (frame !== undefined) view.cancelAnimationFrame(frame);
       for (const stop of stops) stop();
       press?.stop();
+      touch?.stop();
       releaseArea?.();
       if (wasDragging) options.onDragChange(false);
       for (const name of ['translate', 'user-select', 'opacity']) sheet.style.removeProperty(name);

@@ -1,4 +1,5 @@
 import { on } from '../kernel/events';
+import type { Cleanup } from '../kernel/types';
 import {
   initialState,
   largestExtent,
@@ -13,13 +14,14 @@ import type { PhysicalSide } from '../platform/sides';
 import {
   afterFirstFrame,
   type DriverOptions,
+  followOrphan,
   OPEN_HOLD,
   type SheetDriver,
   sampleTranslate,
   setStyles,
 } from './sheet-driver';
 import { supportsLinear } from './sheet-effects';
-import { springSettle } from './sheet-settle';
+import { fadeFrames, settleMotion } from './sheet-settle';
 
 /** The host reaches this far below the page, so that a closed sheet has a place to scroll to. */
 export const HOST_OVERHANG = 120;
@@ -117,6 +119,9 @@ export function createScrollSnapDriver(options: DriverOptions): SheetDriver {
   /** Also that of a closed sheet, which it keeps out of sight. */
   let lastAnimation: Animation | undefined;
   let touching = false;
+  let stopTouch: Cleanup | undefined;
+  /** Sizes that changed while a finger held the sheet. */
+  let missedLayout: (() => void) | undefined;
   let restMissed = false;
   let isDragging = false;
   let closing: 'close' | 'swipe' | null = null;
@@ -192,6 +197,13 @@ export function createScrollSnapDriver(options: DriverOptions): SheetDriver {
     else areas.hold();
     options.onRest(id);
     trackScroll();
+    catchUp();
+  }
+
+  function catchUp() {
+    const missed = missedLayout;
+    missedLayout = undefined;
+    missed?.();
   }
 
   function stopFlip() {
@@ -210,21 +222,24 @@ export function createScrollSnapDriver(options: DriverOptions): SheetDriver {
   ) {
     stopFlip();
     const { response, dampingRatio } = options.config().physics;
-    const spring = springSettle({ from, to: target, velocity: 0, response, dampingRatio });
-    const duration = Math.max(1, spring.duration);
+    const spring = { from, to: target, velocity: 0, response, dampingRatio };
+    const motion = settleMotion(spring, CLOSED, options.reducedMotion());
+    const duration = Math.max(1, motion.duration);
     const place = Math.max(extentAtTop, target);
     host.scrollTop = offsetOf(target);
     const translate = (extent: number) => `0 ${place - extent}px`;
     const isShort = Math.abs(target - from) < 0.5;
     const isSampled = !isShort && !supportsLinear();
-    const animation = sheet.animate(
-      isSampled
-        ? sampleTranslate({ ...spring, duration }, translate)
-        : { translate: [from, target].map(translate) },
-      { duration, fill: 'both', easing: isShort || isSampled ? 'linear' : spring.easing },
-    );
+    let frames: Keyframe[] | PropertyIndexedKeyframes = {
+      translate: [from, target].map(translate),
+    };
+    if (motion.fades) frames = fadeFrames(motion, CLOSED, translate);
+    else if (isSampled) frames = sampleTranslate({ ...motion, duration }, translate);
+    const isEven = motion.fades || isShort || isSampled;
+    const easing = isEven ? 'linear' : motion.easing;
+    const animation = sheet.animate(frames, { duration, fill: 'both', easing });
     animation.startTime = startTime;
-    const { extentAt } = spring;
+    const { extentAt } = motion;
     // Whoever waits for its first frame knows the record.
     const started: Flip = Object.assign(record ?? {}, { animation, target, startTime, extentAt });
     flip = started;
@@ -309,8 +324,12 @@ export function createScrollSnapDriver(options: DriverOptions): SheetDriver {
     trackScroll();
   }
 
-  function touchStart() {
+  function touchStart(event: TouchEvent) {
     touching = true;
+    stopTouch?.();
+    stopTouch = followOrphan(event, (later) => {
+      if (later.type !== 'touchmove') touchEnd(later);
+    });
     restMissed = false;
     if (flip && !closing) catchFlip(flip);
   }
@@ -322,7 +341,9 @@ export function createScrollSnapDriver(options: DriverOptions): SheetDriver {
   }
 
   function touchEnd(event: TouchEvent) {
+    const dragged = isDragging;
     touching = false;
+    stopTouch?.();
     endDrag();
     if (catchMarker) {
       dropCatch();
@@ -332,6 +353,31 @@ export function createScrollSnapDriver(options: DriverOptions): SheetDriver {
     if (!options.config().dismissible && host.scrollTop < -2) options.onDismissAttempt(event);
     if (restMissed || !hasScrollEnd) restSoon();
     restMissed = false;
+    if (!dragged) catchUp();
+  }
+
+  function relayout(immediate: boolean, fallback?: string) {
+    if (closing || targetId === null) return;
+    if (touching) {
+      missedLayout = () => relayout(immediate, fallback);
+      return;
+    }
+    const point = pointOf(targetId) ?? pointOf(fallback) ?? nearestTo(presentExtent());
+    const { id, extent } = point;
+    const topBefore = extentAtTop;
+    layout();
+    if (id !== targetId) {
+      targetId = id;
+      options.onSnap(id, 'content-resize');
+    }
+    if (!flip) {
+      host.scrollTop = offsetOf(extent);
+      settle(id);
+    } else if (flip.target !== extent || extentAtTop !== topBefore) {
+      const from = flipExtent(flip);
+      const startTime = Math.max(performance.now(), flip.startTime);
+      animateTo(extent, from, startTime, () => settle(id), flip);
+    }
   }
 
   const margin = isIOS() ? 1 : HOST_OVERHANG + 1;
@@ -397,25 +443,7 @@ export function createScrollSnapDriver(options: DriverOptions): SheetDriver {
       animateTo(extent, extent - NUDGE_DEPTH, performance.now(), () => settle(id));
     },
 
-    relayout(_immediate, fallback) {
-      if (closing || touching || targetId === null) return;
-      const point = pointOf(targetId) ?? pointOf(fallback) ?? nearestTo(presentExtent());
-      const { id, extent } = point;
-      const topBefore = extentAtTop;
-      layout();
-      if (id !== targetId) {
-        targetId = id;
-        options.onSnap(id, 'content-resize');
-      }
-      if (!flip) {
-        host.scrollTop = offsetOf(extent);
-        settle(id);
-      } else if (flip.target !== extent || extentAtTop !== topBefore) {
-        const from = flipExtent(flip);
-        const startTime = Math.max(performance.now(), flip.startTime);
-        animateTo(extent, from, startTime, () => settle(id), flip);
-      }
-    },
+    relayout,
 
     target: () => (closing ? null : targetId),
     isMoving: () => flip !== undefined || isDragging,
@@ -423,6 +451,7 @@ export function createScrollSnapDriver(options: DriverOptions): SheetDriver {
     destroy() {
       stopFlip();
       dropCatch();
+      stopTouch?.();
       clearTimeout(restTimer);
       if (frame !== undefined) view.cancelAnimationFrame(frame);
       observer.disconnect();

@@ -222,21 +222,78 @@ describe('a sheet that follows the finger', () => {
   });
 });
 
-test('less motion: a sheet fades in and out where it is', async () => {
-  await preferReducedMotion(true);
-  try {
-    const { record, sheet, shown, onRest } = makeSheet();
-    record.open(true);
+describe.each(['pointer', 'scroll-snap'] as const)('moved by %s, a sheet', (driver) => {
+  const given = { driver: () => driver };
+
+  test('keeps its extent when only its size changes', async () => {
+    const { record, shown, sheet } = makeSheet({ ...given, snapPoints: () => ['300px'] });
+    record.open(false);
+    sheet.style.height = '700px';
+    await nextFrame();
+    await nextFrame();
     expect(shown()).toBe(300);
-    expect(getComputedStyle(sheet).opacity).toBe('0');
-    await expect.poll(() => onRest.mock.lastCall).toEqual(['300px']);
-    expect(getComputedStyle(sheet).opacity).toBe('1');
-    record.nudge();
-    expect(sheet.getAnimations()).toEqual([]);
-  } finally {
-    await preferReducedMotion(false);
-  }
+  });
+
+  test('shows all of the content that grew under a finger', async () => {
+    const settings = { ...given, snapPoints: () => ['content'] as const };
+    const { record, shown, sheet } = makeSheet(settings, 'height: 420px');
+    record.open(false);
+    await finger.press({ x: 250, y: container() - 10 });
+    sheet.style.height = '600px';
+    await standStill();
+    await finger.lift();
+    await expect.poll(shown).toBe(600);
+  });
+
+  test('lets go when what the finger touched has left the page', async () => {
+    const { record, shown, sheet, onSnap, onDismiss } = makeSheet(given);
+    record.open(false);
+    const touched = sheet.querySelector('p')!;
+    await finger.press({ x: 250, y: touched.getBoundingClientRect().top + 5 });
+    await finger.drag({ y: -230 });
+    touched.remove();
+    await finger.drag({ y: -50 });
+    await finger.lift();
+    await expect.poll(() => onSnap.mock.lastCall?.[0]).toBe('content');
+    await expect.poll(shown).toBe(600);
+    await finger.press({ x: 400, y: container() - 60 });
+    await finger.drag({ y: 20 }, 4);
+    await standStill();
+    await finger.lift();
+    await expect.poll(shown).toBe(600);
+    expect(onDismiss).not.toHaveBeenCalled();
+  });
 });
+
+test.each(['pointer', 'scroll-snap'] as const)(
+  'less motion: a sheet moved by %s fades in and out where it is',
+  async (driver) => {
+    await preferReducedMotion(true);
+    try {
+      const { record, sheet, shown, onRest } = makeSheet({ driver: () => driver });
+      record.open(true);
+      expect(shown()).toBe(300);
+      expect(getComputedStyle(sheet).opacity).toBe('0');
+      await expect.poll(() => onRest.mock.lastCall).toEqual(['300px']);
+      expect(getComputedStyle(sheet).opacity).toBe('1');
+      // What goes with the scrolling runs always.
+      const running = () =>
+        sheet.getAnimations().filter(({ timeline }) => timeline === document.timeline);
+      record.nudge();
+      expect(running()).toEqual([]);
+      record.close();
+      const fade = running()[0]!;
+      fade.pause();
+      fade.currentTime = 75;
+      expect([shown(), getComputedStyle(sheet).opacity]).toEqual([300, '0.5']);
+      fade.play();
+      await expect.poll(() => onRest.mock.lastCall).toEqual([null]);
+      expect(shown()).toBeLessThanOrEqual(0);
+    } finally {
+      await preferReducedMotion(false);
+    }
+  },
+);
 
 test('a sheet moves up with the on-screen keyboard', async () => {
   const { host, record, shown } = makeSheet();

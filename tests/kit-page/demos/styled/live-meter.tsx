@@ -74,7 +74,10 @@ const CLOCKS: { clock: MeterClock; incomplete?: string }[] = [
   { clock: { phase: 'idle', hint: 'Ludra', heading: { aside: 'By gear score' } } },
   { clock: { phase: 'session', elapsedMs: 754_000, title: 'Session since 9:05 PM' } },
   { clock: { phase: 'active', elapsedMs: 45_500, timedParse: 60_000 } },
-  { clock: { phase: 'ended', elapsedMs: 60_000, timedParse: 'finished' }, incomplete: 'Gaps' },
+  {
+    clock: { phase: 'ended', elapsedMs: 60_000, recordedMs: 60_000, timedParse: 'finished' },
+    incomplete: 'Gaps',
+  },
 ];
 
 function health(percent: number): LiveTargetHealth {

@@ -36,6 +36,7 @@ import type { FlagReading, SkillFigures } from '@/lib/aion2-combat/skill-breakdo
 import { orderedSkills } from '@/lib/aion2-combat/skill-order';
 import { cn } from '@/lib/utils';
 import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
+import { percentText } from '../meter/meter-numbers';
 import { partLabel, type SkillIdentity, SkillName, tip } from './skill-performance-parts';
 
 export { SkillCastTimeline } from './skill-cast-timeline';
@@ -71,8 +72,8 @@ interface SkillSort {
 
 const wholeNumber = new Intl.NumberFormat(undefined, { maximumFractionDigits: 0 });
 
-function percentText(value: number | null) {
-  return value === null ? common_unknown1() : `${value.toFixed(1)}%`;
+function knownPercent(value: number | null) {
+  return value === null ? common_unknown1() : percentText(value);
 }
 
 function deltaText(delta: number) {
@@ -260,7 +261,7 @@ function PartyRow({ party }: { party: SkillFigures }) {
       </th>
       {valueColumns.map((column) => (
         <td key={column} className="px-1.5 text-right last:pr-3">
-          {isModifier(column) ? percentText(figure(party, column)) : amounts[column]}
+          {isModifier(column) ? knownPercent(figure(party, column)) : amounts[column]}
         </td>
       ))}
     </tr>
@@ -333,7 +334,7 @@ function ModifierRate({ row, modifier }: { row: PartySkillFigures; modifier: Ski
   const help = rezoziradudu_skillperformance_deltahelp5({ modifier: modifierLabels[modifier]() });
   return (
     <>
-      {percentText(figure(row, modifier))}
+      {knownPercent(figure(row, modifier))}
       <span {...tip(help)} className="block text-2xs text-muted-foreground">
         {delta === null ? rezoziradudu_skillperformance_nocomparison5() : deltaText(delta)}
       </span>

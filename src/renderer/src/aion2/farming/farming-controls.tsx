@@ -21,7 +21,7 @@ export function SessionClock({ session }: SessionProps) {
       aria-label={paused ? 'Paused' : 'Farming time'}
       className={cn(
         'flex items-center gap-1.5 text-xs tabular-nums',
-        paused ? 'text-warning' : 'text-foreground',
+        paused ? 'text-warning' : 'text-muted',
       )}
     >
       <span

@@ -265,14 +265,23 @@ test('without loot it leaves the screen, and comes back with the next', async ()
   prefer({ autoHideSeconds: 5, afterLoot: 'hide' });
   await away();
   const now = stopTime();
-  const { held, push } = await open({ session: startedFarmingSession(null, now) });
+  const session = startedFarmingSession(null, now);
+  const { held, push, farmingSession } = await open({ session });
   await button('Pin an item').click();
-  await userEvent.keyboard('log');
+  await userEvent.keyboard('lo');
   await away();
   await expect.element(farming).not.toHaveAttribute('data-hovered', 'true');
-  vi.setSystemTime(now + 6000);
+  vi.setSystemTime(now + 4000);
+  await userEvent.keyboard('g');
+
   // The window looks at the time when something happens, and otherwise after the wait.
-  held.session = { ...held.session!, character: { name: 'Mira', serverId: 1 } };
+  vi.setSystemTime(now + 6000);
+  held.session = { ...session, character: { name: 'Mira', serverId: 1 } };
+  const reads = farmingSession.mock.calls.length;
+  await expect.poll(() => farmingSession.mock.calls.length, LATER).toBeGreaterThan(reads + 1);
+  await expect.element(farming).toBeVisible();
+  vi.setSystemTime(now + 10_000);
+  held.session = session;
   await expect.element(farming, LATER).not.toBeInTheDocument();
   push('onFarmingReveal');
   await expect.element(farming).toBeVisible();

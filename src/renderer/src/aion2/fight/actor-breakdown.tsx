@@ -11,7 +11,7 @@ import { SkillCastTimeline, SkillPartyBreakdown } from '../analysis/skill-perfor
 import { fightIdentity } from '../history/fight-actors';
 import { skillLabel } from '../meter/combat-labels';
 import { meterClass } from '../meter/meter-classes';
-import { meterNumber } from '../meter/meter-numbers';
+import { meterNumber, percentText } from '../meter/meter-numbers';
 import { EffectsTab } from './effects-tab';
 import { HitStatistics, PlayerHitFlags } from './hit-statistics';
 import { SkillRotation } from './skill-rotation';
@@ -80,7 +80,7 @@ function WindowFigures({ detail, actorKey, interval }: WindowFiguresProps) {
       This player's selected window ·{' '}
       <strong className="font-semibold text-foreground">{meterNumber(damage)}</strong> damage ·{' '}
       <strong className="font-semibold text-foreground">{meterNumber(dps)}</strong> DPS
-      {share !== null && ` · ${share.toFixed(1)}% of captured damage`}
+      {share !== null && ` · ${percentText(share)} of captured damage`}
     </p>
   );
 }

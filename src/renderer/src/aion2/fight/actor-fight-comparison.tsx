@@ -12,7 +12,7 @@ import { useMotionReduced } from '../../hud/use-overlay-appearance';
 import { CartesianChart } from '../../ui/raised/chart';
 import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
 import { effectLabel, skillLabel } from '../meter/combat-labels';
-import { meterNumber } from '../meter/meter-numbers';
+import { meterNumber, percentText } from '../meter/meter-numbers';
 import { CodeIcon } from './code-icon';
 import {
   COMPARISON_COLORS,
@@ -25,7 +25,7 @@ const SKILL_ROWS = 20;
 const CHARTED_SKILLS = 8;
 
 export function percentageLabel(value: number | null | undefined) {
-  return value == null ? 'Not observed' : `${value.toFixed(1)}%`;
+  return value == null ? 'Not observed' : percentText(value);
 }
 
 export function percentagePointChange(
@@ -295,7 +295,7 @@ function SkillShares({ skills, catalog }: SkillSharesProps) {
         series={SERIES}
         config={LEGEND}
         axes={{ y: { domain: [0, 100], format: (share) => `${share}%` } }}
-        valueFormat={(share) => `${share.toFixed(1)}%`}
+        valueFormat={percentText}
         legend
         height={190}
         animated={!still}

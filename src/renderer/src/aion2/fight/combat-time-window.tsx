@@ -4,7 +4,7 @@ import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { Slider } from '../../ui/raised/slider';
-import { combatTime } from '../meter/combat-time';
+import { secondText } from '../meter/combat-time';
 
 interface CombatTimeWindowProps {
   detail: CombatDetail;
@@ -14,8 +14,6 @@ interface CombatTimeWindowProps {
   /** A button after the others. */
   action?: ReactNode;
 }
-
-const secondText = (second: number) => combatTime(second * 1000);
 
 /** The part of the fight that figures are taken from. */
 export function CombatTimeWindow({

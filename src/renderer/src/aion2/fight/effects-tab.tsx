@@ -13,11 +13,10 @@ import { AreaTip, TipArea } from '../../ui/tip-area';
 import { TargetName } from '../history/fight-labels';
 import { effectLabel, targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
-import { meterNumber } from '../meter/meter-numbers';
+import { meterNumber, percentText, shortPercentText } from '../meter/meter-numbers';
 import { CodeIcon } from './code-icon';
 import { type EffectWindowRow, effectsInWindow, fightWindow } from './effect-window';
 import { Rail } from './fight-view-pieces';
-import { percentText } from './skill-columns';
 
 export const COVERAGE_HINT =
   'Coverage is recorded effect presence in the selected window, measured separately for each player or target. It does not show cooldown readiness. Application counts cover the whole fight. Damage during player effects is approximate, using one-second buckets; damage caused by a buff or dealt to a debuffed target is not available.';
@@ -151,7 +150,7 @@ function CoverageChart({ rows, catalog, live }: CoverageChartProps) {
         config={COVERAGE}
         axes={{ y: { domain: [0, 100], format: (percent) => `${percent}%` } }}
         tooltipTitle={nameOf}
-        valueFormat={(percent) => `${percent.toFixed(1)}%`}
+        valueFormat={percentText}
         horizontal
         height={180}
         animated={!live && !still}
@@ -216,7 +215,9 @@ function EffectCard({ row, catalog, window }: EffectCardProps) {
             content={`Active ${active} of selected ${combatTime(windowMs)}, applied ${count} time${count === 1 ? '' : 's'} in the whole fight`}
           >
             <span className="text-muted">
-              <strong className="font-semibold text-foreground">{percentText(uptime * 100)}</strong>{' '}
+              <strong className="font-semibold text-foreground">
+                {shortPercentText(uptime * 100)}
+              </strong>{' '}
               · {active} · ×{count}
             </span>
           </AreaTip>

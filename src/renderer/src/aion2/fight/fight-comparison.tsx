@@ -14,7 +14,7 @@ import { CartesianChart } from '../../ui/raised/chart';
 import { calendarDateTime } from '../../ui/time';
 import { COMBAT_ACTION_QUIET, FightNote, LastReady } from '../history/combat-workspace-parts';
 import { useWholeFight } from '../history/whole-fight';
-import { combatTime } from '../meter/combat-time';
+import { combatTime, secondText } from '../meter/combat-time';
 import { meterNumber } from '../meter/meter-numbers';
 import { ActorFightComparison } from './actor-fight-comparison';
 import { comparableFights, highestDpsFight } from './comparable-fights';
@@ -221,8 +221,8 @@ function Timeline({ fight: { detail }, baseline: { detail: other } }: Pair) {
         data={points}
         x={({ second }) => second}
         continuous
-        xFormat={(second) => combatTime(Number(second) * 1000)}
-        tooltipTitle={({ second }) => combatTime(second * 1000)}
+        xFormat={(second) => secondText(Number(second))}
+        tooltipTitle={({ second }) => secondText(second)}
         series={SERIES}
         config={LEGEND}
         axes={{ y: { label: 'DPS', format: (dps) => meterNumber(dps) } }}

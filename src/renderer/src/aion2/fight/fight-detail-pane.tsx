@@ -1,12 +1,13 @@
 import { Star } from 'lucide-react';
 import { type ReactNode, type RefObject, useMemo, useRef, useState } from 'react';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { Tip } from '../../ui/flat/tooltip';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { calendarDateTime } from '../../ui/time';
 import { type CombatBridge, useCombatBridge } from '../history/combat-bridge';
-import { COMBAT_ACTION_QUIET, FightNote, playerMessage } from '../history/combat-workspace-parts';
+import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
 import { type FightRun, fightOutcome, type RunPull } from '../history/dungeon-runs';
 import { ScopeBadge } from '../history/fight-badges';
 import { downloadFight } from '../history/fight-export';
@@ -73,8 +74,10 @@ function useFightImage(
   }
 
   function failWith(fallback: string) {
-    return (failure: unknown) =>
-      setImage({ state: 'failed', encounter, message: playerMessage(failure, fallback) });
+    return (failure: unknown) => {
+      const message = getSafeUserFacingErrorMessage(failure, fallback);
+      setImage({ state: 'failed', encounter, message });
+    };
   }
 
   return {
@@ -217,7 +220,8 @@ export function FightDetail({
 
   return (
     <div className="flex min-w-0 flex-col gap-3">
-      <header className="flex flex-col gap-1">
+      {/* Its buttons act on this fight: those of the next one are others. */}
+      <section key={fight.sourceKey} aria-label="About the fight" className="flex flex-col gap-1">
         <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
           <ScopeBadge fight={fight} />
           {fight.favorite && (
@@ -288,7 +292,7 @@ export function FightDetail({
         {durationMs > 0 && durationMs < SHORT_MS && (
           <FightNote>Short burst. DPS can swing a lot.</FightNote>
         )}
-      </header>
+      </section>
       <DownloadNote state={state} onRetry={retry} />
       <div ref={area} data-fight-image={images.encounter} className="-m-2 p-2">
         {tabs}

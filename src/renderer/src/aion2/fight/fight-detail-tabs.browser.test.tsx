@@ -37,13 +37,20 @@ function focus(fields: Partial<FightFocus> = {}): FightFocus {
   return { scope, sourceKey, startedAt: startedAt!, ...fields };
 }
 
-test('a player stays chosen for the fight, also when it is saved', async () => {
+test('a player and a sample stay chosen for the fight, also when it is saved', async () => {
   const show = await open({ fight: { ...fight, sourceKey: 'live', live: true } });
   await chip(third!.name).click();
+  await tab('Timeline').click();
+  await expect.element(page.getByRole('application')).toBeVisible();
+  (page.getByRole('application').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Home}{ArrowRight}{Enter}');
+  const sample = page.getByText(/^Selected 0:01 · /);
   await show({ fight });
   await expect.element(chip(third!.name)).toHaveAttribute('aria-pressed', 'true');
+  await expect.element(sample).toBeVisible();
   await show({ fight: other });
   await expect.element(chip(third!.name)).toHaveAttribute('aria-pressed', 'false');
+  await expect.element(sample).not.toBeInTheDocument();
 });
 
 test('a request opens its tab and player once', async () => {

@@ -22,8 +22,8 @@ import { DamageRanking } from '../meter/damage-ranking';
 import { FightReplayBar, ReplayMoment } from '../replay/fight-replay-bar';
 import { useFightReplay } from '../replay/use-fight-replay';
 import { CombatTimeWindow } from './combat-time-window';
+import { truncationNotice } from './detail-readings';
 import { useFightMemory } from './fight-detail-memory';
-import { truncationNotice } from './fight-detail-reader';
 import { FightStatistics } from './fight-statistics';
 import { detailTab, TABS } from './fight-tabs';
 import { EmptyTab } from './fight-view-pieces';
@@ -230,6 +230,7 @@ function FightAnalysis({
               catalog={catalog}
               interval={moment.interval}
               rangeNote="So far"
+              healthAtMs={moment.interval.end * 1000}
             />
           )}
         </ReplayMoment>

@@ -5,9 +5,9 @@ import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { localeNumber } from '../../ui/locale';
 import { fightIdentity } from '../history/fight-actors';
-import { combatTime } from '../meter/combat-time';
+import { combatTime, secondText } from '../meter/combat-time';
 import { meterNumber } from '../meter/meter-numbers';
-import { deathDescription } from './fight-detail-reader';
+import { deathDescription } from './detail-readings';
 import { coversFight } from './window-ranking';
 
 export interface FightFigure {
@@ -75,7 +75,7 @@ function damageFigures(
     },
     {
       label: 'Active time',
-      value: seconds ? combatTime(seconds.activeSeconds * 1000) : '—',
+      value: seconds ? secondText(seconds.activeSeconds) : '—',
       note: 'Seconds with damage',
       title: 'Count of nonzero one-second buckets. Partial seconds count as one bucket.',
     },

@@ -7,7 +7,8 @@ import { Tip } from '../../ui/flat/tooltip';
 import { TargetName } from '../history/fight-labels';
 import { combatTime } from '../meter/combat-time';
 import { meterNumber } from '../meter/meter-numbers';
-import { targetHealth } from './fight-detail-reader';
+import { latest } from '../replay/replay-frame';
+import { targetHealth } from './detail-readings';
 import { DURATION_TITLE, type FightFigure, fightFigures, observedDamage } from './fight-figures';
 import { HealthMeter } from './health-meter';
 
@@ -19,6 +20,8 @@ interface FightStatisticsProps {
   compact?: boolean;
   /** What a part of the fight is called. */
   rangeNote?: string;
+  /** Shows the target's health as it was this many milliseconds into the fight. */
+  healthAtMs?: number;
 }
 
 export function FightStatistics({
@@ -27,6 +30,7 @@ export function FightStatistics({
   interval,
   compact = false,
   rangeNote = 'Selected range',
+  healthAtMs,
 }: FightStatisticsProps) {
   const target = fight.detail && labeledTarget(fight.detail, catalog);
   if (compact) return <FightLine fight={fight} catalog={catalog} target={target} />;
@@ -40,7 +44,7 @@ export function FightStatistics({
           <Figure key={figure.label} figure={figure} />
         ))}
       </dl>
-      {target && <TargetBox target={target} catalog={catalog} />}
+      {target && <TargetBox target={target} catalog={catalog} healthAtMs={healthAtMs} />}
     </section>
   );
 }
@@ -88,8 +92,15 @@ function Figure({ figure: { label, value, note, title } }: { figure: FightFigure
   );
 }
 
-function TargetBox({ target, catalog }: { target: TargetDetail; catalog: CombatCatalog | null }) {
-  const health = targetHealth(target);
+interface TargetBoxProps extends Pick<FightStatisticsProps, 'catalog' | 'healthAtMs'> {
+  target: TargetDetail;
+}
+
+function TargetBox({ target, catalog, healthAtMs }: TargetBoxProps) {
+  const { hp, hpMax } = target;
+  const health = targetHealth(
+    healthAtMs === undefined ? target : { hpMax, hpLast: latest(hp, healthAtMs)?.[1] ?? null },
+  );
   return (
     <div className="grid gap-2 rounded-lg border bg-card px-3 py-2 text-xs">
       <div className="flex items-center justify-between gap-3">

@@ -5,7 +5,6 @@ import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-det
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { CombatAnalysisTab } from '@/shared/overlay/overlay-dialog';
 import { loadedWhenShown } from '../../ui/loaded-when-shown';
-import { fightActors } from '../history/fight-actors';
 import type { FightReplay } from '../replay/fight-replay';
 import { deathCount } from './fight-player';
 
@@ -149,11 +148,9 @@ export const TABS: readonly TabEntry[] = [
     view: view(
       async () => (await import('./fight-timeline-chart')).FightTimelineChart,
       ({ fight, detail, catalog, interval, onSelectInterval, replay }) => ({
+        fight,
         detail,
         catalog,
-        elapsedMs: fight.durationMs,
-        actors: fightActors(fight, detail),
-        live: fight.live,
         range: replay ? null : interval,
         onSelectInterval,
         replay,

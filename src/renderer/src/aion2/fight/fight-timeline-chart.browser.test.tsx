@@ -20,10 +20,9 @@ async function open(shown = detail) {
     <TooltipProvider>
       <div style={{ width: 700 }}>
         <FightTimelineChart
+          fight={fight}
           detail={shown}
           catalog={CATALOG}
-          elapsedMs={fight.durationMs}
-          actors={actors}
           onSelectInterval={onSelectInterval}
         />
       </div>

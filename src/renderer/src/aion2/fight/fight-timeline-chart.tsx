@@ -3,17 +3,19 @@ import { combatTimeline, type TimelineSample } from '@/lib/aion2-combat/combat-t
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMotionReduced } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { localeNumber } from '../../ui/locale';
 import { CartesianChart, type ChartPlotArea } from '../../ui/raised/chart';
 import { Tabs, TabsList, TabsTrigger } from '../../ui/raised/tabs';
-import type { FightActor } from '../history/fight-actors';
-import { combatTime } from '../meter/combat-time';
-import { meterNumber } from '../meter/meter-numbers';
+import { fightActors } from '../history/fight-actors';
+import { secondText } from '../meter/combat-time';
+import { meterNumber, percentText } from '../meter/meter-numbers';
 import type { FightReplay } from '../replay/fight-replay';
 import { ReplayPlayhead } from '../replay/fight-replay-bar';
-import { deathDescription } from './fight-detail-reader';
+import { deathDescription } from './detail-readings';
+import { useFightMemory } from './fight-detail-memory';
 import { timelineSeries } from './timeline-series';
 
 const HEIGHT = 260;
@@ -30,50 +32,46 @@ const AVERAGINGS = [
 ] as const;
 
 interface FightTimelineChartProps {
+  fight: MeterFight;
   detail: CombatDetail;
   catalog: CombatCatalog | null;
-  elapsedMs: number;
-  actors: readonly FightActor[];
-  /** The fight is still running. */
-  live?: boolean;
   /** The part of the fight that is shown. */
   range?: CombatInterval | null;
   onSelectInterval: (interval: CombatInterval) => void;
   replay?: FightReplay | null;
 }
 
-const percentText = (percent: number) => `${percent.toFixed(1)}%`;
-const secondText = (second: number) => combatTime(second * 1000);
-
 /** The damage of every player over the fight, with the target's health. */
 export function FightTimelineChart({
+  fight,
   detail,
   catalog,
-  elapsedMs,
-  actors,
-  live = false,
   range,
   onSelectInterval,
   replay,
 }: FightTimelineChartProps) {
+  const { durationMs, live } = fight;
   const still = useMotionReduced();
   const [mode, setMode] = useState<(typeof MEASURES)[number]['value']>('rate');
   const [averaging, setAveraging] = useState<number>(AVERAGINGS[0].value);
   const [hidden, setHidden] = useState<readonly string[]>([]);
-  const [selectedSecond, setSelectedSecond] = useState<number | null>(null);
+  const [selectedSecond, setSelectedSecond] = useFightMemory<number>(fight);
   const [plot, setPlot] = useState<PlotBox | null>(null);
 
   const { start, end } = range ?? {};
   const { samples, intervalSeconds } = useMemo(
     () =>
-      combatTimeline(detail, elapsedMs, {
+      combatTimeline(detail, durationMs, {
         range: start === undefined || end === undefined ? null : { start, end },
         intervalSeconds: averaging,
         mode,
       }),
-    [detail, elapsedMs, start, end, averaging, mode],
+    [detail, durationMs, start, end, averaging, mode],
   );
-  const { looks, lines, deaths } = useMemo(() => timelineSeries(detail, actors), [detail, actors]);
+  const { looks, lines, deaths } = useMemo(
+    () => timelineSeries(detail, fightActors(fight, detail)),
+    [fight, detail],
+  );
 
   const [first] = samples;
   const last = samples.at(-1);

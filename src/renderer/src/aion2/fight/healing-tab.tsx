@@ -11,12 +11,11 @@ import { ExperimentalCombatAnalysis } from '../analysis/experimental-combat-anal
 import { topHealer } from '../history/fight-actors';
 import { skillLabel } from '../meter/combat-labels';
 import { DamageRanking } from '../meter/damage-ranking';
-import { meterNumber } from '../meter/meter-numbers';
+import { meterNumber, shortPercentText } from '../meter/meter-numbers';
 import { measureRanking } from '../meter/party-ranking';
 import { CodeIcon } from './code-icon';
-import { healingRows } from './fight-detail-reader';
+import { healingRows } from './detail-readings';
 import { basisLabel, EmptyTab, rateHint } from './fight-view-pieces';
-import { percentText } from './skill-columns';
 
 interface HealingTabProps {
   fight: MeterFight;
@@ -171,7 +170,7 @@ export function HealingSkillsTable({ fight, actor, name, catalog }: HealingSkill
                 <Cell tip={localeNumber(amount)}>
                   <strong className="font-bold">{meterNumber(amount)}</strong>
                 </Cell>
-                <Cell>{percentText(share)}</Cell>
+                <Cell>{shortPercentText(share)}</Cell>
                 <Cell>{localeNumber(events)}</Cell>
                 <Cell tip={hps === null ? undefined : localeNumber(Math.round(hps))}>
                   {meterNumber(hps)}

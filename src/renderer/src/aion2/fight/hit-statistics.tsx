@@ -7,14 +7,12 @@ import { useMotionReduced } from '../../hud/use-overlay-appearance';
 import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
 import { CartesianChart } from '../../ui/raised/chart';
-import { meterNumber } from '../meter/meter-numbers';
-import { deathDescription } from './fight-detail-reader';
+import { meterNumber, percentText } from '../meter/meter-numbers';
+import { deathDescription } from './detail-readings';
 import type { HeadlineMetric } from './fight-view-pieces';
 import { PILOT } from './skill-columns';
 
 export const NOT_CAPTURED = 'This fight was recorded before Brevane read back attacks and blocks.';
-
-const percentText = (rate: number) => `${rate.toFixed(1)}%`;
 
 /** What is known of a player's deaths, one on each line. */
 export function deathSummary(

@@ -3,7 +3,7 @@ import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-det
 import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
 import { type MeterPreferences, useMeterPreferences } from '../../hud/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
-import { combatTime } from '../meter/combat-time';
+import { secondText } from '../meter/combat-time';
 import { meterFigure } from '../meter/meter-numbers';
 import { basisLabel, type HeadlineMetric, HeadlineNumbers, rateHint } from './fight-view-pieces';
 
@@ -40,7 +40,7 @@ export function playerMetrics(
     },
     {
       label: 'seconds with damage',
-      value: actor.timeline.length > 0 ? combatTime(activeSeconds * 1000) : '—',
+      value: actor.timeline.length > 0 ? secondText(activeSeconds) : '—',
       hint: 'Counted one-second intervals with damage. Partial seconds count as one interval, not exact uptime.',
     },
   ];

@@ -3,7 +3,7 @@ import { orderedSkills } from '@/lib/aion2-combat/skill-order';
 import type { rateSpan } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hud/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
-import { meterNumber, meterRate } from '../meter/meter-numbers';
+import { meterNumber, meterRate, percentText, shortPercentText } from '../meter/meter-numbers';
 import { basisLabel } from './fight-view-pieces';
 import type { SortState } from './sort-header';
 
@@ -82,11 +82,6 @@ export interface RateContext {
   numbers: NumberStyle;
 }
 
-/** In whole percent, with a decimal where little is left of them. */
-export function percentText(value: number) {
-  return `${value.toFixed(value < 10 ? 1 : 0)}%`;
-}
-
 /** What a cell of the skill tables shows, and what its tooltip adds. */
 export function cell(
   row: SkillRow,
@@ -96,17 +91,15 @@ export function cell(
   const value = row[id];
   if (typeof value !== 'number') return { text: '—' };
   if (id === 'blockRate' && row.perfectBlockRate !== null) {
-    return {
-      text: percentText(value),
-      hint: `${row.perfectBlockRate.toFixed(1)}% perfect-blocked`,
-    };
+    const hint = `${percentText(row.perfectBlockRate)} perfect-blocked`;
+    return { text: shortPercentText(value), hint };
   }
   if (id === 'damage') {
     const rate = `${meterRate(row.dps, numbers)} ${basisLabel(span.basis, 'damage')}`;
     return { text: meterNumber(value), hint: `${localeNumber(value)} damage · ${rate}` };
   }
   if (kind === 'count') return { text: localeNumber(value) };
-  if (kind === 'percent') return { text: percentText(value) };
+  if (kind === 'percent') return { text: shortPercentText(value) };
   return { text: meterNumber(value), hint: localeNumber(value) };
 }
 

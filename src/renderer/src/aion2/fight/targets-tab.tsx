@@ -4,8 +4,8 @@ import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
 import { StatusBadge } from '../../ui/status-badge';
 import { TargetName } from '../history/fight-labels';
-import { meterNumber } from '../meter/meter-numbers';
-import { targetHealth } from './fight-detail-reader';
+import { meterNumber, percentText } from '../meter/meter-numbers';
+import { targetHealth } from './detail-readings';
 import { EmptyTab } from './fight-view-pieces';
 import { HealthMeter } from './health-meter';
 
@@ -46,7 +46,7 @@ export function TargetsTab({ detail, catalog }: TargetsTabProps) {
               </Tip>
               {total > 0 && (
                 <span className="w-12 text-right text-muted">
-                  {((target.damage * 100) / total).toFixed(1)}%
+                  {percentText((target.damage * 100) / total)}
                 </span>
               )}
             </div>

@@ -1,19 +1,11 @@
-import { useConvex } from 'convex/react';
-import { useMemo, useState } from 'react';
-import {
-  backedUpFight,
-  deleteUpload,
-  type FightFocus,
-  type MeterFight,
-  ownBackupInventory,
-  ownFightHistory,
-  updateFightFavorite,
-} from '@/shared/fights/aion2-fight-entries';
-import { useConvexCursorInfiniteQuery } from '../../backend/use-convex-infinite-query';
-import { useLiveQuery } from '../../backend/use-live-query';
+import { type ComponentProps, useMemo, useState } from 'react';
+import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
+import { fights } from '../../backend/functions/fights';
+import { useAnswer } from '../../backend/use-answer';
+import { useOrder } from '../../backend/use-order';
+import { usePages } from '../../backend/use-pages';
 import { Tip } from '../../ui/flat/tooltip';
 import { FightDetail } from '../fight/fight-detail-pane';
-import { perUpdate } from '../meter/per-update';
 import { useCombatCatalog } from '../meter/use-combat-catalog';
 import { recordFightOpened, useCombatBridge } from './combat-bridge';
 import {
@@ -22,7 +14,6 @@ import {
   CombatEmptyState,
   FavoriteButton,
   FightNote,
-  firstPress,
 } from './combat-workspace-parts';
 import { FightBrowser } from './fight-browser';
 import {
@@ -34,31 +25,16 @@ import {
 import { useFightFilters, useFightSelection } from './fight-selection';
 
 const PAGE_SIZE = 30;
+const NONE: never[] = [];
 
-/** A row that the backend tells again unchanged stays the same fight. */
-const fightOfRow = perUpdate(backedUpFight);
-
-function useBackupPages(filters: FightFilters) {
-  const wanted = accountHistoryFilters(filters);
-  const list = useConvexCursorInfiniteQuery({
-    query: ownFightHistory,
-    queryKey: ['aion2', 'account-history', wanted],
-    getPageArgs: (cursor) => ({ ...wanted, paginationOpts: { cursor, numItems: PAGE_SIZE } }),
-    initialPageParam: null,
-    getNextPageParam: ({ isDone, continueCursor }) => (isDone ? undefined : continueCursor),
+function useBackups(filters: FightFilters) {
+  return usePages(fights.backups, accountHistoryFilters(filters), {
+    size: PAGE_SIZE,
+    idOf: ({ uploadId }) => uploadId!,
   });
-  const pages = list.data?.pages;
-  const loaded = useMemo(() => {
-    // A page that grew may tell a row that the next one still has.
-    const rows = new Map(
-      pages?.flatMap(({ page }) => page).map((row) => [row.uploadId, row] as const),
-    );
-    return [...rows.values()].map(fightOfRow);
-  }, [pages]);
-  return { list, loaded };
 }
 
-type BackupPages = ReturnType<typeof useBackupPages>['list'];
+type Backups = ReturnType<typeof useBackups>;
 
 interface BackedUpFightsProps {
   focus?: FightFocus | null;
@@ -70,8 +46,10 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
   const bridge = useCombatBridge();
   const catalog = useCombatCatalog(bridge);
   const { filters, change } = useFightFilters(sequence);
-  const { list, loaded } = useBackupPages(filters);
-  const { data: inventory } = useLiveQuery(ownBackupInventory, {});
+  const backups = useBackups(filters);
+  const { known, updating, value: loaded = NONE } = backups;
+  const failed = !known && backups.failed;
+  const inventory = useAnswer(fights.inventory, {}).value;
 
   const byDps = filters.sort === 'dps';
   const shown = useMemo(
@@ -79,7 +57,6 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
     [loaded, byDps],
   );
   const { selected, choose } = useFightSelection(shown, loaded, focus, sequence);
-  const changes = useBackupChanges();
 
   function open(fight: MeterFight) {
     choose(fight);
@@ -87,61 +64,12 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
   }
 
   function emptyText() {
-    if (list.isPending) return 'Loading backups…';
-    if (list.hasNextPage) {
+    if (failed) return 'Your backups could not be read.';
+    if (!known) return 'Loading backups…';
+    if (backups.hasMore) {
       return 'No matches in the loaded pages. Load more to check older backups, or reset filters.';
     }
     return 'No backups match these filters. Reset filters or back up a fight from this PC.';
-  }
-
-  const failed = !list.data && list.isError;
-
-  function pane() {
-    if (!selected) {
-      if (failed) {
-        return <CombatEmptyState warning>Your backups could not be read.</CombatEmptyState>;
-      }
-      return <CombatEmptyState>{emptyText()}</CombatEmptyState>;
-    }
-    const { uploadId } = selected;
-    const common = { fight: selected, catalog, focus, sequence, comparisonFights: loaded };
-    if (uploadId === null) return <FightDetail {...common} />;
-    return (
-      <FightDetail
-        {...common}
-        actions={
-          <FavoriteButton
-            favorite={selected.favorite ?? false}
-            disabled={changes.running.favorite || changes.running.remove || list.isPlaceholderData}
-            title="Keep this backup when your account backups are full"
-            onClick={() => void changes.favorite(uploadId, !selected.favorite)}
-          />
-        }
-        endActions={
-          <Tip content="Delete the account copy. A copy on this PC is kept.">
-            <button
-              type="button"
-              disabled={changes.running.remove}
-              onClick={firstPress(() => void changes.remove(uploadId))}
-              className={COMBAT_ACTION_QUIET}
-            >
-              {changes.running.remove ? 'Removing…' : 'Remove backup'}
-            </button>
-          </Tip>
-        }
-      >
-        {changes.failed.favorite === uploadId && (
-          <FightNote status warning>
-            Could not update this favorite. Try again.
-          </FightNote>
-        )}
-        {changes.failed.remove === uploadId && (
-          <FightNote status warning>
-            Could not remove this backup. Try again.
-          </FightNote>
-        )}
-      </FightDetail>
-    );
   }
 
   return (
@@ -157,8 +85,8 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
       focus={focus}
       sequence={sequence}
       paginated
-      filtered={!failed}
-      pending={list.isFetching && !list.isFetchingNextPage}
+      filtered={known}
+      pending={updating || !(known || failed)}
       footer={
         <footer className="flex flex-col items-start gap-1 border-t px-1.5 pt-1.5 text-2xs text-faint">
           <p>
@@ -166,80 +94,109 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
             {inventory && ` · ${inventory.count}/${inventory.limit} backups`}
           </p>
           <p>When full, the oldest non-favorite backup is replaced. Favorites are protected.</p>
-          <PagesState list={list} />
+          <BackupsState backups={backups} />
         </footer>
       }
     >
-      {pane()}
+      {selected ? (
+        <BackedUpFight
+          fight={selected}
+          updating={updating}
+          catalog={catalog}
+          focus={focus}
+          sequence={sequence}
+          comparisonFights={loaded}
+        />
+      ) : (
+        <CombatEmptyState warning={failed}>{emptyText()}</CombatEmptyState>
+      )}
     </FightBrowser>
   );
 }
 
-function PagesState({ list }: { list: BackupPages }) {
-  const { isPending, isError, isFetching, isFetchingNextPage, isPlaceholderData } = list;
+/** How the reading of the list stands. */
+function BackupsState({ backups }: { backups: Backups }) {
+  const { known, updating, hasMore, loadingMore } = backups;
+  const failed = known ? backups.stale && !updating : backups.failed;
   return (
     <>
-      {isError && (
+      {failed && (
         <FightNote status warning>
           Backups could not refresh.{' '}
-          <button type="button" onClick={() => void list.refetch()} className={COMBAT_ACTION_QUIET}>
+          <button type="button" onClick={backups.retry} className={COMBAT_ACTION_QUIET}>
             Try again
           </button>
         </FightNote>
       )}
-      {isPending && <p role="status">Loading backups…</p>}
-      {list.hasNextPage && (
+      {!known && !failed && <p role="status">Loading backups…</p>}
+      {hasMore && (
         <button
           type="button"
-          disabled={isFetching || isPlaceholderData}
-          onClick={() => void list.fetchNextPage()}
+          disabled={loadingMore}
+          onClick={backups.loadMore}
           className={COMBAT_ACTION_PRIMARY}
         >
-          {isFetchingNextPage ? 'Loading…' : 'Load more'}
+          {loadingMore ? 'Loading…' : 'Load more'}
         </button>
       )}
-      {!list.hasNextPage && !isPending && !isPlaceholderData && !isError && (
-        <p>All matching backups scanned.</p>
-      )}
+      {known && !hasMore && !updating && !failed && <p>All matching backups scanned.</p>}
     </>
   );
 }
 
-type BackupChange = 'favorite' | 'remove';
+const NOT_CHANGED = 'Could not update this favorite. Try again.';
 
-/** Changes backups in the account, whose list follows by itself. */
-function useBackupChanges() {
-  const backend = useConvex();
-  const [running, setRunning] = useState<Record<BackupChange, boolean>>({
-    favorite: false,
-    remove: false,
+interface BackedUpFightProps extends ComponentProps<typeof FightDetail> {
+  /** The list is about to be another one. */
+  updating: boolean;
+}
+
+function BackedUpFight({ fight, updating, ...shown }: BackedUpFightProps) {
+  const uploadId = fight.uploadId!;
+  /** The backup that the backend left as it was, without saying why. */
+  const [unchanged, setUnchanged] = useState<string | null>(null);
+  const change = useOrder(fights.setFavorite, {
+    about: uploadId,
+    otherwise: NOT_CHANGED,
+    onDone: (answer) => setUnchanged(answer?.updated === false ? uploadId : null),
   });
-  /** The upload that each kind of change failed for last. */
-  const [failed, setFailed] = useState<Record<BackupChange, string | null>>({
-    favorite: null,
-    remove: null,
+  const removal = useOrder(fights.remove, {
+    about: uploadId,
+    otherwise: 'Could not remove this backup. Try again.',
   });
-
-  async function run(change: BackupChange, uploadId: string, work: () => Promise<boolean>) {
-    setRunning((before) => ({ ...before, [change]: true }));
-    setFailed((before) => ({ ...before, [change]: null }));
-    const done = await work().catch(() => false);
-    if (!done) setFailed((before) => ({ ...before, [change]: uploadId }));
-    setRunning((before) => ({ ...before, [change]: false }));
-  }
-
-  return {
-    running,
-    failed,
-    favorite: (uploadId: string, favorite: boolean) =>
-      run('favorite', uploadId, async () => {
-        const { updated } = await backend.mutation(updateFightFavorite, { uploadId, favorite });
-        return updated;
-      }),
-    remove: (uploadId: string) =>
-      run('remove', uploadId, async () => {
-        await backend.mutation(deleteUpload, { uploadId });
-        return true;
-      }),
-  };
+  const favorite = change.running?.favorite ?? fight.favorite ?? false;
+  const failure =
+    change.failure ?? removal.failure ?? (unchanged === uploadId ? NOT_CHANGED : null);
+  return (
+    <FightDetail
+      {...shown}
+      fight={fight}
+      actions={
+        <FavoriteButton
+          favorite={favorite}
+          disabled={change.busy || updating}
+          title="Keep this backup when your account backups are full"
+          onClick={() => void change.run({ uploadId, favorite: !favorite })}
+        />
+      }
+      endActions={
+        <Tip content="Delete the account copy. A copy on this PC is kept.">
+          <button
+            type="button"
+            disabled={removal.busy}
+            onClick={() => void removal.run({ uploadId })}
+            className={COMBAT_ACTION_QUIET}
+          >
+            {removal.running ? 'Removing…' : 'Remove backup'}
+          </button>
+        </Tip>
+      }
+    >
+      {failure && (
+        <FightNote status warning>
+          {failure}
+        </FightNote>
+      )}
+    </FightDetail>
+  );
 }

@@ -1,5 +1,5 @@
 import { Star } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 
@@ -8,29 +8,6 @@ const COMBAT_ACTION =
 
 export const COMBAT_ACTION_PRIMARY = `${COMBAT_ACTION} bg-white/12 text-foreground enabled:hover:bg-white/20`;
 export const COMBAT_ACTION_QUIET = `${COMBAT_ACTION} text-muted enabled:hover:bg-white/8 enabled:hover:text-foreground`;
-
-/** What the system said of a failed request. */
-export function playerMessage(failure: unknown, fallback: string) {
-  return (failure instanceof Error && failure.message) || fallback;
-}
-
-/** Keys that come closer together are meant as one press, such as one that is held. */
-const ONE_PRESS_MS = 500;
-const pressedAt = new WeakMap<EventTarget, number>();
-
-/**
- * For a press that brings the next fight under the same button: what follows at once must not do
- * the same to that one.
- */
-export function firstPress(action: () => void) {
-  return ({ detail, currentTarget, timeStamp }: MouseEvent) => {
-    const before = pressedAt.get(currentTarget) ?? Number.NEGATIVE_INFINITY;
-    pressedAt.set(currentTarget, timeStamp);
-    // The browser counts the presses of a mouse, and has no count for keys.
-    const again = detail === 0 ? timeStamp - before < ONE_PRESS_MS : detail > 1;
-    if (!again) action();
-  };
-}
 
 interface FavoriteButtonProps {
   favorite: boolean;

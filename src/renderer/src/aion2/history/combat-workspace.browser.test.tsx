@@ -7,6 +7,8 @@ import type { FightFocus } from '@/shared/fights/aion2-fight-entries';
 import { openCombatBridge, savedCombat } from '../../../../../tests/support/combat-bridge';
 import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { guardDoubleClicks } from '../../ui/double-clicks';
+import { keepFocus } from '../../ui/keep-focus';
 import { CombatWorkspace } from './combat-workspace';
 
 const THREE = () => [savedCombat(1), savedCombat(2), savedCombat(3)];
@@ -116,13 +118,18 @@ test.each([
 });
 
 test('after a deletion its neighbour is open, and in the end there is nothing left', async () => {
+  // As every window does.
+  onTestFinished(guardDoubleClicks());
+  onTestFinished(keepFocus());
   const { calls } = await show();
   await list().getByRole('button').nth(1).click();
+  await userEvent.tab();
   // A key that is held goes on pressing, also when the next fight is there.
   (button('Delete').element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter>20/}');
   await expect.poll(rows).toBe(2);
   expect(openedRow()).toBe(1);
+  await expect.element(pane().getByRole('region', { name: 'About the fight' })).toHaveFocus();
   await button('Delete').dblClick();
   await expect.poll(rows).toBe(1);
   expect(openedRow()).toBe(0);
@@ -340,7 +347,8 @@ test('each request to open the fights starts from the fight that it names', asyn
     sourceKey,
     startedAt: snapshot.firstHitAt!,
   });
-  const { show: open } = await show(combats, { focus: focusOn(second!), sequence: 1 });
+  const poll = holdPolling();
+  const { show: open, save } = await show(combats, { focus: focusOn(second!), sequence: 1 });
   await expect.poll(openedRow).toBe(1);
   await page.getByRole('searchbox').fill('nobody');
   await expect.element(pane().getByText('No fights match these filters.')).toBeVisible();
@@ -349,8 +357,14 @@ test('each request to open the fights starts from the fight that it names', asyn
   await expect.poll(openedRow).toBe(2);
   await expect.element(page.getByRole('searchbox')).toHaveValue('');
 
-  await open({ focus: { ...focusOn(third!), startedAt: 7 }, sequence: 3 });
+  // Asked for from the meter, just before it is saved.
+  const late = savedCombat(4);
+  await open({ focus: { ...focusOn(late), sourceKey: 'live', tab: 'targets' }, sequence: 3 });
   await expect.element(pane()).toHaveTextContent("This fight isn't in your history yet.");
+  save(late);
+  poll();
+  const targets = pane().getByRole('tab', { name: 'Targets' });
+  await expect.element(targets).toHaveAttribute('aria-selected', 'true');
 });
 
 test('a history that can’t be read is told, and comes back by itself, whatever the clock', async () => {
@@ -433,6 +447,11 @@ test('an image shows the fight that it was asked for, in the form for sharing', 
   const { calls, fail } = await show();
   const saved = () => calls.filter(({ name }) => name === 'saveAion2FightImage');
   const ranking = pane().getByRole('list', { name: 'Party ranking' });
+  // Once read, it opens at once.
+  const [first, other] = list().getByRole('button').all();
+  await other!.click();
+  await expect.element(pane().getByRole('table', { name: 'Player skills' })).toBeVisible();
+  await first!.click();
   await pane().getByRole('tab', { name: 'Targets' }).click();
   await expect.element(ranking).not.toBeInTheDocument();
 
@@ -460,8 +479,7 @@ test('an image shows the fight that it was asked for, in the form for sharing', 
   button('Save image')
     .element()
     .dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  const other = list().getByRole('button').nth(1).element();
-  other.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  other!.element().dispatchEvent(new MouseEvent('click', { bubbles: true }));
   await expect.poll(openedRow).toBe(1);
   await expect.element(button('Save image')).toBeEnabled();
   expect(saved()).toHaveLength(2);

@@ -36,6 +36,8 @@ test('healing opens on the strongest healer that has skills', () => {
   }));
   expect(topHealer({ members: healed }, { actors })).toBe(healed.at(-2)!.key);
   expect(topHealer({ members: healed }, { actors: [] })).toBeNull();
+  const uncounted = members.map((member) => ({ ...member, healing: null }));
+  expect(topHealer({ members: uncounted }, { actors })).toBeNull();
 });
 
 test('a part of a fight has a ranking of its own', () => {

@@ -39,5 +39,6 @@ export function topHealer(
   const healers = new Set(
     actors.filter((actor) => actor.healingSkills?.length).map(({ key }) => key),
   );
-  return measureRanking(members, 'healing').find(({ key }) => healers.has(key))?.key ?? null;
+  const top = measureRanking(members, 'healing').find(({ key }) => healers.has(key));
+  return top?.healing ? top.key : null;
 }

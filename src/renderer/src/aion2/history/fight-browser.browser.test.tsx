@@ -17,9 +17,9 @@ function evening(): MeterFight[] {
   return [{ ...last!, sourceKey: 'live', live: true }, ...others];
 }
 
-async function show(fights = evening(), { width = 1000, ...props } = {}) {
+async function show(fights = evening(), { width = 1000, height = 700, ...props } = {}) {
   const view = (sequence: number) => (
-    <div style={{ width, height: 700, display: 'flex' }}>
+    <div style={{ width, height, display: 'flex' }}>
       <FightList fights={fights} sequence={sequence} {...props} />
     </div>
   );
@@ -102,6 +102,7 @@ test('where it is narrow, the list and the open fight take turns', async () => {
   await expect.element(list()).not.toBeInTheDocument();
 
   const picker = pane().getByRole('button', { name: /^Kernon of the West/ });
+  await expect.element(picker).toHaveFocus();
   await picker.click();
   const options = page.getByRole('option');
   await expect.element(options.nth(3)).toHaveFocus();
@@ -115,6 +116,14 @@ test('where it is narrow, the list and the open fight take turns', async () => {
   await expect.element(list()).toBeVisible();
   await navigate(2);
   await expect.element(pane()).toBeVisible();
+});
+
+test('in a low window, the list keeps room for two fights', async () => {
+  await show(evening(), { height: 280 });
+  const [first, second] = list().getByRole('button').all();
+  await second!.click();
+  await expect.element(first!).toBeInViewport({ ratio: 0.9 });
+  await expect.element(second!).toBeInViewport({ ratio: 0.9 });
 });
 
 test('history is cleared by a second press', async () => {

@@ -87,17 +87,20 @@ export function FightBrowser({
   });
   const [choose] = useState(() => ({
     filter: (change: Partial<FightFilters>) => host.current.onFilter(change),
-    fight(fight: MeterFight) {
-      showPane(true);
-      host.current.onSelect(fight);
-    },
-    run(run: FightRun) {
-      showPane(true);
-      host.current.onSelectRun?.(run);
-    },
+    fight: (fight: MeterFight) => openPane(() => host.current.onSelect(fight)),
+    run: (run: FightRun) => openPane(() => host.current.onSelectRun?.(run)),
   }));
 
   const column = useRef<HTMLDivElement>(null);
+  const section = useRef<HTMLElement>(null);
+  /** Where it takes the list's place, the pressed row is gone, and the focus goes to the picker. */
+  function openPane(open: () => void) {
+    flushSync(() => {
+      showPane(true);
+      open();
+    });
+    if (!column.current?.checkVisibility()) section.current?.querySelector('button')?.focus();
+  }
   /** The picker would leave the focus to the list's last button, which clears the history. */
   function browse() {
     flushSync(() => showPane(false));
@@ -134,7 +137,7 @@ export function FightBrowser({
       <div
         ref={column}
         className={cn(
-          'min-h-0 w-full shrink-0 flex-col gap-1.5 @min-[760px]/fights:flex @min-[760px]/fights:w-[240px] @min-[760px]/fights:border-r @min-[760px]/fights:pr-2',
+          'min-h-0 w-full shrink-0 flex-col gap-1.5 overflow-y-auto [scrollbar-width:thin] @min-[760px]/fights:flex @min-[760px]/fights:w-[240px] @min-[760px]/fights:border-r @min-[760px]/fights:pr-2',
           pane.inFront ? 'hidden' : 'flex',
         )}
       >
@@ -150,7 +153,7 @@ export function FightBrowser({
             Updating fights…
           </p>
         )}
-        <TipArea className="flex min-h-0 flex-1 flex-col">
+        <TipArea className="flex min-h-28 flex-1 flex-col">
           <ol
             aria-label={label}
             aria-busy={pending || undefined}
@@ -182,6 +185,7 @@ export function FightBrowser({
         {footer}
       </div>
       <section
+        ref={section}
         aria-label="Fight"
         className={cn(
           'min-h-0 min-w-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-2 [scrollbar-gutter:stable] @min-[760px]/fights:flex @min-[760px]/fights:pl-3',

@@ -11,7 +11,7 @@ import { type FightRun, type HistoryEntry, runOf } from './dungeon-runs';
 import { DEFAULT_FIGHT_FILTERS, type FightFilters } from './fight-filters';
 
 /** State that begins anew with every request to open the fights. */
-function useRequestState<State>(sequence: number, first: State) {
+export function useRequestState<State>(sequence: number, first: State) {
   const [held, setHeld] = useState({ sequence, state: first });
   const state = held.sequence === sequence ? held.state : first;
   function set(next: State | ((state: State) => State)) {

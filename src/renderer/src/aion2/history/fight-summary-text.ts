@@ -6,7 +6,7 @@ import { calendarDateTime } from '../../ui/time';
 import { skillLabel, targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
 import { meterClass } from '../meter/meter-classes';
-import { meterNumber } from '../meter/meter-numbers';
+import { meterNumber, percentText } from '../meter/meter-numbers';
 
 /** How many skills a row's hint names. */
 export const TOP_SKILLS = 5;
@@ -38,7 +38,7 @@ function memberLine({ name, classId, damage, dps, share }: MeterRow, place: numb
     meterClass(classId)?.label,
     figure(damage),
     `${figure(dps)}/s`,
-    share !== null && `${share.toFixed(1)}%`,
+    share !== null && percentText(share),
   ]);
 }
 

@@ -1,10 +1,12 @@
 import { useState } from 'react';
+import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import type { FightPublication } from '@/shared/fights/aion2-combat-summary';
 import {
   type MeterFight,
   MIN_PUBLISHABLE_VANTOR_VERSION,
   vantorVersionAtLeast,
 } from '@/shared/fights/aion2-fight-entries';
+import type { BackupInventory } from '../../backend/functions/fights';
 import { Tip } from '../../ui/flat/tooltip';
 import { useCombatBridge } from './combat-bridge';
 import {
@@ -12,16 +14,8 @@ import {
   COMBAT_ACTION_QUIET,
   FavoriteButton,
   FightNote,
-  firstPress,
-  playerMessage,
 } from './combat-workspace-parts';
 import { retells } from './fight-filters';
-
-export interface BackupInventory {
-  count: number;
-  limit: number;
-  sourceKeys: readonly string[];
-}
 
 interface LocalFightActionsOptions {
   canBackUp: boolean;
@@ -95,7 +89,7 @@ export function useLocalFightActions({
   }
 
   function saying(fallback: string) {
-    return (failure: unknown) => playerMessage(failure, fallback);
+    return (failure: unknown) => getSafeUserFacingErrorMessage(failure, fallback);
   }
 
   function favorite(fight: MeterFight) {
@@ -270,7 +264,7 @@ export function LocalFightEndButtons({ fight, actions }: ActionProps) {
         <button
           type="button"
           disabled={busy}
-          onClick={firstPress(() => void actions.remove(fight))}
+          onClick={() => void actions.remove(fight)}
           className={COMBAT_ACTION_QUIET}
         >
           {isRunning('delete', fight) ? 'Deleting…' : 'Delete'}

@@ -1,11 +1,8 @@
-import { Activity, type ReactNode, useMemo, useState } from 'react';
+import { Activity, type ReactNode, useMemo } from 'react';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
-import {
-  type FightFocus,
-  type MeterFight,
-  ownBackupInventory,
-} from '@/shared/fights/aion2-fight-entries';
-import { useLiveQuery } from '../../backend/use-live-query';
+import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
+import { type BackupInventory, fights as backups } from '../../backend/functions/fights';
+import { useAnswer } from '../../backend/use-answer';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { FightDetail } from '../fight/fight-detail-pane';
 import { useCombatCatalog } from '../meter/use-combat-catalog';
@@ -14,9 +11,13 @@ import { recordFightOpened, useCombatBridge } from './combat-bridge';
 import { CombatEmptyState, FightNote, LastReady } from './combat-workspace-parts';
 import { entryFights, type HistoryEntry, runOf, shownEntries } from './dungeon-runs';
 import { FightBrowser } from './fight-browser';
-import { useFightFilters, useFightSelection, useRunSelection } from './fight-selection';
 import {
-  type BackupInventory,
+  useFightFilters,
+  useFightSelection,
+  useRequestState,
+  useRunSelection,
+} from './fight-selection';
+import {
   LocalFightButtons,
   LocalFightEndButtons,
   LocalFightNotes,
@@ -42,7 +43,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const answered = read !== undefined;
   const running = read ?? null;
   const { history, failed, readAfter, reread } = useCombatHistory(bridge, running);
-  const { data: inventory } = useLiveQuery(ownBackupInventory, canBackUp ? {} : null);
+  const inventory = useAnswer(backups.inventory, canBackUp ? {} : null).value;
 
   const saved = useSavedFights(history, rateBasis);
   const fights = useMemo(() => {
@@ -61,7 +62,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const { selected, ended, unknown, choose } = useFightSelection(shown, fights, focus, sequence);
   const { selectedRun, openRun, closeRun } = useRunSelection(entries, focus, sequence);
   const { state } = useWholeFight(selectedRun ? null : selected);
-  const [lastSelected, setLastSelected] = useState(selected);
+  const [lastSelected, setLastSelected] = useRequestState<MeterFight | null>(sequence, null);
   if (selected && selected !== lastSelected) setLastSelected(selected);
   // Its last figures stay until its saved copy is here, which knows how it ended, or for good.
   if (ended && lastSelected?.live) {

@@ -11,7 +11,7 @@ import { type HeadlineMetric, HeadlineNumbers, Rail } from '../fight/fight-view-
 import { targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
 import { DamageRanking } from '../meter/damage-ranking';
-import { meterFigure } from '../meter/meter-numbers';
+import { meterFigure, percentText } from '../meter/meter-numbers';
 import {
   type FightRun,
   type RunBoss,
@@ -66,7 +66,7 @@ export function BossRow({ boss, catalog, onOpen }: BossRowProps) {
               <span className={cn((top.own || top.key === 'own') && 'text-accent-foreground')}>
                 {top.name}
               </span>
-              {top.share !== null && ` ${top.share.toFixed(1)}%`}
+              {top.share !== null && ` ${percentText(top.share)}`}
             </span>
           )}
         </span>

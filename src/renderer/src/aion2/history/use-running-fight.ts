@@ -1,10 +1,9 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback } from 'react';
 import { liveFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { EMPTY_METER_STATUS } from '@/shared/fights/aion2-meter-status';
 import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
 import { useTickedValue } from '../../ui/hooks/use-ticked-value';
-import { createMeterFrames } from '../meter/meter-frames';
-import { followStatus } from '../meter/use-aion2-meter';
+import { useMeterFrames } from '../meter/use-aion2-meter';
 import type { CombatBridge } from './combat-bridge';
 
 /**
@@ -15,13 +14,11 @@ export function useRunningFight(
   bridge: Pick<CombatBridge, 'getAion2Meter' | 'onAion2Meter'>,
   basis: RateBasis,
 ): MeterFight | null | undefined {
-  const [frames] = useState(() => createMeterFrames(EMPTY_METER_STATUS));
-  const [failed, setFailed] = useState(false);
+  const { frames, failed } = useMeterFrames(bridge);
   const read = useCallback(() => {
     const status = frames.current();
     return status === EMPTY_METER_STATUS ? undefined : liveFight(status, basis);
   }, [frames, basis]);
   const running = useTickedValue(frames.subscribe, read);
-  useEffect(() => followStatus(bridge, frames.receive, () => setFailed(true)), [bridge, frames]);
   return running === undefined && failed ? null : running;
 }

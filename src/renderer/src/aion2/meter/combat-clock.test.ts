@@ -51,3 +51,12 @@ test('the total goes on with the fight, and starts over with the totals', () => 
   expect(read(fight(10_000), 12_000, 0, 2)).toBe(0);
   expect(read(fight(10_000), 13_000, 0, 2)).toBe(1000);
 });
+
+test('the total never steps back, whatever the last fight had run ahead', () => {
+  const read = reader(true);
+  expect(read(fight(10_000), 14_000, 10_000)).toBe(14_000);
+  expect(read(fight(0, { state: 'waiting' }), 20_000, 10_000)).toBe(14_000);
+  const next = { firstHitAt: START + 30_000 };
+  expect(read(fight(1000, next), 31_000, 11_000)).toBe(14_000);
+  expect(read(fight(5000, next), 35_000, 15_000)).toBe(15_000);
+});

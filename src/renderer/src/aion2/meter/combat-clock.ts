@@ -9,13 +9,11 @@ export type LiveSegment = Pick<
   'state' | 'firstHitAt' | 'elapsedMs' | 'timedParseMs'
 >;
 
-interface Memory {
+interface Fight {
   firstHitAt: number;
   segmentMs: number;
-  totalMs: number;
-  /** What this fight had run ahead when the totals started over. */
-  totalStartMs: number;
-  revision: number;
+  /** What it had run ahead when the totals started over. */
+  startMs: number;
 }
 
 /**
@@ -23,7 +21,8 @@ interface Memory {
  * them, never far ahead and never back.
  */
 export function createCombatClock() {
-  let memory: Memory | null = null;
+  let fight: Fight | null = null;
+  let totals = { revision: Number.NaN, ms: 0 };
 
   return (
     segment: LiveSegment | null | undefined,
@@ -32,14 +31,21 @@ export function createCombatClock() {
     now: number,
     revision: number,
   ): number => {
+    const sameTotals = revision === totals.revision;
+    if (!sameTotals) totals = { revision, ms: 0 };
+    /** What one fight has run ahead isn't taken back by the next one. */
+    function totalOf(ms: number) {
+      totals.ms = Math.max(totals.ms, ms);
+      return totals.ms;
+    }
+
     const running = segment?.state === 'active';
     if (segment?.firstHitAt == null || !(running || segment.state === 'finalized')) {
-      memory = null;
-      return recordedMs;
+      fight = null;
+      return total ? totalOf(recordedMs) : recordedMs;
     }
     const { firstHitAt, elapsedMs, timedParseMs } = segment;
-    const before = memory?.firstHitAt === firstHitAt ? memory : null;
-    const sameTotals = before?.revision === revision;
+    const before = fight?.firstHitAt === firstHitAt ? fight : null;
 
     const limit = timedParseMs ?? elapsedMs + LIVE_CLOCK_QUIET_MS;
     const segmentMs = Math.max(
@@ -48,12 +54,10 @@ export function createCombatClock() {
       Math.min(before?.segmentMs ?? 0, limit),
     );
     const ahead = segmentMs - elapsedMs;
-    let totalStartMs = 0;
-    if (before) totalStartMs = sameTotals ? before.totalStartMs : ahead;
-    let totalMs = before && sameTotals ? before.totalMs : 0;
-    if (total) totalMs = Math.max(totalMs, recordedMs + ahead - totalStartMs);
+    let startMs = 0;
+    if (before) startMs = sameTotals ? before.startMs : ahead;
 
-    memory = { firstHitAt, segmentMs, totalMs, totalStartMs, revision };
-    return total ? totalMs : segmentMs;
+    fight = { firstHitAt, segmentMs, startMs };
+    return total ? totalOf(recordedMs + ahead - startMs) : segmentMs;
   };
 }

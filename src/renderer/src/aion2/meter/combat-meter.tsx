@@ -17,10 +17,7 @@ export type MeterDisplay = Partial<MeterPreferences> & Pick<DamageRankingProps, 
 
 /** What every meter over a fight is given by the window it is in. */
 export interface MeterFrameProps {
-  /** The left part of the header. Like `chrome` and `footer`, the same one until it changes. */
-  controls?: ReactNode;
-  /** The right part of the header. */
-  chrome?: ReactNode;
+  /** The same one until it changes. */
   footer?: ReactNode;
   /** The meter shows all fights since its totals started over. */
   total?: boolean;
@@ -80,7 +77,7 @@ export function CombatMeter({
   const rows = members && (rateBasis === 'edps' ? members : rowsOnBasis(members, rateBasis));
   const name = party ? `Party ${measure} meter` : 'Own damage meter';
   return (
-    <section aria-label={name} className="flex flex-col gap-1">
+    <section aria-label={name} data-quiet={quiet ? '' : undefined} className="flex flex-col gap-1">
       <div className={cn('flex flex-col gap-1', quiet)}>
         <MeterSession
           {...session}

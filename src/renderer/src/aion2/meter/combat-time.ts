@@ -27,6 +27,8 @@ interface ActiveClock {
 interface EndedClock {
   phase: 'ended';
   elapsedMs: number;
+  /** From the first hit to the last; the clock has run on a little. */
+  recordedMs: number;
   live?: LiveCombatTime;
   timedParse?: 'finished';
 }
@@ -52,6 +54,11 @@ export interface LiveTargetHealth {
 export function combatTime(ms: number) {
   const seconds = Math.max(Math.floor(ms / 1000), 0);
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+}
+
+/** The same for whole seconds, in which charts and sliders count. */
+export function secondText(second: number) {
+  return combatTime(second * 1000);
 }
 
 export function clockParse(clock: RunningMeterClock) {

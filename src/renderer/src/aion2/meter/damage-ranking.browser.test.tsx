@@ -63,6 +63,8 @@ test('shows who did how much, and hides other names when asked', async () => {
   expect(names(container)).toEqual(['Aria', 'Spiritmaster', 'Player', 'Others']);
   await expect.element(rows.nth(0)).toHaveTextContent('Lv 40 · Siel');
   expect(rows.nth(1).element().textContent).not.toContain('Siel');
+  await rows.nth(1).hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent(/^Spiritmaster50 DPS/);
 });
 
 test('rows, scores and deaths can be chosen, and tell more when looked at', async () => {
@@ -81,6 +83,9 @@ test('rows, scores and deaths can be chosen, and tell more when looked at', asyn
   const tip = page.getByText('100 DPS · 1,000 damage');
   await expect.element(tip).toBeVisible();
   await expect.element(page.getByText('You took none of it')).toBeVisible();
+  // The rows that it covers can still be pressed.
+  const { x, y } = tip.element().getBoundingClientRect();
+  expect(tip.element()).not.toBe(document.elementFromPoint(x + 1, y + 1));
   await row.click();
   await page.getByRole('button', { name: 'See when Aria died' }).click();
   await page.getByRole('button', { name: 'Combat power 45.0k. Show gear score' }).click();
@@ -102,6 +107,32 @@ test('names keep their room: first the totals give way, then the scores', async 
   await expect.poll(parts).toBe('aside,aside');
   box.style.width = '500px';
   await expect.poll(parts).toBe('fits,fits');
+});
+
+test.each([
+  ['totals of different widths', 281, [123_400_000, 121_280_000], undefined],
+  ['two chips in a row', 290, [9_000_000, 8_000_000], 123_456],
+])('a row’s parts don’t come and go by themselves: %s', async (_case, width, damage, remaining) => {
+  const health = remaining && { remaining, observedAt: Date.now(), stale: false };
+  const fields = { combatPower: 400_000, share: 20, ...(health && { health }) };
+  const members = [
+    member('Mirabelleduclair', damage[0]!, { ...fields, dps: damage[0]! / 1500 }),
+    member('Kestrelheart', damage[1]!, { ...fields, dps: damage[1]! / 1500 }),
+  ];
+  await show({ members, onScoreChange: () => {}, onSelect: () => {} }, width);
+  const seen = new Set<string>();
+  for (let frame = 0; frame < 12; frame++) {
+    await new Promise(requestAnimationFrame);
+    if (frame > 3) seen.add([list.element().dataset.total, list.element().dataset.score].join());
+  }
+  expect(seen.size).toBe(1);
+});
+
+test('the last figures have their order in the end, however soon they came', async () => {
+  const { container, rerender } = await show({ members: [member('Aria', 1000), member('Bo', 1)] });
+  await rerender({ members: [member('Bo', 2000), member('Aria', 1000)] });
+  expect(names(container)).toEqual(['Aria', 'Bo']);
+  await expect.poll(() => names(container)).toEqual(['Bo', 'Aria']);
 });
 
 test('rows slide to their new places; who leaves fades out where it stood', async () => {

@@ -1,4 +1,4 @@
-import { type CSSProperties, useCallback, useReducer, useState } from 'react';
+import { type CSSProperties, useCallback, useEffect, useReducer, useState } from 'react';
 import { ACCENT_COLORS } from '@/shared/overlay/overlay-appearance';
 import type {
   BarColor,
@@ -13,7 +13,7 @@ import { barFill, shownBarLength } from './meter-bars';
 import { meterClass } from './meter-classes';
 import type { CombatPowerSource } from './meter-numbers';
 import { createDepartures, createRankMotion } from './rank-motion';
-import { createRankOrder } from './rank-order';
+import { createRankOrder, ORDER_HOLD_MS } from './rank-order';
 import { knownScore, lobbyOrigin, RankingRow, type RowLook } from './ranking-row';
 import { followRowRoom } from './row-room';
 import { useRankMotion } from './use-rank-motion';
@@ -156,6 +156,13 @@ export function DamageRanking({
   const rows = keys.flatMap((key) => byKey.get(key) ?? []);
   const leaving = departures.rows(rows, animate && !still);
   useRankMotion(motion, keys, still);
+
+  // The last figures may have come too soon for their order.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the members starts it anew
+  useEffect(() => {
+    const timer = setTimeout(redraw, ORDER_HOLD_MS);
+    return () => clearTimeout(timer);
+  }, [members]);
 
   const attachList = useCallback(
     (list: HTMLOListElement) => {

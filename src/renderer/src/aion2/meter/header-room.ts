@@ -23,6 +23,8 @@ export function nextHeaderFit(
   if (fit === 'full') {
     return { fit: content > room ? 'narrow' : 'full', fullNeed: content, narrowContent: null };
   }
+  // Squeezed, the controls are as wide as they may be, and don't tell what they need.
+  if (content >= room) return { fit, fullNeed, narrowContent };
   const need = fullNeed + (narrowContent === null ? 0 : content - narrowContent);
   if (room >= need) return { fit: 'full', fullNeed: need, narrowContent: null };
   return { fit: 'narrow', fullNeed: need, narrowContent: content };

@@ -133,6 +133,8 @@ test('a push is newer than any answer', async () => {
   const broken = { ...bridge, getAion2Meter: () => Promise.reject(new Error('gone')) };
   await rerender(<Follower bridge={broken} />);
   await expect.element(button).toHaveTextContent('failed');
+  push(damage(4));
+  await expect.element(button).not.toHaveTextContent('failed');
 });
 
 function Summary({ bridge }: { bridge: MeterBridge }) {

@@ -3,7 +3,7 @@ import type { CombatInspection, TargetInspection } from '@/shared/fights/aion2-c
 import type { EncounterFigures } from '@/shared/fights/aion2-encounter';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { MeterInspection } from '@/shared/fights/meter-hud-status';
-import { currentTarget, targetHealth } from '../fight/fight-detail-reader';
+import { currentTarget, targetHealth } from '../fight/detail-readings';
 import { npcEntry } from './combat-labels';
 import type { LiveTargetHealth } from './combat-time';
 import type { KillEstimate } from './kill-estimate';

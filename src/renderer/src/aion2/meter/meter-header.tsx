@@ -16,7 +16,10 @@ function sameFit(one: HeaderFit, other: HeaderFit) {
   );
 }
 
-/** A meter's controls at the left, the buttons of its window at the right. */
+/**
+ * A meter's controls at the left, the buttons of its window at the right. Whatever the meter below it
+ * shows, the header stays the same one, so that its buttons can tell what has come of a press.
+ */
 export function MeterHeader({ controls, chrome }: { controls?: ReactNode; chrome?: ReactNode }) {
   const [{ fit }, setFit] = useState(FULL_HEADER);
 
@@ -40,7 +43,7 @@ export function MeterHeader({ controls, chrome }: { controls?: ReactNode; chrome
         ref={attach}
         data-meter-header=""
         data-header-fit={fit}
-        className="flex h-6 items-center gap-[3px] overflow-hidden"
+        className="flex h-6 items-center gap-[3px] overflow-hidden group-has-data-quiet/meter:not-meter-hovered:hidden"
       >
         <div
           data-header-controls=""

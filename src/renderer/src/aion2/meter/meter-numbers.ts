@@ -49,6 +49,15 @@ export function meterRate(value: Figure, numbers: NumberStyle) {
   return known(value) ? `${meterFigure(value, numbers)}/s` : MISSING;
 }
 
+export function percentText(percent: number) {
+  return `${percent.toFixed(1)}%`;
+}
+
+/** For narrow columns: with a decimal only where little is left of the whole percents. */
+export function shortPercentText(percent: number) {
+  return percent < 10 ? percentText(percent) : `${percent.toFixed(0)}%`;
+}
+
 export function combatPowerLabel(value: number) {
   if (value < 1000) return `${Math.round(value)}`;
   const tenths = Math.round(value / 100);

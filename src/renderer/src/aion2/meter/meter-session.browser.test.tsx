@@ -11,6 +11,7 @@ import {
   MeterRangeControl,
   MeterResetControl,
 } from './meter-controls';
+import { MeterHeader } from './meter-header';
 import { MeterSession } from './meter-session';
 
 const health: LiveTargetHealth = {
@@ -31,7 +32,7 @@ test.each<[string, MeterClock, RegExp]>([
   ],
   [
     'a timed parse that is over',
-    { phase: 'ended', elapsedMs: 60_000, timedParse: 'finished' },
+    { phase: 'ended', elapsedMs: 60_000, recordedMs: 60_000, timedParse: 'finished' },
     /^LudraParse done1:0026 \/ 100 · 26%$/,
   ],
   ['a session', { phase: 'session', elapsedMs: 75_000, title: 'Since 9:05' }, /^Ludra1:1526 /],
@@ -65,8 +66,7 @@ test('controls fold where there is no room, and the card knows its title band', 
   const onReset = vi.fn(async () => {});
   const { container, unmount } = await render(
     <div className="bv-meter-shell" style={{ width: 500, padding: 6 }}>
-      <MeterSession
-        clock={{ phase: 'idle', hint: 'Waiting' }}
+      <MeterHeader
         controls={
           <>
             <MeterRangeControl scope="total" onScope={onScope} />

@@ -12,7 +12,6 @@ import {
   timeToKillLabel,
   timeToKillLeft,
 } from './combat-time';
-import { MeterHeader } from './meter-header';
 import { TargetHealthBar } from './target-health-bar';
 import { useCombatTime } from './use-live-combat-figures';
 
@@ -101,7 +100,7 @@ function timeTitle(clock: RunningMeterClock, total: boolean) {
   if (clock.phase === 'session') return clock.title;
   if (total) return 'Combined combat time; breaks between combats are excluded';
   if (clock.phase === 'ended') {
-    return `${(clock.elapsedMs / 1000).toFixed(3)} seconds between first and latest hit`;
+    return `${(clock.recordedMs / 1000).toFixed(3)} seconds between first and latest hit`;
   }
   return clock.timedParse === undefined
     ? 'Time since the first hit of this combat'
@@ -147,10 +146,6 @@ function RunningLine({
 
 interface MeterSessionProps {
   clock: MeterClock;
-  /** The left part of the header. */
-  controls?: ReactNode;
-  /** The right part of the header. */
-  chrome?: ReactNode;
   /** Whom the fight is against. */
   target?: ReactNode;
   health?: LiveTargetHealth | null;
@@ -162,11 +157,9 @@ interface MeterSessionProps {
   incomplete?: boolean | string;
 }
 
-/** The top of every live meter: its controls, and what is being measured. */
+/** Says at the top of a live meter what is being measured. */
 export function MeterSession({
   clock,
-  controls,
-  chrome,
   target,
   health = null,
   liveHealth,
@@ -178,7 +171,6 @@ export function MeterSession({
   const note = incomplete === true ? MISSING_DAMAGE : incomplete;
   return (
     <>
-      {(controls || chrome) && <MeterHeader controls={controls} chrome={chrome} />}
       <div
         data-combat={active ? 'active' : undefined}
         className="bv-plate flex h-5 items-center gap-1.5 px-1.5 text-muted text-xs"

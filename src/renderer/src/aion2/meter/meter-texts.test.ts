@@ -51,13 +51,16 @@ test('a header turns narrow when it must, and full when it will stay so', () => 
     [299, 150],
     [299, 170],
     [319, 170],
+    // Squeezed, they take what they get, and want no more than before.
+    [160, 160],
+    [319, 170],
     [320, 170],
   ] as const;
   for (const [room, content] of measures) {
     fit = nextHeaderFit(fit, { room, content });
     fits.push(fit.fit);
   }
-  expect(fits).toEqual(['full', 'narrow', 'narrow', 'narrow', 'narrow', 'narrow', 'full']);
+  expect(fits).toEqual(['full', ...Array(7).fill('narrow'), 'full']);
 });
 
 test('the total gives way to names first, then the scores', () => {

@@ -1,6 +1,6 @@
 import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import { primaryTarget } from '@/shared/aion2-combat/fight-subjects';
-import { targetHealth } from '../fight/fight-detail-reader';
+import { targetHealth } from '../fight/detail-readings';
 import { HEALED_PART } from './kill-estimate';
 import { type SeenMeterStatus, updateDetail } from './live-target';
 import type { FieldBossSplit } from './party-ranking';

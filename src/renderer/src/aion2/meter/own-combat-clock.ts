@@ -72,7 +72,8 @@ export function ownCombatClock(
   if (state === 'active') return { phase: 'active', elapsedMs, live, timedParse };
   if (state === 'finalized' || (total && (figures.elapsedMs > 0 || damage > 0))) {
     const finished = !total && parseFinished(figures);
-    return { phase: 'ended', elapsedMs, live, ...(finished && { timedParse: 'finished' }) };
+    const ended = { phase: 'ended', elapsedMs, recordedMs: figures.elapsedMs, live } as const;
+    return { ...ended, ...(finished && { timedParse: 'finished' }) };
   }
   return { phase: 'idle', hint: 'Waiting for combat' };
 }

@@ -130,5 +130,6 @@ export function partyCombatClock(
     return { phase: 'idle', hint: 'Waiting for combat' };
   }
   const finished = !total && 'reason' in party && parseFinished(party);
-  return { phase: 'ended', elapsedMs, live, ...(finished && { timedParse: 'finished' }) };
+  const ended = { phase: 'ended', elapsedMs, recordedMs: party.elapsedMs, live } as const;
+  return { ...ended, ...(finished && { timedParse: 'finished' }) };
 }

@@ -1,5 +1,5 @@
 /** The least time between two changes of the order among the same rows, in milliseconds. */
-const ORDER_HOLD_MS = 500;
+export const ORDER_HOLD_MS = 500;
 /** How much more than the row above it a row needs to pass it. */
 const OVERTAKING = 1.01;
 

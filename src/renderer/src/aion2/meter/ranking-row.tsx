@@ -287,13 +287,16 @@ const TipLines = memo(function TipLines(props: RankingRowProps) {
       </>
     );
   }
-  const known = meterClass(props.classId);
+  const classLabel = meterClass(props.classId)?.label;
+  // A hidden name is the class already.
+  const named = classLabel === undefined || classLabel === props.name;
+  const title = named ? props.name : `${props.name} · ${classLabel}`;
   const amountLine =
     amount === null ? `${amountWord} unavailable` : `${fullMeterNumber(amount)} ${totalWord}`;
   const rateLine = rate === null ? `${unit} unavailable` : `${fullMeterNumber(rate)} ${unit}`;
   return (
     <>
-      <b className="font-semibold">{known ? `${props.name} · ${known.label}` : props.name}</b>
+      <b className="font-semibold">{title}</b>
       <span>{props.lead === 'amount' ? amountLine : `${rateLine} · ${amountLine}`}</span>
       {health !== null && healthSeenAt !== null && (
         <HealthSeen health={health} seenAt={healthSeenAt} />

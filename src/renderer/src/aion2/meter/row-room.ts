@@ -76,6 +76,16 @@ export function rowPartsFit(rows: readonly Room[], total: Part, score: Part) {
 /** Parts that are hidden can't be measured: they keep the space that they last had. */
 const spaces = new WeakMap<HTMLElement, { total: number; score: number }>();
 
+/** What hiding the parts frees in the row where they take the most: less would bring them back. */
+function mostSpace(list: HTMLElement, parts: string, scale: number) {
+  const rows = new Map<Element | null, number>();
+  for (const part of list.querySelectorAll(parts)) {
+    const { parentElement: row } = part;
+    rows.set(row, (rows.get(row) ?? 0) + width(part) / scale + columnGap(row));
+  }
+  return Math.max(0, ...rows.values());
+}
+
 function fitRows(list: HTMLElement) {
   const scale = zoomOf(list);
   const space = spaces.get(list) ?? { total: 0, score: 0 };
@@ -83,13 +93,8 @@ function fitRows(list: HTMLElement) {
   const totalShown = list.dataset.total !== 'aside';
   const scoreShown = list.dataset.score !== 'aside';
 
-  const total = list.querySelector('[data-row-total]');
-  if (totalShown && total) space.total = width(total) / scale + columnGap(total.parentElement);
-  if (scoreShown) {
-    const scores = [...list.querySelectorAll('[data-row-score]')];
-    const widest = Math.max(0, ...scores.map(width)) / scale;
-    space.score = scores.length > 0 ? widest + columnGap(scores[0]?.parentElement) : 0;
-  }
+  if (totalShown) space.total = mostSpace(list, '[data-row-total]', scale);
+  if (scoreShown) space.score = mostSpace(list, '[data-row-score]', scale);
 
   const names = [...list.querySelectorAll<HTMLElement>('[data-row-name]')];
   const fit = rowPartsFit(

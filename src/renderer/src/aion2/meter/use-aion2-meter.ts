@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { fightActive } from '@/shared/fights/meter-hud-status';
@@ -38,6 +38,17 @@ export function followStatus(
   };
 }
 
+/** The statuses of a bridge for views that only read them; none without one. */
+export function useMeterFrames(bridge: StatusBridge | null) {
+  const [frames] = useState(() => createMeterFrames(EMPTY_METER_STATUS));
+  const [failed, setFailed] = useState(false);
+  useEffect(
+    () => (bridge ? followStatus(bridge, frames.receive, () => setFailed(true)) : undefined),
+    [bridge, frames],
+  );
+  return { frames, failed };
+}
+
 /** The live meter. A view that is not active knows whether there is a fight, but shows no figures. */
 export function useAion2Meter(bridge: MeterBridge, active = true) {
   const [frames] = useState(() => createMeterFrames(EMPTY_METER_STATUS));
@@ -46,14 +57,19 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
   const [pending, setPending] = useState(false);
   const [error, setError] = useState(false);
   const fighting = useRef(false);
+  const failed = useRef(false);
   const pushes = useRef(0);
   const mounted = useRef(false);
 
+  /** Setting the same state again, ten times a second, could still draw the component. */
+  const tellFailure = useCallback((now: boolean) => {
+    if (!mounted.current || now === failed.current) return;
+    failed.current = now;
+    setError(now);
+  }, []);
+
   useEffect(() => {
-    let over = false;
-    const fail = () => {
-      if (!over) setError(true);
-    };
+    const fail = () => tellFailure(true);
 
     function showNoFigures({ enabled, available }: MeterStatus) {
       const shown = frames.current();
@@ -64,8 +80,8 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
 
     function handle(status: MeterStatus) {
       pushes.current += 1;
+      tellFailure(false);
       const fight = fightActive(status);
-      // Setting the same state again, ten times a second, could still draw the component.
       if (fight !== fighting.current) {
         fighting.current = fight;
         setInCombat(fight);
@@ -79,16 +95,15 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
     const unfollow = followStatus(bridge, handle, fail);
     if (active) bridge.setAion2MeterPresent?.(true).catch(fail);
     return () => {
-      over = true;
       mounted.current = false;
       unfollow();
       if (active) bridge.setAion2MeterPresent?.(false).catch(() => {});
     };
-  }, [bridge, active, frames]);
+  }, [bridge, active, frames, tellFailure]);
 
   async function start() {
     setPending(true);
-    setError(false);
+    tellFailure(false);
     const before = pushes.current;
     try {
       const encounter = await bridge.startAion2Encounter();
@@ -96,7 +111,7 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
         frames.update((status) => ({ ...status, encounter }));
       }
     } catch {
-      if (mounted.current) setError(true);
+      tellFailure(true);
     }
     if (mounted.current) setPending(false);
   }
@@ -105,7 +120,7 @@ export function useAion2Meter(bridge: MeterBridge, active = true) {
     try {
       await bridge.stopAion2Encounter();
     } catch {
-      if (mounted.current) setError(true);
+      tellFailure(true);
     }
   }
 

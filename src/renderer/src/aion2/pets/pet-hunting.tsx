@@ -53,6 +53,9 @@ export function PetHunting() {
   const pet = page.kind === 'list' ? null : petCatalog.find(({ petId }) => petId === page.petId);
 
   function shownPage() {
+    if (petCatalog.length === 0) {
+      return <p className={LIST_NOTE}>This version of Vantor has no pet data.</p>;
+    }
     if (page.kind === 'list' || !pet) {
       return (
         <PetList

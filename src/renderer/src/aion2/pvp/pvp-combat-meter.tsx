@@ -17,6 +17,11 @@ import { MeterSession } from '../meter/meter-session';
 import { clockTime } from '../meter/pvp-presentation';
 import { AMOUNT_LABELS, RANKING_LABELS, rankedPlayers, usePvpMeasure } from './pvp-ranking';
 
+export function PvpMeasureChoice() {
+  const [measure, setMeasure] = usePvpMeasure();
+  return <PvpMeasureControl measure={measure} onMeasure={setMeasure} />;
+}
+
 export const openSessions = () => showOverlayDialog({ tab: 'pvp' });
 
 /** Starts a session; a failure counts until another session has been saved. */
@@ -32,8 +37,7 @@ function useSessionStart({ history }: PvpStatus) {
   return { start, failed: failure !== null && failure.newest === newest };
 }
 
-interface PvpCombatMeterProps
-  extends Pick<MeterFrameProps, 'controls' | 'chrome' | 'footer' | 'display' | 'barOpacity'> {
+interface PvpCombatMeterProps extends Pick<MeterFrameProps, 'footer' | 'display' | 'barOpacity'> {
   status: PvpStatus;
 }
 
@@ -43,15 +47,13 @@ interface PvpCombatMeterProps
  */
 export const PvpCombatMeter = memo(function PvpCombatMeter({
   status,
-  controls,
-  chrome,
   footer,
   display = {},
   barOpacity,
 }: PvpCombatMeterProps) {
   const { current: session, context } = status;
   const combat = session && status.combat;
-  const [measure, setMeasure] = usePvpMeasure();
+  const [measure] = usePvpMeasure();
   const { start, failed } = useSessionStart(status);
   const now = useOverlaySecond(session !== null);
   const world = pvpWorld(context?.mapId);
@@ -59,15 +61,6 @@ export const PvpCombatMeter = memo(function PvpCombatMeter({
   const rows = useMemo(
     () => (participants ? rankedPlayers(participants, measure, now) : []),
     [participants, measure, now],
-  );
-  const header = useMemo(
-    () => (
-      <>
-        <PvpMeasureControl measure={measure} onMeasure={setMeasure} />
-        {controls}
-      </>
-    ),
-    [measure, setMeasure, controls],
   );
 
   const clock: MeterClock = session
@@ -93,12 +86,14 @@ export const PvpCombatMeter = memo(function PvpCombatMeter({
     return `You took ${toYou > 0 ? localeNumber(toYou) : 'none'} of it`;
   }
   return (
-    <section aria-label="PvP meter" className="flex flex-col gap-1">
+    <section
+      aria-label="PvP meter"
+      data-quiet={quiet ? '' : undefined}
+      className="flex flex-col gap-1"
+    >
       <div className={cn('flex flex-col gap-1', quiet)}>
         <MeterSession
           clock={clock}
-          controls={header}
-          chrome={chrome}
           showHealth={false}
           incomplete={combat?.truncated && "More than 128 players: some aren't listed"}
           target={

@@ -4,7 +4,7 @@ import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import { Button } from '../../ui/flat/button';
 import { Tip } from '../../ui/flat/tooltip';
 import { Slider } from '../../ui/raised/slider';
-import { combatTime } from '../meter/combat-time';
+import { secondText } from '../meter/combat-time';
 import {
   type FightReplay,
   playheadFraction,
@@ -12,8 +12,6 @@ import {
   replayKeyPosition,
 } from './fight-replay';
 import { useReplay, watchReplay } from './use-replay';
-
-const secondsText = (seconds: number) => combatTime(seconds * 1000);
 
 interface ReplayMomentProps {
   replay: FightReplay;
@@ -60,8 +58,7 @@ export function ReplayClock({ replay }: { replay: FightReplay }) {
   const second = useReplay(replay, ({ position }) => Math.floor(position()));
   return (
     <span className="whitespace-nowrap text-muted text-xs tabular-nums">
-      <span className="text-foreground">{secondsText(second)}</span> /{' '}
-      {secondsText(replay.duration)}
+      <span className="text-foreground">{secondText(second)}</span> / {secondText(replay.duration)}
     </span>
   );
 }
@@ -80,7 +77,7 @@ export function ReplayScrubber({ replay }: { replay: FightReplay }) {
       max={duration}
       step={1}
       thumbLabels={['Replay time']}
-      format={secondsText}
+      format={secondText}
       onValueChange={(value) => {
         const [to] = [value].flat();
         if (typeof to === 'number' && Number.isFinite(to)) scrub(to);

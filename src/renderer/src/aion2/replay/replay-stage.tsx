@@ -200,9 +200,9 @@ const Moment = memo(function Moment({ event, past, current, onSeek }: MomentProp
         aria-current={current || undefined}
         onClick={() => onSeek(atMs / 1000)}
         className={cn(
-          'flex w-full items-baseline gap-2 border-transparent border-l-2 px-2 py-1 text-left text-xs -outline-offset-2 transition-colors hover:bg-control-hover',
+          'flex w-full items-baseline gap-2 border-l-2 px-2 py-1 text-left text-xs -outline-offset-2 transition-colors hover:bg-control-hover',
           past && kind !== 'aim' ? 'text-foreground' : 'text-faint',
-          current && 'border-primary bg-control',
+          current ? 'border-primary bg-control' : 'border-transparent',
         )}
       >
         <span className="w-10 shrink-0 text-muted tabular-nums">{combatTime(atMs)}</span>

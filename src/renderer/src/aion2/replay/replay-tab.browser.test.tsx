@@ -44,15 +44,28 @@ test('the tab opens paused at the start, and a moment leads to its place', async
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(page.getByRole('img', { name: `${name} · down · ` })).toBeVisible();
   expect(across(name!)).not.toBe(start);
-  await expect
-    .element(moments.getByRole('button', { name: `${name} died` }))
-    .toHaveAttribute('aria-current', 'true');
+  const moment = moments.getByRole('button', { name: `${name} died` });
+  await expect.element(moment).toHaveAttribute('aria-current', 'true');
+  const edge = () => getComputedStyle(moment.element()).borderLeftColor;
+  await expect.poll(edge).not.toBe('rgba(0, 0, 0, 0)');
   const row = page.getByRole('region', { name: 'Party' }).getByRole('listitem');
   const seconds = Math.floor(mortal.deaths![0]!.atMs / 1000) + 1;
   const dealt = mortal.timeline.slice(0, seconds).reduce((sum, damage) => sum + damage, 0);
   await expect
     .element(row.filter({ hasText: name! }))
     .toHaveTextContent(`Down${compactMeterNumber(dealt)}`);
+});
+
+test('a look at the map leaves the other tabs as they were', async () => {
+  await open();
+  await tab('Replay').click();
+  await tab('Timeline').click();
+  await expect.element(bar).not.toBeInTheDocument();
+  await tab('Replay').click();
+  await moments.getByRole('button', { name: 'Ludra at 75%' }).click();
+  await tab('Buffs').click();
+  await expect.element(bar).toBeVisible();
+  await expect.element(page.getByRole('progressbar')).toHaveAccessibleName(/health 7\d%/);
 });
 
 test('playing moves the markers', async () => {

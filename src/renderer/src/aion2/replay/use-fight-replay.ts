@@ -29,6 +29,13 @@ export function useFightReplay(
     running.startedAt === startedAt;
   let replay = applies ? running.replay : null;
 
+  // Left before it was played or moved, it would show the other places an empty fight.
+  const [wasNeeded, setWasNeeded] = useState(needed);
+  if (wasNeeded !== needed) {
+    setWasNeeded(needed);
+    if (!needed && replay?.position() === 0 && !replay.playing()) replay = null;
+  }
+
   function begin() {
     const next = createFightReplay({
       duration: observedSeconds(detail),

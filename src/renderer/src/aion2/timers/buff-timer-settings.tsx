@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react';
 import { classBand, classCooldownSkills, skillBand } from '@/shared/aion2-combat/skill-cooldowns';
 import { TIMER_GROUPS, type TimerGroup } from '@/shared/readings/aion2-own-timers';
+import { useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
 import { cn } from '../../ui/cn';
 import { Choice, Group, Help, Row, SliderRow, SwitchRow, TEXT_LINK } from '../../ui/dense-controls';
 import { Button } from '../../ui/flat/button';
@@ -9,6 +10,7 @@ import { CodeIcon } from '../fight/code-icon';
 import { type CombatLabel, effectLabel, skillLabel } from '../meter/combat-labels';
 import { useCombatCatalog } from '../meter/use-combat-catalog';
 import { type BuffTimerPreferences, useBuffTimerPreferences } from './buff-timer-preferences';
+import { EndArrangingOnEscape } from './end-arranging';
 import { type OwnTimersReading, useOwnTimersPart } from './own-timers-feed';
 import { TIMER_GROUP_LABELS, TIMER_GROUP_SWITCH } from './shown-timers';
 import { TIMER_ICON_SIZE, type TimerStyle, withTimerStyle } from './timer-layout';
@@ -33,6 +35,9 @@ function toggled(codes: readonly number[], code: number, on: boolean): readonly 
 export function BuffTimerSettings() {
   const { preferences, change } = useBuffTimerPreferences();
 
+  const { damageMeter } = useGameFeatures();
+  const { timersArranging } = useOverlayStatus();
+
   function arrange() {
     // The windows to arrange have to be there first.
     change({ enabled: true });
@@ -48,14 +53,21 @@ export function BuffTimerSettings() {
           onChange={(enabled) => change({ enabled })}
         />
         <Row name="Stacks">
-          <Button size="sm" className="h-6 rounded-md px-2.5" onClick={arrange}>
+          <Button
+            size="sm"
+            className="h-6 rounded-md px-2.5"
+            disabled={!damageMeter}
+            onClick={arrange}
+          >
             Arrange
           </Button>
         </Row>
         <Help>
-          Drag each stack where you want it. Drop one against another to join them. Escape or Done
-          ends it.
+          {damageMeter
+            ? 'Drag each stack where you want it. Drop one against another to join them. Escape or Done ends it.'
+            : 'Start AION 2 to arrange them.'}
         </Help>
+        {timersArranging && <EndArrangingOnEscape />}
         <SwitchRow
           name="Show passives"
           title="Passives and toggles that never end"

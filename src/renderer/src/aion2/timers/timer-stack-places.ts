@@ -10,6 +10,7 @@ import {
   splitTimerLayout,
   type TimerLayout,
   timerStackHosts,
+  timerStackOf,
 } from './timer-layout';
 
 export const TIMER_STACK_PLACES_KEY = 'bv-overlay:timer-stack-rects';
@@ -101,7 +102,10 @@ export function timerDisplay(): Size {
   return { width, height };
 }
 
-/** A group that gets a window of its own stays where it was drawn. */
+/**
+ * Where the groups go that get a window of their own: where they were drawn, unless others close up
+ * into that place.
+ */
 export function newTimerHostPoints(
   before: TimerLayout,
   after: TimerLayout,
@@ -111,9 +115,11 @@ export function newTimerHostPoints(
   return timerStackHosts(after).flatMap((host) => {
     const stack = before.stacks.find(({ groups }) => groups.includes(host));
     const place = stack?.groups[0] && places[stack.groups[0]];
-    if (known.includes(host) || !place) return [];
+    if (known.includes(host) || !stack || !place) return [];
+    const behind = stack.groups[stack.groups.indexOf(host) + 1];
+    const closesUp = behind !== undefined && !timerStackOf(host, after)?.groups.includes(behind);
     const below = { x: place.x, y: place.y + place.height + STACK_GAP };
-    return [{ host, point: place.groups[host] ?? below }];
+    return [{ host, point: (!closesUp && place.groups[host]) || below }];
   });
 }
 

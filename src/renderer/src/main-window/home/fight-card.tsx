@@ -1,11 +1,10 @@
 import { Clock } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { fightActive } from '@/shared/fights/meter-hud-status';
-import { createMeterFrames } from '../../aion2/meter/meter-frames';
+import { combatTime } from '../../aion2/meter/combat-time';
 import { compactMeterNumber } from '../../aion2/meter/meter-numbers';
-import { followStatus } from '../../aion2/meter/use-aion2-meter';
+import { useMeterFrames } from '../../aion2/meter/use-aion2-meter';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { useTickedValue } from '../../ui/hooks/use-ticked-value';
@@ -15,12 +14,8 @@ const PARTY_LIMIT = 4;
 
 /** The meter's status, a few times a second; null until it is known. */
 export function useMeterReading(enabled: boolean): MeterStatus | null {
-  const [frames] = useState(() => createMeterFrames(EMPTY_METER_STATUS));
+  const { frames } = useMeterFrames(enabled ? window.bvVantor : null);
   const status = useTickedValue(frames.subscribe, frames.current);
-  useEffect(
-    () => (enabled ? followStatus(window.bvVantor, frames.receive) : undefined),
-    [enabled, frames],
-  );
   return status === EMPTY_METER_STATUS ? null : status;
 }
 
@@ -28,11 +23,6 @@ export function ordinal(place: number): string {
   const teen = Math.floor((place % 100) / 10) === 1;
   const ending = { 1: 'st', 2: 'nd', 3: 'rd' }[teen ? 0 : place % 10];
   return `${place}${ending ?? 'th'}`;
-}
-
-function fightClock(elapsedMs: number) {
-  const seconds = Math.floor(elapsedMs / 1000);
-  return `${Math.floor(seconds / 60)}:${`${seconds % 60}`.padStart(2, '0')}`;
 }
 
 const plainName = (name: string | null) => name?.replace(/\s/g, '').toLowerCase();
@@ -75,7 +65,7 @@ export function FightCard({ characterName, onOpenCombat, onOpenSetup }: FightCar
         elapsedMs > 0 && (
           <span className="flex items-center gap-1 tabular-nums">
             <Clock aria-hidden className="size-3" />
-            {fightClock(elapsedMs)}
+            {combatTime(elapsedMs)}
           </span>
         )
       }

@@ -1,27 +1,13 @@
 import { type UIEvent, useCallback, useState } from 'react';
 
-/** A page that has become shorter never gets there. */
-const MOST_FRAMES = 60;
-const BY_HAND = ['wheel', 'pointerdown', 'keydown'];
-
 /**
- * Scrolls to where a page was left. Rows get their height only when they come into sight, so that
- * takes a few frames. Gives what ends it.
+ * Scrolls to where a page was left. Rows out of sight aren't drawn, and are only guessed to be as
+ * high as they are: for two frames all of them count, and from then on the browser knows.
  */
 function scrollBack(region: HTMLElement, offset: number) {
-  const ending = new AbortController();
-  let frames = 0;
-  function step() {
-    if (ending.signal.aborted) return;
-    region.scrollTop = offset;
-    frames += 1;
-    if (region.scrollTop < offset - 1 && frames < MOST_FRAMES) requestAnimationFrame(step);
-  }
-  for (const name of BY_HAND) {
-    region.addEventListener(name, () => ending.abort(), { signal: ending.signal, passive: true });
-  }
-  step();
-  return () => ending.abort();
+  region.dataset.returning = '';
+  region.scrollTop = offset;
+  requestAnimationFrame(() => requestAnimationFrame(() => delete region.dataset.returning));
 }
 
 /** Remembers how far each page was scrolled, for as long as the component lives that asks. */
@@ -30,8 +16,10 @@ export function usePageScroll(pageKey: string) {
 
   /** The scroll region's ref. */
   const restore = useCallback(
-    (region: HTMLElement | null) =>
-      region ? scrollBack(region, offsets.get(pageKey) ?? 0) : undefined,
+    (region: HTMLElement | null) => {
+      const offset = offsets.get(pageKey);
+      if (region && offset) scrollBack(region, offset);
+    },
     [offsets, pageKey],
   );
   const remember = useCallback(

@@ -146,7 +146,7 @@ export function AlertCardFrame({
 const FOLDED =
   'h-8.5 overflow-hidden [interpolate-size:allow-keywords] transition-[height] delay-120 duration-220 group-focus-within/card:h-auto group-hover/card:h-auto';
 const FOLDED_LINE =
-  'truncate group-focus-within/card:whitespace-normal group-hover/card:whitespace-normal';
+  'truncate wrap-break-word group-focus-within/card:whitespace-normal group-hover/card:whitespace-normal';
 
 function AlertText({ alert, whole }: { alert: OverlayAlert; whole: boolean }) {
   const { title, body, context } = alert;

@@ -20,14 +20,7 @@ function LocalDialog() {
 }
 
 function AccountDialog() {
-  const { sessionUserId, connectedUserId, signedIn } = useOverlaySession();
+  const { connectedUserId, signedIn } = useOverlaySession();
   if (!useOverlayDialogOpen()) return null;
-  return (
-    <OverlayDialog
-      key={sessionUserId ?? 'signed-out'}
-      connectedUserId={connectedUserId}
-      signedIn={signedIn}
-      toolbar
-    />
-  );
+  return <OverlayDialog connectedUserId={connectedUserId} signedIn={signedIn} toolbar />;
 }

@@ -4,14 +4,14 @@ import { useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
 import { FollowOverlayStatus } from '../../hud/window-listeners';
 
 export function FarmingWidgetApp() {
-  const { signedIn, sessionUserId } = useOverlaySession();
+  const { signedIn } = useOverlaySession();
   const { farmingOpen, settings } = useOverlayStatus();
   const { farming } = useGameFeatures();
   const shown = signedIn && farmingOpen && settings.mode !== 'off' && farming;
   return (
     <>
       <FollowOverlayStatus />
-      {shown && <FarmingWindow key={sessionUserId} />}
+      {shown && <FarmingWindow />}
     </>
   );
 }

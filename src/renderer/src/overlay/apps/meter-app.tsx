@@ -1,10 +1,9 @@
 import { useCallback } from 'react';
 import { CharacterLinkMeterNotice } from '../../character/armory/character-link-notice';
 import { useOverlayFlavor, useOverlaySession, useSignedIn } from '../../hud/overlay-session';
-import { useOverlayStatus } from '../../hud/overlay-state';
-import { useMeterDock } from '../../hud/use-hud-appearance';
 import { FollowOverlayStatus } from '../../hud/window-listeners';
 import { MeterWidget } from '../meter/meter-widget';
+import { useDrawnDock } from '../meter/use-drawn-dock';
 
 export function MeterWidgetApp() {
   const flavor = useOverlayFlavor();
@@ -25,14 +24,12 @@ const openCharacter = () => window.bvOverlay.openInApp({ kind: 'character' });
 
 function AccountDamageMeter() {
   const { connectedUserId } = useOverlaySession();
-  const { meterDetachedFromPanel } = useOverlayStatus();
-  const meterDock = useMeterDock();
+  const meterDock = useDrawnDock();
   // The meter draws anew whenever it is handed another one.
   const linkingNotice = useCallback(
     (inCombat: boolean) =>
       connectedUserId && (
         <CharacterLinkMeterNotice
-          key={connectedUserId}
           accountId={connectedUserId}
           inCombat={inCombat}
           onOpen={openCharacter}
@@ -40,10 +37,5 @@ function AccountDamageMeter() {
       ),
     [connectedUserId],
   );
-  return (
-    <MeterWidget
-      meterDock={meterDetachedFromPanel ? 'floating' : meterDock}
-      linkingNotice={linkingNotice}
-    />
-  );
+  return <MeterWidget meterDock={meterDock} linkingNotice={linkingNotice} />;
 }

@@ -5,9 +5,10 @@ import {
   togglePanel,
   useOverlayStatus,
 } from '../../hud/overlay-state';
-import { expandToolbar, useMeterDock } from '../../hud/use-hud-appearance';
+import { expandToolbar } from '../../hud/use-hud-appearance';
 import { FollowOverlayStatus } from '../../hud/window-listeners';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { useDrawnDock } from '../meter/use-drawn-dock';
 import { openTradeBoard } from '../panel/panel-screens';
 import { ToolbarWidget } from '../panel/toolbar-widget';
 import { useToolsContext, useToolsStatus } from '../panel/use-tools';
@@ -30,13 +31,13 @@ function AccountToolbar() {
 }
 
 function SignedInToolbar({ connectedUserId }: { connectedUserId: string | null }) {
-  const meterDock = useMeterDock();
+  const meterDock = useDrawnDock();
   const toolsOpen = useToolsStatus().state?.open ?? false;
   return (
     <>
       <PanelHotkey />
       <TradeCodeListener />
-      {connectedUserId !== null && toolsOpen && <ToolsCharacterContext key={connectedUserId} />}
+      {connectedUserId !== null && toolsOpen && <ToolsCharacterContext />}
       <ToolbarWidget connectedUserId={connectedUserId} meterDock={meterDock} />
     </>
   );

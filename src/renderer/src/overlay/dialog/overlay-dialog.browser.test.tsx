@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import '../overlay.css';
 import type { OverlayBridge } from '@/bridge/api';
 import { EMPTY_METER_STATUS } from '@/shared/fights/aion2-meter-status';
+import type { OverlayStatus } from '@/shared/overlay/overlay';
 import type { DialogRequest } from '@/shared/overlay/overlay-dialog';
 import { openCombatBridge, savedCombat } from '../../../../../tests/support/combat-bridge';
 import { recordStatuses } from '../../../../../tests/support/live-meter';
@@ -50,7 +51,7 @@ async function open({
   if (follows) backend.table(accounts).update(account, { followedCharacterId: follows });
   const combats = [savedCombat(1), savedCombat(2)];
   const combat = openCombatBridge(backend, combats);
-  let status = {
+  let status: OverlayStatus = {
     ...SHOWN_STATUS,
     runningGameId: follows ? null : SHOWN_STATUS.runningGameId,
     dialogRequest: { ...request, sequence: ++sequence },
@@ -72,15 +73,18 @@ async function open({
       </TooltipProvider>,
     ),
   );
+  function change(next: Partial<OverlayStatus>) {
+    status = { ...status, ...next };
+    opened.push('onStatus', status);
+  }
   return {
     ...opened,
     view,
+    change,
     combats,
     pushMeter: combat.push,
-    request(next: Omit<DialogRequest, 'sequence'>) {
-      status = { ...status, dialogRequest: { ...next, sequence: ++sequence } };
-      opened.push('onStatus', status);
-    },
+    request: (next: Omit<DialogRequest, 'sequence'>) =>
+      change({ dialogRequest: { ...next, sequence: ++sequence } }),
   };
 }
 
@@ -103,6 +107,29 @@ test('follows every request, also one for where the player already was', async (
 
   await userEvent.keyboard('{Escape}');
   expect(bridge.hideFights).toHaveBeenCalledOnce();
+});
+
+test('stacks are arranged in a game only, and the first Escape ends that', async () => {
+  const { change, bridge } = await open({ request: { tab: 'settings', category: 'buffs' } });
+  const arrange = page.getByRole('button', { name: 'Arrange', exact: true });
+  change({ runningGame: null, runningGameId: null });
+  await expect.element(arrange).toBeDisabled();
+  await expect.element(page.getByText('Start AION 2 to arrange them.')).toBeVisible();
+
+  change({ runningGame: 'Aion 2', runningGameId: 'aion2' });
+  await arrange.click();
+  expect(bridge.arrangeTimers).toHaveBeenLastCalledWith(true);
+  change({ timersArranging: true });
+  await vi.waitFor(async () => {
+    await userEvent.keyboard('{Escape}');
+    expect(bridge.arrangeTimers).toHaveBeenLastCalledWith(false);
+  });
+  expect(bridge.hideFights).not.toHaveBeenCalled();
+  change({ timersArranging: false });
+  await vi.waitFor(async () => {
+    await userEvent.keyboard('{Escape}');
+    expect(bridge.hideFights).toHaveBeenCalled();
+  });
 });
 
 test('the fights stay as they are while another place is shown', async () => {

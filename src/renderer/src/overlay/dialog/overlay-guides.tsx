@@ -10,7 +10,6 @@ export function OverlayGuides({ accountId }: { accountId: string | null }) {
     // The guide's flow finds what it scrolls by this class.
     <div data-dense-type="" className="scroll-region relative min-h-0 flex-1 overflow-y-auto">
       <DaevanionPanel
-        key={accountId}
         accountId={accountId}
         onOpenCharacter={() => window.bvOverlay.openInApp({ kind: 'character' })}
       />

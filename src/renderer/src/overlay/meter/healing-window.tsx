@@ -1,20 +1,14 @@
 import { X } from 'lucide-react';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { fightActive } from '@/shared/fights/meter-hud-status';
-import { followTitleBand } from '../../aion2/meter/header-room';
+import { MeterHeader } from '../../aion2/meter/meter-header';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
 import type { Size } from '../../hud/hud-geometry';
-import {
-  HUD_WIDTH,
-  METER_APPEARANCE_KEY,
-  useHudAppearance,
-  useMeterDock,
-} from '../../hud/use-hud-appearance';
+import { HUD_WIDTH, METER_APPEARANCE_KEY, useHudAppearance } from '../../hud/use-hud-appearance';
 import { useHudPlacement } from '../../hud/use-hud-placement';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
-import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
-import { HOVER_GROUP } from '../../hud/widget-options';
+import { CHROME_BUTTON, useOverlayScale } from '../../hud/use-overlay-appearance';
 import { windowPlacement } from '../../hud/window-placement';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
@@ -26,7 +20,7 @@ import {
   useSegmentInspection,
   useTargetFigures,
 } from './use-damage-meter';
-import { WidthHandle } from './width-handle';
+import { useDrawnDock } from './use-drawn-dock';
 
 export const HEALING_APPEARANCE_KEY = 'bv-overlay:healing-window-appearance';
 
@@ -39,10 +33,11 @@ const healingPlacement = windowPlacement(
 const RIGHT_INSET = 16;
 const GAP = 8;
 
-/** Left of where the damage meter begins. */
-export function defaultHealingPoint(display: Size, { width }: Size) {
-  return { x: Math.max(display.width - 2 * width - RIGHT_INSET - GAP, 0), y: 40 };
-}
+/** Left of a damage meter of that width, which begins at the display's right edge. */
+const besideMeter = (meterWidth: number) => (display: Size, own: Size) => ({
+  x: Math.max(display.width - RIGHT_INSET - meterWidth - GAP - own.width, 0),
+  y: 40,
+});
 
 /** The party's healing beside the damage meter, for as long as the player wants it there. */
 export function HealingWindow() {
@@ -58,13 +53,16 @@ export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState
   const { appearance } = useHudAppearance(METER_APPEARANCE_KEY);
   const { appearance: own, changeAppearance } = useHudAppearance(HEALING_APPEARANCE_KEY);
   const display = useMeterDisplay();
-  const floating = useMeterDock() === 'floating';
+  const floating = useDrawnDock() === 'floating';
   const positionLocked = preferences.positionLocked && floating;
+  const scale = useOverlayScale('meter');
+  // It stays there when the meter is sized beside it.
+  const [defaultPoint] = useState(() => besideMeter(appearance.width * scale));
   const placement = useHudPlacement({
     widget: 'hps',
     position: healingPlacement.position,
     visible: true,
-    defaultPoint: defaultHealingPoint,
+    defaultPoint,
     positionLocked,
     surface: 'meter',
   });
@@ -109,60 +107,48 @@ export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState
   return (
     <MeterShell
       label="AION 2 healing meter"
+      resizeLabel="Resize HPS window width"
       placement={placement}
       width={own.width}
+      onResize={(width) => changeAppearance({ width })}
       positionLocked={positionLocked}
       autoHide={autoHide}
     >
       <div
-        {...{ [HOVER_GROUP]: 'meter' }}
-        ref={autoHide.hoverGroup}
         data-dense-type=""
         className="min-h-0 overflow-y-auto overflow-x-hidden px-1 pt-0.5 pb-1 [scrollbar-width:thin]"
       >
-        {party ? (
-          <PartyMeter
-            encounter={party}
-            controls={title}
-            chrome={close}
-            total={total}
-            measure="healing"
-            showHealth={false}
-            barOpacity={appearance.barOpacity}
-            display={display}
-            onSelectActor={onSelectActor}
-            deaths={deaths}
-            lobbyScore={preferences.score === 'itemLevel' ? 'itemLevel' : 'combatPower'}
-            ownName={meter.encounter?.ownName ?? null}
-            ownFigures={live.figures}
-            combatMs={live.partyCombatMs}
-            combatTime={live.partyTime}
-            frames={frames}
-            target={target}
-          />
-        ) : (
-          <>
-            <div ref={followTitleBand} className="flex h-6 items-center gap-[3px]">
-              {title}
-              <span className="flex-1" />
-              {close}
-            </div>
+        <div className="flex flex-col gap-1">
+          <MeterHeader controls={title} chrome={close} />
+          {party ? (
+            <PartyMeter
+              encounter={party}
+              total={total}
+              measure="healing"
+              showHealth={false}
+              barOpacity={appearance.barOpacity}
+              display={display}
+              onSelectActor={onSelectActor}
+              deaths={deaths}
+              lobbyScore={preferences.score === 'itemLevel' ? 'itemLevel' : 'combatPower'}
+              ownName={meter.encounter?.ownName ?? null}
+              ownFigures={live.figures}
+              combatMs={live.partyCombatMs}
+              combatTime={live.partyTime}
+              frames={frames}
+              target={target}
+            />
+          ) : (
             <p
               role="status"
               data-combat={fightActive(meter) ? 'active' : undefined}
-              className="bv-plate mt-1 flex h-5 items-center px-1.5 text-muted text-xs"
+              className="bv-plate flex h-5 items-center px-1.5 text-muted text-xs"
             >
               Waiting for party members
             </p>
-          </>
-        )}
+          )}
+        </div>
       </div>
-      <WidthHandle
-        label="Resize HPS window width"
-        width={own.width}
-        scale={placement.scale}
-        onResize={(width) => changeAppearance({ width })}
-      />
     </MeterShell>
   );
 }

@@ -12,6 +12,7 @@ import {
   MeterReconnectControl,
   MeterResetControl,
 } from '../../aion2/meter/meter-controls';
+import { MeterHeader } from '../../aion2/meter/meter-header';
 import { OwnMeter } from '../../aion2/meter/own-meter';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
@@ -19,7 +20,7 @@ import { resourcesAwaited } from '../../aion2/meter/resource-strip';
 import { useCombatCatalog } from '../../aion2/meter/use-combat-catalog';
 import { usePvpSession } from '../../aion2/meter/use-pvp-session';
 import { FightsButton, PvpSessionsButton } from '../../aion2/pvp/history-buttons';
-import { PvpCombatMeter } from '../../aion2/pvp/pvp-combat-meter';
+import { PvpCombatMeter, PvpMeasureChoice } from '../../aion2/pvp/pvp-combat-meter';
 import { autoHideFade } from '../../hud/auto-hide';
 import { shellAlpha } from '../../hud/meter-shell-style';
 import { showOverlayDialog, useOverlayDialogOpen, useOverlayStatus } from '../../hud/overlay-state';
@@ -111,7 +112,7 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
   const { appearance: toolbar } = useHudAppearance(TOOLBAR_APPEARANCE_KEY);
   const { preferences, change } = useMeterPreferences();
   const display = useMeterDisplay();
-  const scale = useOverlayScale(floating ? 'meter' : 'toolbar');
+  const scale = useOverlayScale('toolbar');
   const dialogOpen = useOverlayDialogOpen();
   const { pending: hiding, failed, toggle: hide } = useMeterToggle(true);
 
@@ -130,6 +131,7 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
   const controls = useMemo(
     () => (
       <>
+        {onPvpMap && <PvpMeasureChoice />}
         {!onPvpMap && (
           <>
             <MeterRangeControl scope={scope} onScope={chooseScope} />
@@ -190,8 +192,6 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
   }, [resources, awaited, ping, dock]);
 
   const frame = {
-    controls,
-    chrome,
     footer,
     display,
     barOpacity: appearance.barOpacity,
@@ -247,34 +247,25 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
           !footer && 'pb-1',
         )}
       >
-        {body()}
+        <div className="group/meter flex flex-col gap-1">
+          <MeterHeader controls={controls} chrome={chrome} />
+          {body()}
+        </div>
         {(damageMeter.error || failed) && (
           <p role="status" className="px-1 py-1 text-warning text-xs">
             Could not update the meter. Open Vantor to reconnect.
           </p>
         )}
       </div>
-      <WidthHandle
-        label="Resize meter width"
-        width={appearance.width}
-        scale={scale}
-        onResize={(width) => changeAppearance({ width })}
-      />
     </>
   );
 
-  const group = { [HOVER_GROUP]: 'meter', ref: damageMeter.autoHide.hoverGroup };
-  if (floating) {
-    return (
-      <div {...group} className="relative flex min-h-0 flex-col">
-        {content}
-      </div>
-    );
-  }
+  if (floating) return content;
   const fade = autoHideFade(damageMeter.autoHide);
   return (
     <section
-      {...group}
+      {...{ [HOVER_GROUP]: 'meter' }}
+      ref={damageMeter.autoHide.hoverGroup}
       aria-label="AION 2 damage meter"
       className={cn(
         'relative flex min-h-0 min-w-full flex-col border-white/10 border-t',
@@ -283,6 +274,12 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
       style={{ width: appearance.width, ...shellAlpha(toolbar.opacity), ...fade.style }}
     >
       {content}
+      <WidthHandle
+        label="Resize meter width"
+        width={appearance.width}
+        scale={scale}
+        onResize={(width) => changeAppearance({ width })}
+      />
     </section>
   );
 }

@@ -1,30 +1,42 @@
 import type { ReactNode } from 'react';
-import { type AutoHideView, autoHideFade } from '../../hud/auto-hide';
+import { autoHideFade } from '../../hud/auto-hide';
 import { meterShellStyle } from '../../hud/meter-shell-style';
 import { METER_APPEARANCE_KEY, useHudAppearance } from '../../hud/use-hud-appearance';
 import type { useHudPlacement } from '../../hud/use-hud-placement';
+import { HOVER_GROUP } from '../../hud/widget-options';
 import { cn } from '../../ui/cn';
+import type { DamageMeterState } from './use-damage-meter';
+import { WidthHandle } from './width-handle';
 
 interface MeterShellProps {
   /** The accessible name. */
   label: string;
+  resizeLabel: string;
   placement: ReturnType<typeof useHudPlacement>;
   width: number;
+  onResize: (width: number) => void;
   positionLocked: boolean;
-  autoHide: AutoHideView;
+  autoHide: DamageMeterState['autoHide'];
   children: ReactNode;
 }
 
 /** The window of a meter over the game; all of them look as the damage meter does. */
 export function MeterShell(props: MeterShellProps) {
-  const { label, placement, width, positionLocked, autoHide, children } = props;
+  const { placement, width, positionLocked, autoHide } = props;
   const { appearance } = useHudAppearance(METER_APPEARANCE_KEY);
   const fade = autoHideFade(autoHide);
+
+  function resize(next: number) {
+    // A window that was never moved would be placed anew for its size, away from the pointer.
+    if (placement.rect) placement.moveTo(placement.rect);
+    props.onResize(next);
+  }
+
   return (
     <section
       ref={placement.ref}
       {...placement.dragHandlers}
-      aria-label={label}
+      aria-label={props.label}
       data-hud-surface=""
       className={cn(
         'bv-meter-shell fixed top-0 left-0 flex flex-col overflow-hidden text-foreground',
@@ -40,7 +52,19 @@ export function MeterShell(props: MeterShellProps) {
         ...fade.style,
       }}
     >
-      {children}
+      <div
+        {...{ [HOVER_GROUP]: 'meter' }}
+        ref={autoHide.hoverGroup}
+        className="relative flex min-h-0 flex-col"
+      >
+        {props.children}
+        <WidthHandle
+          label={props.resizeLabel}
+          width={width}
+          scale={placement.scale}
+          onResize={resize}
+        />
+      </div>
     </section>
   );
 }

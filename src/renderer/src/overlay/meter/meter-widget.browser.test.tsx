@@ -94,6 +94,16 @@ test('shows the party’s fight and opens it at a player', async () => {
   expect(bridge.showFights).toHaveBeenLastCalledWith({ tab: 'settings', category: 'meter' });
 });
 
+test('a reset says that it is done, also when it takes the party away', async () => {
+  const { push } = await openMeter(fight, { resetAion2Meter: vi.fn(async () => fight) });
+  await expect.element(ranking).toBeVisible();
+  await button('Reset meter').click();
+  await button('Click again to reset the meter').click();
+  push({ ...fight, party: null, encounter: null });
+  await expect.element(ranking).not.toBeInTheDocument();
+  await expect.element(button('Meter reset')).toHaveFocus();
+});
+
 test('a meter that can’t be hidden says so', async () => {
   const hideAion2Meter = vi.fn().mockRejectedValueOnce(new Error('gone')).mockResolvedValue(fight);
   const { push } = await openMeter(fight, { hideAion2Meter });
@@ -116,6 +126,8 @@ test('moves and sizes by the keyboard, unless it is locked', async () => {
   await userEvent.keyboard('{ArrowLeft>4/}');
   await expect.element(handle).toHaveAttribute('aria-valuenow', '260');
   await expect.poll(() => meter.element().getBoundingClientRect().width).toBe(260);
+  // The other edge stays where it was.
+  await expect.poll(placed).toMatchObject({ x: 1920 - 320 - 16 });
 
   const bar = page.getByRole('toolbar', { name: 'Damage meter, arrow keys move it' });
   bar.element().focus();
@@ -141,6 +153,15 @@ test('healing in a window of its own leaves damage to the meter', async () => {
   await button(/^Close HPS window\. /).click();
   await expect.element(healing).not.toBeInTheDocument();
   await expect.element(meter.getByText(/^Party \d/)).toHaveTextContent(/HPS$/);
+});
+
+test('healing opens beside a wide meter', async () => {
+  store('bv-overlay:damage-meter-appearance', JSON.stringify({ width: 480 }));
+  prefer({ healingWindow: true });
+  const { bridge } = await openMeter(fight);
+  const placed = () =>
+    vi.mocked(bridge.placeWidget).mock.calls.findLast(([{ widget }]) => widget === 'hps')?.[0].rect;
+  await expect.poll(placed).toMatchObject({ x: 1920 - 16 - 480 - 8 - 320 });
 });
 
 test('focus leaves only the players, until the meter is pointed at', async () => {

@@ -40,7 +40,7 @@ interface FloatingMeterProps {
 }
 
 export function FloatingMeter({ damageMeter, linkingNotice }: FloatingMeterProps) {
-  const { appearance } = useHudAppearance(METER_APPEARANCE_KEY);
+  const { appearance, changeAppearance } = useHudAppearance(METER_APPEARANCE_KEY);
   const { positionLocked } = useMeterPreferences().preferences;
   const placement = useHudPlacement({
     widget: 'meter',
@@ -52,8 +52,10 @@ export function FloatingMeter({ damageMeter, linkingNotice }: FloatingMeterProps
   return (
     <MeterShell
       label="AION 2 damage meter"
+      resizeLabel="Resize meter width"
       placement={placement}
       width={appearance.width}
+      onResize={(width) => changeAppearance({ width })}
       positionLocked={positionLocked}
       autoHide={damageMeter.autoHide}
     >

@@ -91,7 +91,6 @@ export const ExpandedSection = memo(function ExpandedSection({
         </p>
       ) : (
         <ConnectedScreens
-          key={connectedUserId}
           tab={tab}
           detail={detail}
           runningGame={runningGame}

@@ -24,13 +24,14 @@ export function TooltipProvider({ delay = 300, ...props }: ComponentProps<typeof
   return <SharedProvider {...props} delay={delay} />;
 }
 
+/** There is nothing to press in it, and what it covers can still be pointed at. */
 export function TooltipContent({ className, ...props }: TooltipContentProps) {
   return (
     <SharedTooltipContent
       data-dense-type=""
       {...props}
       className={cn(
-        'flex max-w-60 flex-col items-start border border-white/10 bg-deep text-left text-foreground shadow-panel *:data-side:hidden',
+        'pointer-events-none flex max-w-60 flex-col items-start border border-white/10 bg-deep text-left text-foreground shadow-panel *:data-side:hidden',
         className,
       )}
     />
@@ -88,7 +89,7 @@ const TipFrame = memo(function TipFrame({ side, held, bySystem }: TipFrameProps)
   return (
     <Tooltip open={shown} onOpenChange={setOpen}>
       <TooltipTrigger render={<TipTrigger bySystem={bySystem} />} />
-      <TooltipContent side={side} className="pointer-events-none whitespace-pre-line">
+      <TooltipContent side={side} className="whitespace-pre-line">
         <WhileOpen context={TipContext} open={shown}>
           {({ content }) => content}
         </WhileOpen>

@@ -1,7 +1,7 @@
 const STALE_MS = 1000;
 
 /** The time, told at every tick. Its clock, which `run` starts, stands still while nobody listens. */
-export function ticking(run: (tick: () => void) => () => void, time = Date.now) {
+export function ticking(run: (tick: () => void) => () => void, time = () => Date.now()) {
   const listeners = new Set<() => void>();
   let stop: (() => void) | null = null;
   let last = time();

@@ -1,5 +1,5 @@
 import type { ChartAxis, ChartDefinition, ChartScale } from '@/lib/chart-definitions';
-import { clockStep, linearScale, roundStep, ticks } from '@/lib/chart-scales';
+import { clockStep, type Domain, linearScale, roundStep, ticks } from '@/lib/chart-scales';
 
 export interface PlotArea {
   x: number;
@@ -110,6 +110,15 @@ function categoryTicks(
   });
 }
 
+/** Round values, as many as their labels can tell apart. */
+function valueTicks(domain: Domain, axis: ChartAxis | undefined) {
+  for (let count = VALUE_TICKS; ; count -= 1) {
+    const at = ticks(domain, roundStep(domain[1] - domain[0], count));
+    const texts = axis ? at.map(axis.format) : [];
+    if (count === 1 || new Set(texts).size === texts.length) return { at, texts };
+  }
+}
+
 /** Lays a chart out so that the labels of its axes have the room they need. */
 export function placeChart<Row>(
   definition: ChartDefinition<Row>,
@@ -121,8 +130,7 @@ export function placeChart<Row>(
   const values = Object.entries(others).flatMap(([id, scale]) => {
     if (scale.type !== 'linear') return [];
     const { axis, domain } = scale;
-    const at = ticks(domain, roundStep(domain[1] - domain[0], VALUE_TICKS));
-    return { id, axis, domain, at, texts: axis ? at.map(axis.format) : [] };
+    return { id, axis, domain, ...valueTicks(domain, axis) };
   });
   const titled = values.some(({ axis }) => axis?.label);
   const labelsAt = (side: ChartAxis['side']) =>

@@ -73,6 +73,16 @@ test('a row is picked by pointer or keys, and nothing beside the plot', async ()
   expect(onSelect).toHaveBeenCalledTimes(2);
 });
 
+test('an axis has no label twice', async () => {
+  const series = [{ key: 'damage', value: () => 0 }];
+  const { chart } = await open({ series, axes: { y: { format: (value) => value.toFixed(0) } } });
+  const labels = [...chart.element().querySelectorAll('text')].map(
+    ({ textContent }) => textContent,
+  );
+  expect(labels.slice(0, 2)).toEqual(['0', '1']);
+  expect(labels.filter((label) => label === '1')).toHaveLength(1);
+});
+
 test('the legend takes its height from the chart', async () => {
   const { chart, area } = await open({ legend: true });
   expect(chart.element().clientHeight).toBe(232);

@@ -8,7 +8,7 @@ import {
   healingRows,
   targetHealth,
   truncationNotice,
-} from './fight-detail-reader';
+} from './detail-readings';
 
 vi.stubGlobal('navigator', { language: 'en' });
 

@@ -1,0 +1,26 @@
+import { useEffect, useState } from 'react';
+import { backendClient } from './page-clients';
+
+/** The client connects again by itself, mostly before anybody notices. */
+const GAP_MS = 3000;
+
+/** Whether what is waited for can't come, since there is no connection. It comes when that is back. */
+export function useOffline(waiting: boolean): boolean {
+  const [offline, setOffline] = useState(false);
+  useEffect(() => {
+    if (!waiting) return;
+    let timer: ReturnType<typeof setTimeout>;
+    function update({ isWebSocketConnected } = backendClient.connectionState()) {
+      clearTimeout(timer);
+      if (isWebSocketConnected) setOffline(false);
+      else timer = setTimeout(() => setOffline(true), GAP_MS);
+    }
+    update();
+    const stop = backendClient.subscribeToConnectionState(update);
+    return () => {
+      stop();
+      clearTimeout(timer);
+    };
+  }, [waiting]);
+  return waiting && offline;
+}
