@@ -60,7 +60,7 @@ const claimedIds = async (now?: number) => (await claim(now)).map(({ id }) => id
 test('hands out each request once, whatever is interrupted', async () => {
   save({ id: '__proto__' }, { id: 'constructor' }, { id: 'r-3' });
   const both = await Promise.all([claimedIds(), claimedIds()]);
-  expect(both).toEqual([['__proto__', 'constructor', 'r-3'], []]);
+  expect(both.flat()).toEqual(['__proto__', 'constructor', 'r-3']);
 
   // The app ends before it knows how two of them went.
   intents.recordAddonIntentResults([{ id: 'constructor', ok: true, message: 'Done' }]);

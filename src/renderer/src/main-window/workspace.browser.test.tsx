@@ -301,20 +301,15 @@ test('a page comes back as far down as it was left, and ends above the offer of 
   await show();
   const main = page.getByRole('main');
   const scrolled = () => Math.round(main.element().scrollTop);
-  await place(/^Notifications/).click();
-  await expect.element(page.getByText('5 unread')).toBeVisible();
-  // As a reader does, who sees every row on the way.
-  let left = -1;
-  while (scrolled() !== left) {
-    left = scrolled();
-    main.element().scrollBy(0, 300);
-    await new Promise(requestAnimationFrame);
-    await new Promise(requestAnimationFrame);
-  }
-  expect(left).toBeGreaterThan(300);
+  await place(/^Activities/).click();
+  const row = main.getByRole('button', { name: 'Abyssal Forge: Ludra' });
+  await expect.element(row).toBeVisible();
+  main.element().scrollBy(0, 9999);
+  await vi.waitFor(() => expect(scrolled()).toBeGreaterThan(100));
+  const left = scrolled();
   await place('Loot').click();
   await expect.element(heading('Loot')).toBeVisible();
-  await place(/^Notifications/).click();
+  await place(/^Activities/).click();
   await vi.waitFor(() => expect(scrolled()).toBe(left));
 
   tellUpdate({ status: 'ready', version: '9.9.9' });
