@@ -106,6 +106,32 @@ function Question({ inside }: { inside: boolean }) {
   );
 }
 
+/** Two steps of one task, of which the owner shows one at a time. */
+function Steps() {
+  const [step, setStep] = useState('');
+  return (
+    <>
+      <button type="button" onClick={() => setStep('first')}>
+        begin
+      </button>
+      {['second', 'first'].map((name) => (
+        <Dialog
+          key={name}
+          container={container}
+          open={step === name}
+          onOpenChange={(open) => setStep(open ? name : '')}
+        >
+          <DialogContent>
+            <button type="button" onClick={() => setStep(name === 'first' ? 'second' : 'first')}>
+              leave {name}
+            </button>
+          </DialogContent>
+        </Dialog>
+      ))}
+    </>
+  );
+}
+
 const stops = {
   list: () => <List />,
   popover: () => (
@@ -226,6 +252,18 @@ describe.each(['in place', 'in the body'])('popups that are rendered %s', (place
       await expect.element(el('delete')).toHaveFocus();
     },
   );
+
+  test('a dialog that takes the place of another one stays', async () => {
+    await render(<Steps />);
+    await press('begin');
+    for (const name of ['first', 'second', 'first']) {
+      await expect.element(el(`leave ${name}`)).toHaveFocus();
+      expect(activeLayers()).toHaveLength(1);
+      await press(`leave ${name}`);
+    }
+    await userEvent.keyboard('{Escape}');
+    await expect.element(el('begin')).toHaveFocus();
+  });
 
   test.each([
     ['list', 'red', '{Tab}', 'field'],

@@ -102,8 +102,9 @@ export type RunningApp = Awaited<ReturnType<typeof startApp>>;
 /** Lets the accounts of the local world have seen the tour, which would lie over every screen. */
 function skipTour(page: PageClient) {
   const flags = SIGN_IN_ACCOUNTS.map((id) => `bv-vantor:tour:v1:${id}`);
-  return page.evaluate(
-    `${JSON.stringify(flags)}.forEach((flag) => localStorage.setItem(flag, 'done'))`,
+  // Signing out loads the page anew, perhaps at this very moment.
+  return page.waitFor(
+    `${JSON.stringify(flags)}.every((flag) => (localStorage.setItem(flag, 'done'), true))`,
   );
 }
 

@@ -13,8 +13,8 @@ interface Member {
 const members = new WeakMap<Layer, Member>();
 
 function parentOf(layer: Layer) {
-  for (let at = layer.parent; at; at = at.parent) {
-    const member = members.get(at);
+  for (let at = layer; at.parent && !at.loose; at = at.parent) {
+    const member = members.get(at.parent);
     if (member) return member;
   }
   return undefined;

@@ -7,6 +7,8 @@ import { pressedScrollbar } from './scrollbar';
 export interface Layer {
   /** The layer that this one was opened from; what lies in here counts as inside of it too. */
   parent?: Layer | null | undefined;
+  /** No trigger in the parent opened it, so it may stay when that closes. */
+  loose?: boolean | undefined;
   active(): boolean;
   /** Closed, but still to be seen. */
   exiting?(): boolean;

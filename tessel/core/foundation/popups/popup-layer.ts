@@ -216,8 +216,10 @@ export function createPopupLayer(options: PopupLayerOptions) {
     const belongs =
       options.contains ?? ((node: Node) => options.trigger()?.contains(node) ?? false);
     const trigger = options.trigger();
+    const given = options.parent?.();
     return {
-      parent: options.parent?.() ?? (trigger ? findLayer(trigger) : focus.around()),
+      parent: given ?? (trigger ? findLayer(trigger) : focus.around()),
+      loose: !given && !trigger,
       active: isOpen,
       exiting: () => !isOpen() && Boolean(store.get().mounted),
       modal: flags.consumeOutsidePress,

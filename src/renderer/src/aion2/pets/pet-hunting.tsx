@@ -54,7 +54,7 @@ export function PetHunting() {
 
   function shownPage() {
     if (petCatalog.length === 0) {
-      return <p className={LIST_NOTE}>This version of Vantor has no pet data.</p>;
+      return <p className={LIST_NOTE}>This version has no pet data.</p>;
     }
     if (page.kind === 'list' || !pet) {
       return (

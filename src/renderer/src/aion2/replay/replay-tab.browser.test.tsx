@@ -65,7 +65,7 @@ test('a look at the map leaves the other tabs as they were', async () => {
   await moments.getByRole('button', { name: 'Ludra at 75%' }).click();
   await tab('Buffs').click();
   await expect.element(bar).toBeVisible();
-  await expect.element(page.getByRole('progressbar')).toHaveAccessibleName(/health 7\d%/);
+  await expect.element(page.getByRole('meter', { name: /target health 7\d%/ })).toBeVisible();
 });
 
 test('playing moves the markers', async () => {
