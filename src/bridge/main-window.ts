@@ -88,6 +88,8 @@ export const bvVantor = {
   arrangeOverlayAlerts: sendSwitch('overlay:alerts-arrange'),
   runningApps: request('overlay:running-apps'),
   onOverlayStatus: subscribe('overlay:status'),
+  showSystemAlert: request('overlay:system-alert'),
+  onAlertOpened: subscribe('overlay:alert-opened'),
 };
 
 contextBridge.exposeInMainWorld('bvVantor', bvVantor);

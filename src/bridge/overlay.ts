@@ -1,4 +1,5 @@
 import { contextBridge, type Rectangle } from 'electron';
+import { COMPOSITOR_PLACEMENT_SWITCH } from '@/shared/overlay/compositor';
 import type { WidgetDrag } from '@/shared/overlay/overlay-requests';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { request, send, sendSwitch, subscribe } from './members';
@@ -7,11 +8,10 @@ import { sharedMembers } from './shared-members';
 
 /** Set where the compositor places a window; the overlay says so when it opens the window. */
 function compositorPlacement(): 'hyprland' | 'region' | null {
-  for (const argument of process.argv) {
-    if (argument === '--bv-compositor-placement=hyprland') return 'hyprland';
-    if (argument === '--bv-compositor-placement=region') return 'region';
-  }
-  return null;
+  const placements = ['hyprland', 'region'] as const;
+  return (
+    placements.find((by) => process.argv.includes(`${COMPOSITOR_PLACEMENT_SWITCH}=${by}`)) ?? null
+  );
 }
 
 /** All that the pages of the overlay's windows can ask of the system. */

@@ -14,6 +14,7 @@ import { createScreen } from '@/main/overlay/windows/screen';
 import { createWindowOrder } from '@/main/overlay/windows/window-order';
 import type { AppPages } from '@/main/system/app-pages';
 import type { Channels } from '@/main/system/handle';
+import { sendToPage } from '@/main/system/page-push';
 import type { SavedChoice } from '@/main/system/saved-choice';
 import type { AppDestination } from '@/shared/app-destination';
 import type { OverlayWindow } from '@/shared/channels/channel';
@@ -52,7 +53,7 @@ export function createParts(options: OverlayOptions, stop: () => void) {
   const facts = createFacts(readOverlaySettings());
   const windows = createOverlayWindows(facts, { ...options, loaded, stageClosed: stop });
   const order = createWindowOrder(facts, windows, options.log);
-  const screen = createScreen(facts, windows, order, shown);
+  const screen = createScreen(facts, windows, order, { ...options, shown });
   const input = createInputWatch(facts, windows, {
     ...options,
     isBehind: (window) => !order.isTopmost(window),
@@ -73,7 +74,10 @@ export function createParts(options: OverlayOptions, stop: () => void) {
   const hotkeys = createHotkeys(facts, { ...options, togglePanel: panel.toggle, toggleFarming });
   const showSystemAlert = createSystemAlerts(facts, {
     ...options,
-    opened: (notificationId) => windows.tell('overlay:alert-opened', notificationId),
+    opened(notificationId) {
+      const page = windows.stage()?.hears() ? windows.stage()?.window : options.mainWindow();
+      sendToPage(page, 'overlay:alert-opened', notificationId);
+    },
   });
 
   const status = () => overlayStatus(facts.now(), hotkeys.status());

@@ -17,6 +17,12 @@ vi.mock('@/main/overlay/input/user32', async () => {
   return { windowsUser32: () => (process.platform === 'win32' ? user32 : null) };
 });
 
+/** Whatever runs on this machine, no game does. */
+vi.mock('@/main/overlay/games/process-list', async (original) => ({
+  ...(await original<object>()),
+  runningProcesses: async () => [],
+}));
+
 /** What the host offers inside of games, where there is one. */
 const host = vi.hoisted(() => ({ packages: undefined as object | undefined }));
 vi.mock('@/main/system/overwolf-host', () => ({ hostPackages: () => host.packages }));
@@ -31,6 +37,7 @@ const rect = { x: 100, y: 50, width: 400, height: 300 };
 
 let overlay: Overlay;
 let user: string | null = null;
+let mainWindow: BrowserWindow | null = null;
 const log = vi.fn();
 
 beforeAll(async () => {
@@ -39,6 +46,7 @@ beforeAll(async () => {
 
 beforeEach(async () => {
   user = 'mira';
+  mainWindow = null;
   // Every test registers the channels anew.
   const carrier: Parameters<typeof openChannels>[0] = {
     handle(channel, handler) {
@@ -58,7 +66,7 @@ beforeEach(async () => {
       nameOf: (id) => overlay.windowName(id),
     }),
     webOrigin: 'http://localhost:1',
-    mainWindow: () => null,
+    mainWindow: () => mainWindow,
     openInApp: vi.fn(),
     sessionUser: () => user,
     followGuide: vi.fn(),
@@ -155,11 +163,14 @@ test('a window and its page exist once there is something to show in it', async 
   overlay.showMeter(true);
   expect(names()).toEqual(['stage', 'toolbar', 'farming', 'meter', 'buffs']);
 
-  // Through the stage, the system tells of alerts without a game as well.
+  // Without a game the main window hears of alerts, and the stage once that one is gone.
   overlay.stop();
   vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
+  mainWindow = new BrowserWindow();
   overlay.start();
-  expect(names()).toEqual(['stage']);
+  expect(names()).toEqual([null]);
+  mainWindow.destroy();
+  await soon(() => expect(names()).toEqual(['stage']));
 });
 
 test('every window lies above the game and shows nothing but what its page draws', async () => {

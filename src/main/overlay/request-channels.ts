@@ -52,7 +52,11 @@ export function registerIpc(parts: OverlayParts): void {
   );
 
   receive('overlay:panel-open', (_event, open) => panel.setOpen(open));
-  handle('overlay:system-alert', (_event, alert) => showSystemAlert(alert));
+  handle('overlay:system-alert', ({ sender }, alert) => {
+    // Where the stage has its page, that one tells of the same news.
+    const told = windows.stage()?.hears() && windows.nameOf(sender.id) !== 'stage';
+    return !told && showSystemAlert(alert);
+  });
   receive('overlay:open-in-app', (_event, destination) => {
     if (!OWN_DESTINATIONS.includes(destination.kind))
       options.recordFeatureUse({ feature: 'overlay_alert', action: 'opened_in_app' });

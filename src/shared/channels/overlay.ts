@@ -74,7 +74,7 @@ export const overlayRequests = {
   'overlay:running-apps': request<[], RunningApp[]>(app, []),
   'guide:preview-get': request<[], GuideDrawing | null>(overlayWindows(), []),
   'overlay:system-alert': request<[alert: SystemAlert], boolean>(
-    only(['stage']),
+    only(['main', 'stage']),
     [valid(validSystemAlert)],
     false,
   ),

@@ -7,7 +7,8 @@ export function hudSurface(opacity: number): string {
   return `color-mix(in srgb, ${OVERLAY_SOLID_SURFACE} ${opacity}%, transparent)`;
 }
 
-const white = (percent: number) => `rgb(255 255 255 / ${percent}%)`;
+/** How surfaces and lines lighten what lies below them. */
+export const white = (percent: number) => `rgb(255 255 255 / ${percent}%)`;
 
 /** Lets the game shine through the surfaces of every page that is shown over it. */
 export const OVERLAY_THEME_CSS = `:root {

@@ -22,8 +22,6 @@ export const DEFAULT_PET_HUNTING_HOTKEY = 'Control+Shift+P';
 
 /** Given to a second start of the app, this opens or closes the overlay's panel. */
 export const TOGGLE_PANEL_SWITCH = '--toggle-overlay';
-/** Tells a widget's page who places its window. */
-export const COMPOSITOR_PLACEMENT_SWITCH = '--bv-compositor-placement';
 
 export const OVERLAY_WIDGETS = [
   'toolbar',

@@ -103,6 +103,8 @@ export function openMainWindow({ handle, receive }: Channels, services: MainWind
         contextIsolation: true,
         nodeIntegration: false,
         sandbox: true,
+        // Alerts sound also when nobody has touched the page since the start.
+        autoplayPolicy: 'no-user-gesture-required',
         devTools: !app.isPackaged,
       },
     });

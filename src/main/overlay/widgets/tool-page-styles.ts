@@ -1,6 +1,4 @@
-import { OVERLAY_PANEL_SURFACE, OVERLAY_THEME_CSS } from '@/shared/overlay/overlay-theme';
-
-const white = (percent: number) => `rgb(255 255 255 / ${percent}%)`;
+import { OVERLAY_PANEL_SURFACE, OVERLAY_THEME_CSS, white } from '@/shared/overlay/overlay-theme';
 
 const COLORS = {
   '--bv-app-bg': 'transparent',

@@ -59,7 +59,10 @@ function openTools() {
     loaded: () => {},
     stageClosed: () => {},
   });
-  const screen = createScreen(facts, windows, createWindowOrder(facts, windows, vi.fn()), vi.fn());
+  const screen = createScreen(facts, windows, createWindowOrder(facts, windows, vi.fn()), {
+    mainWindow: () => null,
+    shown: () => {},
+  });
   const tools = createTools(facts, windows, options);
   const stops = [screen.start(), facts.follow(tools.follow)];
   const choose = (change: Partial<OverlaySettings>) =>

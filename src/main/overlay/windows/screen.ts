@@ -1,6 +1,7 @@
-import { screen } from 'electron';
+import { type BrowserWindow, screen } from 'electron';
 import type { FactStore, Facts } from '@/main/overlay/facts';
 import { screenPlan } from '@/main/overlay/screen-plan';
+import { hasLivePage } from '@/main/system/page-push';
 import type { OverlayWindow } from '@/shared/channels/channel';
 import { isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
 import type { OverlayWindows } from './overlay-windows';
@@ -22,13 +23,18 @@ function isNeeded(id: OverlayWidget, { healingWindow, timerWindows, toolPath }: 
   return id !== 'tools' || toolPath !== null;
 }
 
+interface ScreenOptions {
+  mainWindow(): BrowserWindow | null;
+  /** Hears of every widget that has come on screen. */
+  shown(id: OverlayWidget): void;
+}
+
 /** Brings the windows in line with the plan. Nothing else shows or hides them or moves the keyboard. */
 export function createScreen(
   facts: FactStore,
   windows: OverlayWindows,
   order: WindowOrder,
-  /** Hears of every widget that has come on screen. */
-  shown: (id: OverlayWidget) => void,
+  { mainWindow, shown }: ScreenOptions,
 ) {
   let lapse: NodeJS.Timeout | undefined;
   /** Something has come on screen since the windows were put in order. */
@@ -41,8 +47,9 @@ export function createScreen(
   /** A page costs some 30 MB, so there is none before its window may show. */
   function openWindows(now: Facts, allowed: readonly OverlayWindow[]) {
     for (const name of allowed) windows.open(name);
-    // Through the system, the stage tells of alerts without a game as well.
-    if (now.user !== null && now.settings.systemNotifications) windows.open('stage');
+    // Alerts come without a game as well, and on macOS without the page that tells of them then.
+    if (now.user !== null && now.settings.systemNotifications && !hasLivePage(mainWindow()))
+      windows.open('stage');
     for (const { id } of windows.widgets()) if (!isNeeded(id, now)) windows.close(id);
   }
 

@@ -58,6 +58,11 @@ export class StageWindow {
     return hasLivePage(this.window) ? this.window.webContents.id : null;
   }
 
+  /** Whether its page is there, and not only on its way. */
+  hears(): boolean {
+    return hasLivePage(this.window) && !this.window.webContents.isLoading();
+  }
+
   visible(): boolean {
     return hasLivePage(this.window) && this.window.isVisible();
   }

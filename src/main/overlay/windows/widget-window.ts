@@ -9,12 +9,8 @@ import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import { placeWindow } from '@/main/system/place-window';
 import { isShuttingDown } from '@/main/system/shutdown';
 import type { PushChannel, Pushes } from '@/shared/channels';
-import {
-  COMPOSITOR_PLACEMENT_SWITCH,
-  type DisplayRect,
-  type OverlayViewport,
-  type OverlayWidget,
-} from '@/shared/overlay/overlay';
+import { COMPOSITOR_PLACEMENT_SWITCH } from '@/shared/overlay/compositor';
+import type { DisplayRect, OverlayViewport, OverlayWidget } from '@/shared/overlay/overlay';
 import { sameBounds, widgetBounds } from '@/shared/overlay/overlay-displays';
 import { compositorPlacesWindows } from './compositor';
 import { hyprlandAnchor } from './hyprland';

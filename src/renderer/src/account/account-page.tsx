@@ -34,7 +34,7 @@ export function AccountPage({
 }: AccountPageProps) {
   const { version: addonVersion } = useAddonInstall();
   return (
-    <div className="flex flex-col gap-6">
+    <div className="flex max-w-190 flex-col gap-6">
       <AccountSection auth={auth} onSignedOut={onSignedOut} />
       {window.bvVantor.platform === 'win32' && <WindowsStartupSetting />}
       <AppUpdatesSection version={version} />

@@ -28,14 +28,16 @@ import {
   startsWithinHour,
   statusLabel,
 } from '../player/dashboard-utils';
+import { cn } from '../ui/cn';
+import { DetailHeading } from '../ui/detail-heading';
 import { SectionSkeleton, Skeleton } from '../ui/flat/skeleton';
 import { FactRow } from '../ui/raised/fact-row';
 import { Panel, Section } from '../ui/section';
-import { StatusBadge } from '../ui/status-badge';
+import { StatusBadge, TONE_ICON_CLASS, TONE_LEAD_CLASS } from '../ui/status-badge';
 import { calendarDateTime } from '../ui/time';
 import { ActivityPicture } from './activity-picture';
 import { ActivityResponsePicker } from './activity-response-picker';
-import { StandingBadge, takesAnswers } from './activity-row';
+import { activityTone, StandingBadge, takesAnswers } from './activity-row';
 import { PartyMembers } from './party-card';
 
 export function timing(activity: DashboardActivity, now: number): string {
@@ -69,9 +71,7 @@ export function ActivityDetail({ activity, now, raidLoot }: ActivityDetailProps)
   return (
     <article aria-label={name} className="flex flex-col gap-6">
       <div className="flex flex-col gap-2.5">
-        <h2 title={name} className="truncate font-semibold text-lg leading-8">
-          {name}
-        </h2>
+        <DetailHeading title={name} />
         <Panel>
           <Summary activity={activity} details={details} now={now} />
           <Response activity={activity} details={details} now={now} />
@@ -107,16 +107,20 @@ interface PartProps {
 function Summary({ activity, details, now }: PartProps) {
   const { typeName } = activity;
   const type = typeName === activity.name ? null : typeName;
+  const tone = activityTone(activity, now);
   return (
-    <div className="flex gap-3.5 p-3.5">
+    <div className={cn('bv-lead flex gap-3.5 p-3.5', TONE_LEAD_CLASS[tone])}>
       <span
         aria-hidden
-        className="grid size-12 shrink-0 place-items-center overflow-hidden rounded-xl bg-raised text-muted"
+        className={cn(
+          'grid size-12 shrink-0 place-items-center overflow-hidden rounded-xl bg-current/12',
+          TONE_ICON_CLASS[tone],
+        )}
       >
-        <ActivityPicture url={activity.iconUrl} glyph={<Calendar className="size-5" />} />
+        <ActivityPicture url={activity.iconUrl} glyph={<Calendar className="size-6" />} />
       </span>
       <div className="flex min-w-0 flex-1 flex-col">
-        <p className="truncate font-semibold text-sm">
+        <p className="truncate font-semibold text-base">
           {activityDayAndTime(activity.scheduledAt, now)}
         </p>
         <p className="truncate text-muted text-xs">

@@ -40,7 +40,7 @@ export function StandingBadge({ activity, now, owed }: StandingBadgeProps) {
 
 type StandingBadgeProps = { activity: DashboardActivity; now: number; owed: string };
 
-function rowTone(activity: DashboardActivity, now: number): Tone {
+export function activityTone(activity: DashboardActivity, now: number): Tone {
   if (isCancelled(activity)) return 'neutral';
   if (isLiveActivity(activity, now)) return 'success';
   if (startsWithinHour(activity, now)) return 'warning';
@@ -76,7 +76,7 @@ export function ActivityRow({
   return (
     <ContentRow
       icon={<ActivityPicture url={activity.iconUrl} glyph={<Glyph className="size-4.5" />} />}
-      tone={rowTone(activity, now)}
+      tone={activityTone(activity, now)}
       eyebrow={when(activity, now)}
       badge={<StandingBadge activity={activity} now={now} owed="Respond" />}
       title={activity.name}

@@ -71,10 +71,11 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
   // Of a former list without rows there is nothing to keep.
   const shows = rows !== undefined && (rows.length > 0 || !isPlaceholderData);
   const known = args !== null && shows && !(error instanceof ConvexError);
-  const offline = useOffline(args !== null && data === undefined);
+  const waiting = data === undefined || isPlaceholderData || isFetchingNextPage;
+  const offline = useOffline(args !== null && waiting);
   const retry = () => void refetch();
   const answer: Answer<RowOf<Part>[]> = known
-    ? { known, value: rows, stale: isError || isPlaceholderData }
+    ? { known, value: rows, stale: isError || offline || isPlaceholderData }
     : { known: false, failed: isError || offline, cause: error, retry };
   return {
     ...answer,
@@ -85,9 +86,9 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
     /** Which list the rows are of, for `useShownEntry`. */
     list: shown,
     /** Another one is on its way. */
-    updating: isPlaceholderData,
+    updating: isPlaceholderData && !offline,
     hasMore: hasNextPage && !isPlaceholderData,
-    loadingMore: isFetchingNextPage,
+    loadingMore: isFetchingNextPage && !offline,
     loadMore: () => void fetchNextPage(),
   };
 }

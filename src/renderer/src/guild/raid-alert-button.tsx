@@ -49,7 +49,7 @@ function useCooldownNow(nextAllowedAt: number | null) {
   return ticking ? second : minute;
 }
 
-const URGENT = 'bg-destructive text-destructive-foreground hover:bg-destructive/85';
+const URGENT = 'bg-action bg-destructive-solid text-white hover:bg-destructive-solid/85';
 
 /** The button where the guild has raid alerts and the viewer may send them. */
 export function GuildRaidAlert({ guildId, viewerId }: Omit<RaidAlertButtonProps, 'status'>) {

@@ -3,6 +3,7 @@ import { rankedSpecialization } from '@/lib/guild-rankings/appearance';
 import { type RankedCharacter, rankings } from '../backend/functions/rankings';
 import { useAnswer } from '../backend/use-answer';
 import { useFollowedCharacter } from '../player/followed-character';
+import { cn } from '../ui/cn';
 import { ContentRow } from '../ui/content-row';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { FillPage } from '../ui/list-detail';
@@ -23,7 +24,7 @@ export function RankingsPage() {
     <FillPage
       // There is no control on it, so that only the arrow keys can scroll it.
       tabIndex={0}
-      className="-outline-offset-2 overflow-y-auto overscroll-contain [scrollbar-width:none]"
+      className="-outline-offset-2 overflow-y-auto overscroll-contain [scrollbar-width:none] *:max-w-180"
     >
       <Rankings />
     </FillPage>
@@ -88,8 +89,15 @@ function Rankings() {
 
 type RankRowProps = { row: RankedCharacter; gameClass: GameClass | null; total?: number | null };
 
+/** Gold, silver and bronze. */
+const MEDALS: Readonly<Record<number, string>> = {
+  1: 'text-[#f5c542]',
+  2: 'text-[#cfd4da]',
+  3: 'text-[#dd9360]',
+};
+
 export function RankRow({ row, gameClass, total }: RankRowProps) {
-  const { name, className, place, honorableKills, pvpRank, appearance } = row;
+  const { name, className, place, honorableKills, pvpRank, appearance, you } = row;
   const specialization =
     gameClass && rankedSpecialization(gameClass.specializations, appearance?.specialization);
   const details = [gameClass?.label ?? className, pvpRank && `PvP rank ${pvpRank}`];
@@ -106,7 +114,16 @@ export function RankRow({ row, gameClass, total }: RankRowProps) {
         </span>
       }
       title={<ClassName name={name} gameClass={gameClass} />}
-      detail={`${placed} · ${localeNumber(honorableKills)} honorable kills`}
+      detail={
+        <>
+          <span className={cn('font-bold text-sm', MEDALS[place] ?? 'text-foreground')}>
+            {placed}
+          </span>
+          {` · ${localeNumber(honorableKills)} honorable kills`}
+        </>
+      }
+      // In the list of the best, the viewer's own row.
+      selected={!total && you}
     />
   );
 }

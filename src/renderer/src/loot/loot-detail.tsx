@@ -10,6 +10,7 @@ import {
 } from '../backend/functions/loot';
 import { useAnswer } from '../backend/use-answer';
 import { useFollowedCharacter } from '../player/followed-character';
+import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { DetailSkeleton } from '../ui/flat/skeleton';
 import { useNow } from '../ui/hooks/use-now';
@@ -22,7 +23,13 @@ import { calendarDateTime, timeUntil } from '../ui/time';
 import { AuctionActions, RollActions } from './loot-actions';
 import { NoLoot } from './loot-feed';
 import { LootItemImage } from './loot-item-image';
-import { isOpenForActing, KIND_LABELS, lifecycleBadge, participationLabel } from './loot-records';
+import {
+  gradeClass,
+  isOpenForActing,
+  KIND_LABELS,
+  lifecycleBadge,
+  participationLabel,
+} from './loot-records';
 
 type LootDetailProps = { kind: LootKind; id: string; onBack?: () => void };
 
@@ -112,6 +119,7 @@ function actionSection(record: LootRecord): ReactNode {
 function Header({ record, now }: RecordProps & { now: number }) {
   const { kind, item, lifecycle, opensAt, closesAt } = record;
   const { tone, label } = lifecycleBadge(lifecycle);
+  const color = gradeClass(item, useFollowedCharacter()?.gameSlug);
 
   function timing() {
     if (lifecycle === 'upcoming') return `Opens in ${timeUntil(opensAt, now)}`;
@@ -120,10 +128,15 @@ function Header({ record, now }: RecordProps & { now: number }) {
   }
   const quantity = item.quantity > 1 && `×${item.quantity}`;
   return (
-    <header className="flex items-start gap-4">
+    <header
+      className={cn(
+        'bv-card bv-lead flex items-center gap-4 rounded-2xl p-4 [--lead:currentcolor]',
+        color,
+      )}
+    >
       <span
         aria-hidden
-        className="grid size-16 shrink-0 place-items-center overflow-hidden rounded-2xl bg-raised text-accent-foreground"
+        className="grid size-20 shrink-0 place-items-center overflow-hidden rounded-2xl bg-raised text-accent-foreground"
       >
         <LootItemImage item={item} />
       </span>
@@ -132,7 +145,7 @@ function Header({ record, now }: RecordProps & { now: number }) {
           <StatusBadge tone={tone}>{label}</StatusBadge>
           <span className="text-faint text-xs">{KIND_LABELS[kind]}</span>
         </div>
-        <h2 className="wrap-anywhere mt-1 font-semibold text-lg">{item.name}</h2>
+        <h2 className="wrap-anywhere mt-1 font-bold font-display text-xl">{item.name}</h2>
         <p className="text-muted text-xs leading-5">
           {[timing(), item.grade, item.trait, quantity].filter(Boolean).join(' · ')}
         </p>

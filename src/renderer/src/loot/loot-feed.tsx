@@ -9,7 +9,13 @@ import { Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 import { calendarDateTime } from '../ui/time';
 import { LootItemImage } from './loot-item-image';
-import { actionLabel, KIND_LABELS, lifecycleBadge, participationLabel } from './loot-records';
+import {
+  actionLabel,
+  gradeClass,
+  KIND_LABELS,
+  lifecycleBadge,
+  participationLabel,
+} from './loot-records';
 
 export const FEED_LIMIT = 100;
 
@@ -84,6 +90,7 @@ type LootRowProps = { record: LootRecord; selected: boolean; onOpen: () => void 
 
 function LootRow({ record, selected, onOpen }: LootRowProps) {
   const { kind, item, wishlist } = record;
+  const character = useFollowedCharacter();
   const { tone, label } = lifecycleBadge(record.lifecycle);
   const wish = wishlist && `Wishlist #${wishlist.priority}`;
   return (
@@ -92,7 +99,7 @@ function LootRow({ record, selected, onOpen }: LootRowProps) {
       icon={<LootItemImage item={item} />}
       eyebrow={KIND_LABELS[kind]}
       badge={<StatusBadge tone={tone}>{label}</StatusBadge>}
-      title={itemTitle(item)}
+      title={<span className={gradeClass(item, character?.gameSlug)}>{itemTitle(item)}</span>}
       detail={[recordDetail(record), wish].filter(Boolean).join(' · ')}
       selected={selected}
       onOpen={onOpen}

@@ -1,4 +1,5 @@
-import type { Auction, LootKind, LootRecord } from '../backend/functions/loot';
+import { gradeTones, itemGradeClass } from '@/lib/item-database/item-grades';
+import type { Auction, LootItem, LootKind, LootRecord } from '../backend/functions/loot';
 import type { Tone } from '../ui/status-badge';
 
 export const KIND_LABELS: Readonly<Record<LootKind, string>> = {
@@ -45,6 +46,12 @@ export function lifecycleBadge(lifecycle: string): Badge {
 
 export function actionLabel(action: string): string {
   return known(ACTION_LABELS, action) ?? participationLabel(action);
+}
+
+/** The colour in which players know an item of this grade from their game. */
+export function gradeClass({ grade }: Pick<LootItem, 'grade'>, game: string | null | undefined) {
+  const known = Object.values(gradeTones).find(({ label }) => game === 'aion-2' && label === grade);
+  return known?.text ?? itemGradeClass(grade?.toLowerCase(), game);
 }
 
 type Window = Pick<LootRecord, 'lifecycle' | 'opensAt' | 'closesAt'>;

@@ -381,6 +381,10 @@ export const COMPANIONS: readonly Screen[] = [
   ),
   screen(async () => (await import('../guild/map/leaving-map')).LeavingMap),
   screen(
+    async () => (await import('../notifications/inbox-alerts')).InboxAlerts,
+    ({ player }) => ({ followedCharacterId: player.character?.id ?? null }),
+  ),
+  screen(
     async () => (await import('./onboarding/workspace-tour')).WorkspaceTour,
     ({ tour, frame, player }) => ({
       tour,

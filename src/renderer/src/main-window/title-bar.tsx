@@ -80,7 +80,7 @@ export function Breadcrumb({ trail }: { trail: Crumb[] }) {
                 {label}
               </button>
             ) : (
-              <h1 aria-current="page" className="truncate font-medium text-foreground">
+              <h1 aria-current="page" className="truncate font-semibold text-foreground">
                 {label}
               </h1>
             )}

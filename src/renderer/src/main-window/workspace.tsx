@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { UpdatePrompt } from '../account/update-prompt';
 import { ActivityFilterControl } from '../activities/activity-filter-control';
 import { useUnreadNotifications } from '../notifications/notifications-page';
@@ -12,7 +13,7 @@ import type { offeredPlaces, SectionOption } from './offers';
 import { isSectioned, PLACE_TITLES, type Place, pageKey, pageTitle } from './places';
 import { DialogFrame, ExtraFrame, ScreenFrame } from './screen-frame';
 import { COMPANIONS, DIALOGS, PLACE_ACTIONS } from './screens';
-import { SideColumn } from './side-column';
+import { GAME_ART, SideColumn } from './side-column';
 import { TitleBar } from './title-bar';
 import { useWorkspaceDestinations } from './use-workspace-destinations';
 import { useWorkspaceView } from './use-workspace-view';
@@ -32,10 +33,16 @@ const SCROLL_REGION =
 export function Workspace() {
   const { view, places, tabs } = useWorkspaceView();
   useWorkspaceDestinations(view);
+  const art = GAME_ART[view.player.character?.gameSlug ?? ''];
   return (
     <WorkspaceContext value={view}>
       <FollowedCharacterProvider value={view.followed}>
-        <div ref={view.frame} data-shell className="relative isolate flex h-screen overflow-hidden">
+        <div
+          ref={view.frame}
+          data-shell
+          style={{ '--landscape': art && `url("${art}")` } as CSSProperties}
+          className="relative isolate flex h-screen overflow-hidden"
+        >
           <Rail places={places} />
           <div className="flex min-w-0 flex-1 flex-col">
             <Breadcrumbs />

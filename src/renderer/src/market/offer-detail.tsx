@@ -27,6 +27,7 @@ import { ArrowLeftRight, Check, Clipboard, Gift } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { type MarketOffer, market as marketApi } from '../backend/functions/market';
 import { usePages } from '../backend/use-pages';
+import { DetailHeading } from '../ui/detail-heading';
 import { Button } from '../ui/flat/button';
 import { Dialog } from '../ui/flat/dialog';
 import { Panel, Section } from '../ui/section';
@@ -66,23 +67,24 @@ export function OfferDetail({ guildId, market, offer, onClosed }: OfferDetailPro
   return (
     <article aria-label={label} className="flex flex-col gap-6">
       <div className="flex flex-col gap-2.5">
-        <div className="flex min-h-8 items-center justify-between gap-3">
-          <h2 title={label} className="truncate font-semibold text-sm">
-            {label}
-          </h2>
-          {buys && offer.canWithdraw && (
-            <Button
-              size="sm"
-              variant="ghost"
-              disabled={action.pending}
-              onClick={() => setAsksRemoval(true)}
-            >
-              Remove offer
-            </Button>
-          )}
-        </div>
+        <DetailHeading
+          title={label}
+          action={
+            buys &&
+            offer.canWithdraw && (
+              <Button
+                size="sm"
+                variant="ghost"
+                disabled={action.pending}
+                onClick={() => setAsksRemoval(true)}
+              >
+                Remove offer
+              </Button>
+            )
+          }
+        />
         <Panel>
-          <div className="flex items-center gap-3 px-3.5 py-3">
+          <div className="bv-lead flex items-center gap-3 px-3.5 py-3">
             <ItemArt icon={market.itemIcon(offer.itemId)} size="3rem" />
             <div className="flex min-w-0 flex-col gap-1">
               <OfferState market={market} offer={offer} />

@@ -33,7 +33,7 @@ export function ContentRow({
       <span
         aria-hidden
         className={cn(
-          'grid size-9 shrink-0 place-items-center overflow-hidden rounded-lg',
+          'grid size-9 shrink-0 place-items-center overflow-hidden rounded-lg bg-current/10 has-[img,[data-initials]]:bg-transparent',
           TONE_ICON_CLASS[tone],
         )}
       >
@@ -41,8 +41,8 @@ export function ContentRow({
       </span>
       <span className="flex min-w-0 flex-1 flex-col">
         {(eyebrow || badge) && (
-          <span className="flex items-center gap-2">
-            {eyebrow && <span className="truncate text-faint text-xs">{eyebrow}</span>}
+          <span className="flex h-lh items-center gap-2 text-xs">
+            {eyebrow && <span className="truncate text-faint">{eyebrow}</span>}
             {badge}
           </span>
         )}
@@ -54,6 +54,7 @@ export function ContentRow({
   );
   return (
     <div
+      data-row
       className={cn(
         'transition-colors [contain-intrinsic-height:auto_76px] [content-visibility:auto]',
         selected && 'bg-active/60',

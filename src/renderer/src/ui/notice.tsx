@@ -12,10 +12,13 @@ type NoticeProps = {
 
 export function Notice({ icon, tone = 'neutral', title, children, action }: NoticeProps) {
   return (
-    <div className="bv-card flex items-start gap-3 rounded-2xl px-3.5 py-4">
+    <div data-notice className="bv-card flex items-start gap-3 rounded-2xl px-3.5 py-4">
       <span
         aria-hidden
-        className={cn('mt-0.5 flex w-9 shrink-0 justify-center', TONE_ICON_CLASS[tone])}
+        className={cn(
+          '-mt-1.5 -mb-2 grid size-9 shrink-0 place-items-center rounded-full bg-current/12',
+          TONE_ICON_CLASS[tone],
+        )}
       >
         {icon}
       </span>

@@ -30,6 +30,16 @@ export const TONE_DOT_CLASS: Record<Tone, string> = {
   info: 'bg-info',
 };
 
+/** For `bv-lead`. */
+export const TONE_LEAD_CLASS: Record<Tone, string> = {
+  neutral: '[--lead:var(--color-faint)]',
+  primary: '[--lead:var(--color-primary)]',
+  success: '[--lead:var(--color-success)]',
+  warning: '[--lead:var(--color-warning)]',
+  destructive: '[--lead:var(--color-destructive)]',
+  info: '[--lead:var(--color-info)]',
+};
+
 export function StatusBadge({ tone = 'neutral', children }: { tone?: Tone; children: ReactNode }) {
   return (
     <span

@@ -48,6 +48,7 @@ test('every text is readable on what it stands on', () => {
     ['faint', 'active'],
     ['primary-foreground', 'primary'],
     ['primary-foreground', 'primary-hover'],
+    ['white', 'destructive-solid'],
     ['white', 'discord'],
     ['white', 'discord-hover'],
     ['accent-foreground', 'accent'],

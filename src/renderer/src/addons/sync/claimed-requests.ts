@@ -1,5 +1,6 @@
 import type { AddonIntent, AddonIntentResult } from '@/shared/addon/addon-intents';
 import { elapsed } from '@/shared/clock';
+import { storedJson, storeText } from '../../ui/hooks/stored-value';
 import type { IntentScope } from './apply-addon-intents';
 
 /** By then the bridge has told the player that a request came to nothing. */
@@ -20,21 +21,10 @@ export function claimedRequests(accountId: string) {
   const key = `bvVantor.claimedRequests:${accountId}`;
   return {
     read(): ClaimedRequests | null {
-      try {
-        const claimed: ClaimedRequests | null = JSON.parse(localStorage.getItem(key) ?? 'null');
-        const isOpen = claimed && elapsed(claimed.claimedAt) < GIVEN_UP_MS;
-        return claimed && { ...claimed, intents: isOpen ? claimed.intents : [] };
-      } catch {
-        return null;
-      }
+      const claimed = storedJson(key) as ClaimedRequests | null;
+      const isOpen = claimed && elapsed(claimed.claimedAt) < GIVEN_UP_MS;
+      return claimed && { ...claimed, intents: isOpen ? claimed.intents : [] };
     },
-    write(claimed: ClaimedRequests | null) {
-      try {
-        if (claimed) localStorage.setItem(key, JSON.stringify(claimed));
-        else localStorage.removeItem(key);
-      } catch {
-        // Then the bridge reports what this page can't finish.
-      }
-    },
+    write: (claimed: ClaimedRequests | null) => storeText(key, claimed && JSON.stringify(claimed)),
   };
 }

@@ -9,6 +9,7 @@ import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMotionReduced } from '../../hud/use-overlay-appearance';
+import { cn } from '../../ui/cn';
 import { CartesianChart } from '../../ui/raised/chart';
 import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
 import { effectLabel, skillLabel } from '../meter/combat-labels';
@@ -69,8 +70,12 @@ export function ActorFightComparison(props: ActorFightComparisonProps) {
     baseline.scope === 'own' ? ownActorKey(baselineDetail) : null,
   );
   const [limit, setLimit] = useState(SKILL_ROWS);
+  const chosen = currentKey !== null && baselineKey !== null;
   return (
-    <section aria-label="Actor comparison" className="@container grid gap-4">
+    <section
+      aria-label="Actor comparison"
+      className={cn('@container grid gap-4', !chosen && 'in-data-picture:hidden')}
+    >
       <h3 className="font-semibold text-sm">Actor skills and effect coverage</h3>
       <div className="grid @min-[640px]:grid-cols-2 gap-3">
         <ActorChoice
@@ -90,9 +95,7 @@ export function ActorFightComparison(props: ActorFightComparisonProps) {
           onChange={chooseBaseline}
         />
       </div>
-      {currentKey === null || baselineKey === null ? (
-        <FightNote>Select both actors to compare their observed skills and effects.</FightNote>
-      ) : (
+      {chosen ? (
         <ComparedActors
           {...props}
           currentKey={currentKey}
@@ -100,6 +103,8 @@ export function ActorFightComparison(props: ActorFightComparisonProps) {
           limit={limit}
           onMore={() => setLimit(limit + SKILL_ROWS)}
         />
+      ) : (
+        <FightNote>Select both actors to compare their observed skills and effects.</FightNote>
       )}
     </section>
   );
@@ -210,7 +215,11 @@ function ComparedActors({
         />
         {skills.length === 0 && <FightNote>No skill observations for these actors.</FightNote>}
         {hidden > 0 && (
-          <button type="button" onClick={onMore} className={COMBAT_ACTION_QUIET}>
+          <button
+            type="button"
+            onClick={onMore}
+            className={cn(COMBAT_ACTION_QUIET, 'in-data-picture:hidden')}
+          >
             Show more skills ({hidden})
           </button>
         )}
@@ -285,7 +294,7 @@ function SkillShares({ skills, catalog }: SkillSharesProps) {
   const names = new Map(skills.map((row) => [row.key, skillName(row, catalog)]));
   const name = (key: string | number) => names.get(String(key)) ?? String(key);
   return (
-    <figure className="grid gap-1">
+    <figure className="grid gap-1 in-data-picture:hidden">
       <figcaption className="text-muted text-xs">Top eight observed skill shares</figcaption>
       <CartesianChart<SkillComparisonRow>
         data={skills}

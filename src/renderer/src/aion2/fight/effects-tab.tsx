@@ -136,7 +136,7 @@ function CoverageChart({ rows, catalog, live }: CoverageChartProps) {
     target ? `${label.name} · ${targetLabel(catalog, target).name}` : label.name;
   const names = new Map(rows.map((row) => [row.key, nameOf(row)]));
   return (
-    <figure className="grid gap-1 rounded-lg border bg-card px-3 py-2">
+    <figure className="grid gap-1 rounded-lg border bg-card px-3 py-2 in-data-picture:hidden">
       <Tip content={COVERAGE_HINT}>
         <figcaption className="w-fit text-muted text-xs">
           Top effect coverage in the selected window
@@ -230,7 +230,7 @@ function EffectCard({ row, catalog, window }: EffectCardProps) {
           )}
         </span>
       </div>
-      <div className="flex flex-wrap gap-x-3 text-faint">
+      <div className="flex flex-wrap gap-x-3 text-faint in-data-picture:hidden">
         {facts.map(({ text, tip }) => (
           <AreaTip key={tip} content={tip}>
             <span>{text}</span>

@@ -18,6 +18,7 @@ import { useWholeFight } from '../history/whole-fight';
 import type { DownloadState } from './downloaded-fight';
 import { FightComparison } from './fight-comparison';
 import { FightDetailTabs } from './fight-detail-tabs';
+import { PictureHeading, PictureStage } from './fight-picture';
 
 const COPIED_MS = 2000;
 const SHORT_MS = 1000;
@@ -294,9 +295,15 @@ export function FightDetail({
         )}
       </section>
       <DownloadNote state={state} onRetry={retry} />
-      <div ref={area} data-fight-image={images.encounter} className="-m-2 p-2">
+      <PictureStage
+        area={area}
+        encounter={images.encounter}
+        wide={shown.scope === 'party' && shown.detail !== null}
+        taking={saving}
+      >
+        {saving && <PictureHeading fight={shown} catalog={catalog} />}
         {tabs}
-      </div>
+      </PictureStage>
     </div>
   );
 }

@@ -18,18 +18,20 @@ import { Tip } from '../../ui/flat/tooltip';
 import { PlaceholderContext } from '../../ui/loaded-when-shown';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../ui/raised/tabs';
 import { fightActors, topHealer } from '../history/fight-actors';
+import { secondText } from '../meter/combat-time';
 import { DamageRanking } from '../meter/damage-ranking';
-import { FightReplayBar, ReplayMoment } from '../replay/fight-replay-bar';
+import { FightReplayBar, ReplayClock, ReplayMoment } from '../replay/fight-replay-bar';
 import { useFightReplay } from '../replay/use-fight-replay';
 import { CombatTimeWindow } from './combat-time-window';
 import { truncationNotice } from './detail-readings';
 import { useFightMemory } from './fight-detail-memory';
+import { PictureFigures, PictureSubject } from './fight-picture';
 import { FightStatistics } from './fight-statistics';
 import { detailTab, TABS } from './fight-tabs';
 import { EmptyTab } from './fight-view-pieces';
 import { PlayerChips } from './player-chips';
 import { PlayerHero } from './player-hero';
-import { windowRanking } from './window-ranking';
+import { coversFight, windowRanking } from './window-ranking';
 
 interface FightDetailTabsProps {
   fight: MeterFight;
@@ -49,7 +51,7 @@ interface FightDetailTabsProps {
 
 /** The body of a fight's detail: its ranking, its players and everything that was seen of them. */
 export function FightDetailTabs({ children, ...shown }: FightDetailTabsProps) {
-  const { fight, catalog, focus, sequence = 0 } = shown;
+  const { fight, catalog, focus, sequence = 0, capturing } = shown;
   const asked = focusedFight([fight], focus) ? focus : null;
   const [tab, setTab] = useState<string>(detailTab(asked?.tab));
   const [chosen, choose] = useFightMemory(fight, asked?.actorKey);
@@ -64,15 +66,19 @@ export function FightDetailTabs({ children, ...shown }: FightDetailTabsProps) {
   if (!fight.detail) {
     return (
       <div className="grid grid-cols-1 gap-4">
-        <FightStatistics fight={fight} catalog={catalog} compact />
+        {capturing ? (
+          <PictureFigures fight={fight} catalog={catalog} />
+        ) : (
+          <FightStatistics fight={fight} catalog={catalog} compact />
+        )}
         <FightRanking fight={fight} rows={fight.members} basis={fight.sourceKey} />
-        <p className="text-muted text-sm">{missingDetail(fight)}</p>
+        {!capturing && <p className="text-muted text-sm">{missingDetail(fight)}</p>}
         {children}
       </div>
     );
   }
   return (
-    <div className="grid grid-cols-1 gap-4">
+    <div className={capturing ? 'flex items-start gap-9' : 'grid grid-cols-1 gap-4'}>
       <FightAnalysis
         {...shown}
         detail={fight.detail}
@@ -159,7 +165,7 @@ function FightAnalysis({
   onPickInterval,
 }: FightAnalysisProps) {
   const { sourceKey, scope, live, members } = fight;
-  const { value: open, ranged, replayed, partyWide, view } = openedTab(tab);
+  const { value: open, label, ranged, replayed, partyWide, view } = openedTab(tab);
   const tabList = useRef<HTMLDivElement>(null);
   useTabInReach(tabList, open);
   const replayButton = useRef<HTMLButtonElement>(null);
@@ -280,51 +286,73 @@ function FightAnalysis({
     return shown ?? <p className="text-muted text-sm">No skill detail for this player.</p>;
   }
 
+  const part = replay ? { start: 0, end: replay.second() } : interval;
+  /** What a picture names, since nothing else in it does. */
+  const seen = ranged && !coversFight(detail, part) ? part : null;
+
   return (
     <>
-      {scope === 'party' && (ranged || open === 'skills' || capturing) && shownRanking()}
-      {detail.actors.length > 1 && !partyWide && (
-        <PlayerChips
-          fight={fight}
-          actors={fightActors(fight, detail)}
-          selected={marked}
-          onSelect={onChoose}
-        />
-      )}
-      {actor && !partyWide && open !== 'healing' && (
-        <PlayerHero fight={fight} detail={detail} actor={actor} />
-      )}
-      <Tabs value={open} onValueChange={(value) => onTab(String(value))} className="gap-4">
-        <div
-          ref={tabList}
-          className="overflow-x-auto border-b motion-safe:scroll-smooth mask-r-from-[calc(100%-2rem)] [scrollbar-width:none]"
-        >
-          <TabsList variant="segmented" aria-label="Fight analysis" className="pr-8">
-            {offered.map(({ value, label, title, count }) => (
-              <Tip key={value} content={title}>
-                <TabsTrigger value={value} data-tab={value}>
-                  {label}
-                  <Count of={count?.(fight)} />
-                </TabsTrigger>
-              </Tip>
-            ))}
-          </TabsList>
-        </div>
-        {statistics()}
-        {replay && (
-          <FightReplayBar
-            replay={replay}
-            wholeFight={!ranged && open !== 'replay'}
-            onExit={open === 'replay' ? undefined : exitReplay}
+      <div className={capturing ? 'grid w-100 shrink-0 gap-4 empty:hidden' : 'contents'}>
+        {capturing && scope === 'party' && (
+          <PictureFigures fight={fight} catalog={catalog} interval={seen} />
+        )}
+        {scope === 'party' && (ranged || open === 'skills' || capturing) && shownRanking()}
+      </div>
+      <div className={capturing ? 'grid min-w-0 flex-1 gap-4' : 'contents'}>
+        {capturing && (
+          <PictureSubject
+            label={label}
+            player={fightActors(fight, detail).find(({ key }) => key === marked && !partyWide)}
+          >
+            {open === 'replay' && replay && <ReplayClock replay={replay} />}
+            {seen && `${secondText(seen.start)} to ${secondText(seen.end)}`}
+          </PictureSubject>
+        )}
+        {detail.actors.length > 1 && !partyWide && !capturing && (
+          <PlayerChips
+            fight={fight}
+            actors={fightActors(fight, detail)}
+            selected={marked}
+            onSelect={onChoose}
           />
         )}
-        {notice && <p className="text-warning text-xs">{notice}</p>}
-        <TabsContent key={open} value={open} className="motion-safe:animate-rise">
-          <PlaceholderContext value={<SectionSkeleton title={false} />}>
-            {content()}
-          </PlaceholderContext>
-        </TabsContent>
-      </Tabs>
+        {actor && !partyWide && open !== 'healing' && (
+          <PlayerHero fight={fight} detail={detail} actor={actor} />
+        )}
+        <Tabs value={open} onValueChange={(value) => onTab(String(value))} className="gap-4">
+          <div className={capturing ? 'hidden' : 'contents'}>
+            <div
+              ref={tabList}
+              className="overflow-x-auto border-b motion-safe:scroll-smooth mask-r-from-[calc(100%-2rem)] [scrollbar-width:none]"
+            >
+              <TabsList variant="segmented" aria-label="Fight analysis" className="pr-8">
+                {offered.map(({ value, label, title, count }) => (
+                  <Tip key={value} content={title}>
+                    <TabsTrigger value={value} data-tab={value}>
+                      {label}
+                      <Count of={count?.(fight)} />
+                    </TabsTrigger>
+                  </Tip>
+                ))}
+              </TabsList>
+            </div>
+            {statistics()}
+            {replay && (
+              <FightReplayBar
+                replay={replay}
+                wholeFight={!ranged && open !== 'replay'}
+                onExit={open === 'replay' ? undefined : exitReplay}
+              />
+            )}
+          </div>
+          {notice && <p className="text-warning text-xs">{notice}</p>}
+          <TabsContent key={open} value={open} className="motion-safe:animate-rise">
+            <PlaceholderContext value={<SectionSkeleton title={false} />}>
+              {content()}
+            </PlaceholderContext>
+          </TabsContent>
+        </Tabs>
+      </div>
     </>
   );
 }

@@ -183,7 +183,7 @@ export function FightTimelineChart({
           </button>
         ))}
       </div>
-      <p className="text-faint text-xs">
+      <p className="text-faint text-xs in-data-picture:hidden">
         {rate
           ? `Average damage per second in ${intervalSeconds} s windows.`
           : `Damage accumulated through each ${intervalSeconds} s window.`}{' '}

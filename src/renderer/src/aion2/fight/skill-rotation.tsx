@@ -150,8 +150,9 @@ const LaneList = memo(function LaneList({
   catalog,
   durationMs,
 }: LanesProps & { durationMs: number }) {
-  const { startMs, ticks } = rotationScale(lanes, durationMs);
-  const left = (atMs: number) => ((atMs - startMs) * PX_PER_SECOND) / 1000;
+  const { startMs, width, ticks } = rotationScale(lanes, durationMs);
+  const left = (atMs: number) => `${((atMs - startMs) * PX_PER_SECOND) / 10 / width}%`;
+  const labelled = Math.ceil(ticks.length / 12);
   return (
     <ol
       aria-label="Skill rotation"
@@ -166,7 +167,7 @@ const LaneList = memo(function LaneList({
         />
       ))}
       <li aria-hidden="true" className="h-5">
-        {ticks.map((atMs) => (
+        {ticks.map((atMs, place) => (
           <Fragment key={atMs}>
             <span
               style={{ left: left(atMs) }}
@@ -174,8 +175,11 @@ const LaneList = memo(function LaneList({
             />
             <span
               // The label at the very start would be cut off.
-              style={{ left: Math.max(4, left(atMs)) }}
-              className="absolute bottom-0 -translate-x-1/2 text-2xs text-faint"
+              style={{ left: `max(4px, ${left(atMs)})` }}
+              className={cn(
+                'absolute bottom-0 -translate-x-1/2 text-2xs text-faint',
+                place % labelled > 0 && 'in-data-picture:hidden',
+              )}
             >
               {combatTime(atMs)}
             </span>
@@ -190,8 +194,8 @@ interface LaneProps {
   /** The skill's. */
   name: string;
   casts: CastLane['casts'];
-  /** Where a time lies, in px. */
-  left: (atMs: number) => number;
+  /** Where a time lies. */
+  left: (atMs: number) => string;
 }
 
 function Lane({ name, casts, left }: LaneProps) {
@@ -217,7 +221,7 @@ function Lane({ name, casts, left }: LaneProps) {
                 data-cast-at={atMs}
                 data-cast={`${name} · ${castTime(atMs)} · cast ${place + 1} of ${casts.length}`}
                 style={{ left: left(atMs) }}
-                className="absolute top-1 grid size-4 -translate-x-1/2 place-items-center before:size-2.5 before:rounded-xs before:bg-info before:ring-2 before:ring-card hover:z-1 hover:before:ring-foreground"
+                className="absolute top-1 grid size-4 -translate-x-1/2 place-items-center before:size-2.5 before:rounded-xs in-data-picture:before:w-1 before:bg-info before:ring-2 before:ring-card hover:z-1 hover:before:ring-foreground"
               />
             ))}
           </li>
@@ -306,7 +310,9 @@ export function RotationViewport(props: RotationViewportProps) {
           className="min-w-0 flex-1 cursor-grab select-none overflow-x-auto overflow-y-hidden overscroll-x-contain active:cursor-grabbing"
         >
           <div className="relative isolate mx-2">
-            <div style={{ width }}>{children}</div>
+            <div style={{ width }} className="in-data-picture:w-full!">
+              {children}
+            </div>
             {hovered && (
               <span
                 style={{ left: ((hovered.atMs - start) * PX_PER_SECOND) / 1000 }}
@@ -322,7 +328,7 @@ export function RotationViewport(props: RotationViewportProps) {
           Cast
         </span>
         {incomplete && <span className="text-faint">Some casts may be missing.</span>}
-        <span className="ml-auto truncate">{hovered?.text ?? range()}</span>
+        <span className="ml-auto truncate in-data-picture:hidden">{hovered?.text ?? range()}</span>
       </div>
     </div>
   );

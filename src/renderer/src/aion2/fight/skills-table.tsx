@@ -83,7 +83,11 @@ export function SkillsTable({
   const table = (
     <table
       aria-label={mode === 'skills' ? 'Player skills' : 'Player hits'}
-      className="w-full border-separate border-spacing-y-px text-xs tabular-nums"
+      className={cn(
+        'w-full border-separate border-spacing-y-px text-xs tabular-nums',
+        // It scrolls, which a picture can't.
+        mode === 'hits' && 'in-data-picture:[zoom:0.84]',
+      )}
     >
       <SortedHead
         name={{ label: 'Skill', title: "A skill's damage over time folds under it." }}
@@ -185,7 +189,7 @@ function SkillHead({ row, catalog, color, open, onToggle }: SkillHeadProps) {
             />
           </button>
         ) : (
-          <span className="w-5 shrink-0" />
+          <span className="w-5 shrink-0 in-data-picture:hidden" />
         )}
         <CodeIcon label={label} className="size-4" />
         <AreaTip content={known ? `${name} · #${skillCode}` : 'Not in the skill catalog yet'}>

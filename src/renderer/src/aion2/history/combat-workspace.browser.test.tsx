@@ -427,6 +427,20 @@ test('account backups load page by page; what fails there is told under its figh
   await expect.poll(() => rows('Fights in your account')).toBe(2);
 });
 
+test('account backups stay on screen without a connection, and follow the filters afterwards', async () => {
+  const { backend } = await show([], { source: 'account' });
+  await expect.poll(() => rows('Fights in your account')).toBe(30);
+  const reconnect = backend.disconnect();
+  await button('Favorite').click();
+  await expect.element(pane().getByText("You're offline", { exact: false })).toBeVisible();
+  await page.getByRole('checkbox', { name: 'Favorites only' }).click();
+  await expect.element(page.getByText('Backups could not refresh.')).toBeVisible();
+  expect(rows('Fights in your account')).toBe(30);
+  reconnect();
+  await expect.poll(() => rows('Fights in your account')).toBe(1);
+  await expect.element(page.getByText('All matching backups scanned.')).toBeVisible();
+});
+
 test('the detail of a backup is downloaded, and asked for again after a failure', async () => {
   const { backend } = await show([], { source: 'account' });
   await expect.element(button('Export fight')).toBeEnabled();
@@ -443,8 +457,9 @@ test('the detail of a backup is downloaded, and asked for again after a failure'
   await expect.element(button('Export fight')).toBeEnabled();
 });
 
-test('an image shows the fight that it was asked for, in the form for sharing', async () => {
-  const { calls, fail } = await show();
+test('an image shows the whole fight with its open tab, and nothing to press', async () => {
+  await page.viewport(1000, 640);
+  const { calls, fail, hold } = await show();
   const saved = () => calls.filter(({ name }) => name === 'saveAion2FightImage');
   const ranking = pane().getByRole('list', { name: 'Party ranking' });
   // Once read, it opens at once.
@@ -455,21 +470,27 @@ test('an image shows the fight that it was asked for, in the form for sharing', 
   await pane().getByRole('tab', { name: 'Targets' }).click();
   await expect.element(ranking).not.toBeInTheDocument();
 
-  const ranked = new Promise<void>((resolve) => {
-    const observer = new MutationObserver(() => {
-      if (ranking.query()) resolve(observer.disconnect());
-    });
-    observer.observe(document.body, { childList: true, subtree: true });
-  });
+  const finish = hold('saveAion2FightImage');
   await button('Save image').click();
-  await ranked;
+  await expect.poll(saved).toHaveLength(1);
+  const picture = document.querySelector<HTMLElement>('[data-fight-image]')!;
+  await expect.element(picture).toHaveTextContent(/^Kernon of the West.*Brevane.*Main target/);
+  await expect.element(ranking).toBeVisible();
+  const shown = [...picture.querySelectorAll(':not([aria-hidden])')].filter((part) =>
+    part.checkVisibility(),
+  );
+  expect(shown.filter((part) => part.matches('[role=tab], input, select, summary'))).toEqual([]);
+  const [area] = saved()[0]!.args as [{ x: number; y: number; width: number; height: number }];
+  const cutOff = shown.filter((part) => {
+    const { left, top, right, bottom } = part.getBoundingClientRect();
+    const beside = left < area.x || right > area.x + area.width;
+    return beside || top < area.y || bottom > area.y + area.height;
+  });
+  expect(cutOff).toEqual([]);
+  finish();
   await expect
     .element(pane().getByText(/^Saved aion2-Kernon of the West-.*\.png in/))
     .toBeVisible();
-  const [area] = saved()[0]!.args as [{ x: number; y: number; width: number; height: number }];
-  const box = pane().element().getBoundingClientRect();
-  expect(area.x).toBeGreaterThanOrEqual(Math.floor(box.left));
-  expect(area.y + area.height).toBeLessThanOrEqual(Math.ceil(box.bottom));
 
   fail('saveAion2FightImage', 'Too many images of this fight. Move some first.');
   await button('Save image').click();

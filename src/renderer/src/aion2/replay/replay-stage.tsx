@@ -168,7 +168,7 @@ function Moments({ events, replay }: Pick<ReplayStageProps, 'events' | 'replay'>
       {listed.length === 0 ? (
         <p className="text-muted text-xs">Nothing happened to note.</p>
       ) : (
-        <ol className="max-h-64 overflow-y-auto">
+        <ol className="max-h-64 overflow-y-auto in-data-picture:max-h-none in-data-picture:*:nth-[n+10]:hidden">
           {listed.map((event, place) => (
             <Moment
               key={place}

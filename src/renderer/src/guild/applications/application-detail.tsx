@@ -4,6 +4,7 @@ import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-
 import { applications } from '../../backend/functions/applications';
 import { useAnswer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
+import { DetailHeading } from '../../ui/detail-heading';
 import { Button } from '../../ui/flat/button';
 import { DetailSkeleton } from '../../ui/flat/skeleton';
 import { useOpening } from '../../ui/hooks/use-opening';
@@ -127,34 +128,37 @@ function Summary({ record, onDelete }: SummaryProps) {
   const { applicantName, characterName, characterClass, submittedAt, waitlistRank } = record;
   const { tone, label } = APPLICATION_STATUS[record.status];
   return (
-    <Section
-      title={applicantName}
-      badge={<StatusBadge tone={tone}>{label}</StatusBadge>}
-      action={
-        onDelete && (
-          <Button size="sm" variant="ghost" onClick={onDelete}>
-            Delete
-          </Button>
-        )
-      }
-    >
-      <dl className="divide-y divide-border">
-        {characterName && (
-          <FactRow
-            label="Character"
-            value={[characterName, characterClass].filter(Boolean).join(' · ')}
-          />
-        )}
-        <FactRow label="Applied" value={calendarDateTime(submittedAt)} />
-        {record.status === 'waitlisted' && !!waitlistRank && (
-          <FactRow label="Waitlist" value={`#${waitlistRank}`} />
-        )}
-        {record.rejectionReason && (
-          <FactRow label="Rejection reason" value={record.rejectionReason} />
-        )}
-        {record.reviewNotes && <FactRow label="Review note" value={record.reviewNotes} />}
-      </dl>
-    </Section>
+    <section aria-label={applicantName} className="flex flex-col gap-2.5">
+      <DetailHeading
+        title={applicantName}
+        badge={<StatusBadge tone={tone}>{label}</StatusBadge>}
+        action={
+          onDelete && (
+            <Button size="sm" variant="ghost" onClick={onDelete}>
+              Delete
+            </Button>
+          )
+        }
+      />
+      <Panel>
+        <dl className="divide-y divide-border">
+          {characterName && (
+            <FactRow
+              label="Character"
+              value={[characterName, characterClass].filter(Boolean).join(' · ')}
+            />
+          )}
+          <FactRow label="Applied" value={calendarDateTime(submittedAt)} />
+          {record.status === 'waitlisted' && !!waitlistRank && (
+            <FactRow label="Waitlist" value={`#${waitlistRank}`} />
+          )}
+          {record.rejectionReason && (
+            <FactRow label="Rejection reason" value={record.rejectionReason} />
+          )}
+          {record.reviewNotes && <FactRow label="Review note" value={record.reviewNotes} />}
+        </dl>
+      </Panel>
+    </section>
   );
 }
 

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import {
   catalogItem,
   craftedItem,
@@ -55,10 +55,13 @@ export function RecipeDetail(props: RecipeDetailProps) {
           }
         />
         <Panel>
-          <div className="flex items-center gap-3 px-3.5 py-3">
+          <div
+            className="bv-lead flex items-center gap-3 px-3.5 py-4"
+            style={{ '--lead': qualityTextColor(quality) } as CSSProperties}
+          >
             <RecipeIcon catalog={catalog} name={name} profession={profession} />
             <div className="min-w-0">
-              <h3 className="wrap-anywhere font-semibold text-sm">
+              <h3 className="wrap-anywhere font-display font-semibold text-lg">
                 <span style={{ color: qualityTextColor(quality) }}>{product ?? name}</span>
                 {count > 1 && <span className="text-muted"> ×{count}</span>}
               </h3>

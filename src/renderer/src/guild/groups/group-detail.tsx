@@ -5,11 +5,13 @@ import { groups } from '../../backend/functions/groups';
 import type { LfgGroup } from '../../backend/functions/guild-panel';
 import { useOrder } from '../../backend/use-order';
 import { CharacterAvatar } from '../../ui/character-avatar';
+import { cn } from '../../ui/cn';
 import { ContentRow } from '../../ui/content-row';
+import { DetailHeading } from '../../ui/detail-heading';
 import { Button } from '../../ui/flat/button';
 import { useArmedPress } from '../../ui/hooks/use-armed-press';
 import { Panel } from '../../ui/section';
-import { StatusBadge } from '../../ui/status-badge';
+import { StatusBadge, TONE_LEAD_CLASS } from '../../ui/status-badge';
 import {
   groupName,
   isFull,
@@ -42,24 +44,22 @@ export function GroupDetail({ now, ...props }: GroupProps & { now: number }) {
   const name = groupName(group, board);
   const activity = board.activities.find(({ id }) => id === group.activityId)?.name;
   const players = `${group.members.length}/${group.maxSize} players`;
+  const tone = isOwn(group) ? 'primary' : 'info';
   return (
     <section aria-label={name} className="flex flex-col gap-2.5">
-      <div className="flex min-h-8 items-center gap-2">
-        <h2 title={name} className="truncate font-semibold text-sm">
-          {name}
-        </h2>
-        <GroupBadge group={group} />
-      </div>
+      <DetailHeading title={name} badge={<GroupBadge group={group} />} />
       <Panel>
-        <ContentRow
-          icon={<Users className="size-5" />}
-          tone={isOwn(group) ? 'primary' : 'info'}
-          eyebrow={startsText(group.startTime, now)}
-          title={`Hosted by ${group.host}`}
-          detail={[activity !== name && activity, players, seatsSummary(group, board.roles)]
-            .filter(Boolean)
-            .join(' · ')}
-        />
+        <div className={cn('bv-lead', TONE_LEAD_CLASS[tone])}>
+          <ContentRow
+            icon={<Users className="size-5" />}
+            tone={tone}
+            eyebrow={startsText(group.startTime, now)}
+            title={`Hosted by ${group.host}`}
+            detail={[activity !== name && activity, players, seatsSummary(group, board.roles)]
+              .filter(Boolean)
+              .join(' · ')}
+          />
+        </div>
         <GroupMembers group={group} board={board} />
         {!group.discordLinked && (group.mine || canClose) && (
           <GroupDiscordNotice

@@ -1,5 +1,5 @@
 import { Hammer } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type CSSProperties, type ReactNode, useState } from 'react';
 import type {
   BattleNetProfession,
   MemberDirectoryEntry,
@@ -173,13 +173,16 @@ function Profile({ entry, gameClass, children }: ProfileProps) {
   const now = useNowMinute();
   return (
     <Section title="Profile" badge={<MemberBadges entry={entry} />}>
-      <div className="flex items-center gap-3.5 px-3.5 py-3.5">
+      <div
+        className="bv-lead flex items-center gap-4 p-4"
+        style={{ '--lead': gameClass?.color } as CSSProperties}
+      >
         <MemberAvatar name={characterName} imageUrl={imageUrl} gameClass={gameClass} size="lg" />
         <div className="min-w-0 flex-1">
           <ClassName
             name={characterName}
             gameClass={gameClass}
-            className="font-semibold text-base"
+            className="font-bold font-display text-xl"
           />
           <p className="truncate text-muted text-xs leading-5">
             {characterSummary(entry) || 'No class set'}

@@ -2,17 +2,13 @@ import { Check, X } from 'lucide-react';
 import { type FocusEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
+import { currentFollowedCharacterId } from '../../hud/overlay-state';
+import { alertDestination, alertOpensInApp } from '../../notifications/system-alerts';
 import { cn } from '../../ui/cn';
 import { TONE_DOT_CLASS, TONE_ICON_CLASS } from '../../ui/status-badge';
 import { AutoDismiss } from './alert-auto-dismiss';
 import { alertCategoryIcon } from './alert-category-icon';
-import {
-  alertDestination,
-  alertOpensInApp,
-  dismiss,
-  markAlertRead,
-  raisedByOverlay,
-} from './alert-feed';
+import { dismiss, markAlertRead, raisedByOverlay } from './alert-feed';
 
 /** How long a card stays that only tells something, in milliseconds. */
 export const INFO_MS = 8000;
@@ -165,7 +161,7 @@ function AlertText({ alert, whole }: { alert: OverlayAlert; whole: boolean }) {
 
   function open() {
     markAlertRead(alert);
-    window.bvOverlay.openInApp(alertDestination(alert));
+    window.bvOverlay.openInApp(alertDestination(alert, currentFollowedCharacterId()));
     dismiss(alert.id);
   }
   return (

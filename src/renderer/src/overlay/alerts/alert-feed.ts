@@ -1,18 +1,15 @@
 import { useSyncExternalStore } from 'react';
-import type { AppDestination } from '@/shared/app-destination';
 import {
   clearAlerts,
   dismissAlert,
   emptyAlertFeed,
-  isCraftingPage,
   type OverlayAlert,
   type OverlayAlertFeed,
   releaseAlert,
 } from '@/shared/overlay/overlay-alerts';
-import type { SystemAlert } from '@/shared/overlay/overlay-requests';
 import { send } from '../../backend/door';
 import { inbox } from '../../backend/functions/notifications';
-import { currentFollowedCharacterId, recheckPointer } from '../../hud/overlay-state';
+import { recheckPointer } from '../../hud/overlay-state';
 import { externalValue } from '../../ui/hooks/external-value';
 
 export const TIMER_ALERT_CATEGORY = 'timers';
@@ -75,43 +72,4 @@ export function clearAll() {
 /** For when no card can be seen any more: by the time the overlay is back, they are old news. */
 export function dropCards() {
   changeAlertFeed((alerts) => ({ ...alerts, shown: [], waiting: [] }));
-}
-
-/** The place in the main window that the alert is about. */
-export function alertTarget({
-  destination,
-}: Pick<OverlayAlert, 'destination'>): AppDestination | null {
-  const { kind, activityId, lootRollId, auctionId, guildId } = destination;
-  if (kind === 'activity' && activityId) return { kind, activityId };
-  if (kind === 'loot_roll' && lootRollId) return { kind: 'loot', lootKind: 'roll', id: lootRollId };
-  if (kind === 'auction' && auctionId) return { kind: 'loot', lootKind: 'auction', id: auctionId };
-  if (isCraftingPage(destination) && guildId) return { kind: 'crafting-requests', guildId };
-  return null;
-}
-
-export function alertOpensInApp(alert: Pick<OverlayAlert, 'destination'>): boolean {
-  return alertTarget(alert) !== null;
-}
-
-/** The main window shows the followed character: what concerns another is only in the inbox. */
-export function alertDestination(
-  alert: Pick<OverlayAlert, 'destination' | 'scopeCharacterId'>,
-): AppDestination {
-  const { scopeCharacterId } = alert;
-  const reachable = scopeCharacterId === null || scopeCharacterId === currentFollowedCharacterId();
-  return (reachable && alertTarget(alert)) || { kind: 'notifications' };
-}
-
-export function alertText({ body, context }: Pick<OverlayAlert, 'body' | 'context'>): string {
-  return context ? `${body}\n${context}` : body;
-}
-
-/** The same alert for the system to show. */
-export function systemAlert(alert: OverlayAlert): SystemAlert {
-  return {
-    notificationId: alert.id,
-    title: alert.title,
-    body: alertText(alert),
-    destination: alertDestination(alert),
-  };
 }

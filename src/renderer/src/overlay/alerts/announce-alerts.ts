@@ -1,9 +1,10 @@
 import { type OverlayAlert, showAlerts } from '@/shared/overlay/overlay-alerts';
-import { MAX_NOTIFICATION_ID_LENGTH, type SystemAlert } from '@/shared/overlay/overlay-requests';
+import { MAX_NOTIFICATION_ID_LENGTH } from '@/shared/overlay/overlay-requests';
 import { overlayStatus } from '../../hud/overlay-state';
+import { alertText, tellSystem } from '../../notifications/system-alerts';
 import type { TimerAlertSound } from '../../timers/timer-alert-preferences';
 import { playAlertSound } from '../../ui/alert-sound';
-import { alertText, changeAlertFeed } from './alert-feed';
+import { changeAlertFeed } from './alert-feed';
 
 /** An alert that the overlay raises itself, with its sound. */
 export interface Announcement {
@@ -15,20 +16,6 @@ export interface Announcement {
 export function chime(sound: TimerAlertSound = 'default') {
   const { alertSound, alertVolume } = overlayStatus.current().settings;
   playAlertSound(sound === 'default' ? alertSound : sound, alertVolume);
-}
-
-/** Tells which of them the system has shown. */
-export function tellSystem(alerts: readonly SystemAlert[], failure: string): Promise<boolean[]> {
-  return Promise.all(
-    alerts.map(async (alert) => {
-      try {
-        return await window.bvOverlay.showSystemAlert(alert);
-      } catch (cause) {
-        console.warn(failure, cause);
-        return false;
-      }
-    }),
-  );
 }
 
 function playEach(announcements: readonly Announcement[]) {
@@ -60,6 +47,7 @@ export async function announce(announcements: readonly Announcement[]) {
       silent: true,
       destination: { kind: 'overlay-settings' },
     })),
+    window.bvOverlay.showSystemAlert,
     '[overlay] timer alert failed',
   );
   playEach(announcements.filter((_, index) => shown[index]));

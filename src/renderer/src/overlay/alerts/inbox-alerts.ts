@@ -6,17 +6,17 @@ import {
 } from '@/shared/overlay/overlay-alerts';
 import { follow } from '../../backend/door';
 import { inbox } from '../../backend/functions/notifications';
-import { overlayStatus } from '../../hud/overlay-state';
+import { currentFollowedCharacterId, overlayStatus } from '../../hud/overlay-state';
+import { systemAlert, tellSystem } from '../../notifications/system-alerts';
 import {
   changeAlertFeed,
   currentAlertFeed,
   HIDDEN_CUBE_ALERT_ID_PREFIX,
   isReadOnCard,
   markNotificationRead,
-  systemAlert,
   TIMER_ALERT_ID_PREFIX,
 } from './alert-feed';
-import { chime, tellSystem } from './announce-alerts';
+import { chime } from './announce-alerts';
 
 const INBOX_PAGE_SIZE = 50;
 
@@ -29,7 +29,12 @@ async function receive(notifications: readonly InboxNotification[]) {
   if (arrived.length === 0) return;
   if (visible) return chime();
   if (!settings.systemNotifications) return;
-  const shown = await tellSystem(arrived.map(systemAlert), '[overlay] system alert failed');
+  const followed = currentFollowedCharacterId();
+  const shown = await tellSystem(
+    arrived.map((alert) => systemAlert(alert, followed)),
+    window.bvOverlay.showSystemAlert,
+    '[overlay] system alert failed',
+  );
   if (shown.includes(true)) chime();
 }
 

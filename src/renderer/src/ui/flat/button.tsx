@@ -2,7 +2,8 @@ import type { ComponentProps } from 'react';
 import { cn } from '@/lib/utils';
 
 export const VARIANT_CLASS = {
-  primary: 'bg-primary text-primary-foreground not-disabled:hover:bg-primary-hover',
+  primary:
+    'bg-action bg-primary text-primary-foreground shadow-action not-disabled:hover:bg-primary-hover',
   outline: 'border border-input bg-control text-foreground not-disabled:hover:bg-control-hover',
   ghost: 'text-muted not-disabled:hover:bg-control-hover not-disabled:hover:text-foreground',
   destructive: 'bg-destructive/15 text-destructive not-disabled:hover:bg-destructive/25',

@@ -1,0 +1,47 @@
+import { useEffectEvent } from 'react';
+import { emptyAlertFeed, type OverlayAlert, receiveInbox } from '@/shared/overlay/overlay-alerts';
+import { follow, send } from '../backend/door';
+import { inbox } from '../backend/functions/notifications';
+import { playAlertSound } from '../ui/alert-sound';
+import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import { systemAlert, tellSystem } from './system-alerts';
+
+const NEWEST = { paginationOpts: { numItems: 50, cursor: null } };
+
+/**
+ * Has the system tell of what comes into the inbox. While a game runs the overlay does so; without
+ * one, it would need a page for this alone.
+ */
+export function InboxAlerts({ followedCharacterId }: { followedCharacterId: string | null }) {
+  const tell = useEffectEvent(async (arrived: readonly OverlayAlert[]) => {
+    const { showSystemAlert, getOverlayStatus } = window.bvVantor;
+    const alerts = arrived.map((alert) => systemAlert(alert, followedCharacterId));
+    const shown = await tellSystem(alerts, showSystemAlert, '[inbox] system alert failed');
+    if (!shown.includes(true)) return;
+    const { settings } = await getOverlayStatus();
+    playAlertSound(settings.alertSound, settings.alertVolume);
+  });
+  useMountEffect(() => {
+    let feed = emptyAlertFeed();
+    const stops = [
+      follow(
+        inbox.list,
+        NEWEST,
+        ({ rows }) => {
+          const received = receiveInbox(feed, rows, Date.now());
+          feed = received.feed;
+          void tell(received.arrived);
+        },
+        (cause) => console.warn('[inbox] unavailable', cause),
+      ),
+      window.bvVantor.onAlertOpened((notificationId) => {
+        // The inbox itself tells what is read.
+        send(inbox.markOneRead, { notificationId }).catch(() => {});
+      }),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  });
+  return null;
+}
