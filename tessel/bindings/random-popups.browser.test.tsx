@@ -156,8 +156,9 @@ function createModel(all: Popup[]) {
       return model.open.slice(Math.max(0, modal), -1);
     },
     pressIn(popup: Popup) {
+      const isUsedUp = model.top()?.kind === 'list';
       while (model.top() !== popup) model.close();
-      model.focus = startOf(popup);
+      if (!isUsedUp) model.focus = startOf(popup);
     },
   };
   return model;

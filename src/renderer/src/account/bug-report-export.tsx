@@ -1,4 +1,5 @@
 import { Bug } from 'lucide-react';
+import { IconTile } from '../ui/icon-tile';
 import {
   Accordion,
   AccordionContent,
@@ -13,9 +14,9 @@ export function BugReportExport({ onGetHelp }: { onGetHelp: () => unknown }) {
       <AccordionItem value="bug-report">
         <AccordionTrigger className="mx-0 px-[13px] py-3 hover:no-underline">
           <span className="flex items-center gap-3 font-semibold">
-            <span className="grid w-9 place-items-center text-muted">
-              <Bug aria-hidden className="size-4.5" />
-            </span>
+            <IconTile>
+              <Bug className="size-4.5" />
+            </IconTile>
             Report a bug
           </span>
         </AccordionTrigger>

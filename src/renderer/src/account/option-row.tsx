@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { cn } from '../ui/cn';
+import { IconTile } from '../ui/icon-tile';
 
 type OptionRowProps = {
   icon: ReactNode;
@@ -14,9 +15,7 @@ type OptionRowProps = {
 export function OptionRow({ icon, title, detail, warning, children }: OptionRowProps) {
   return (
     <div className="flex items-center gap-3 px-3.5 py-3">
-      <span aria-hidden className="grid w-9 shrink-0 place-items-center text-muted">
-        {icon}
-      </span>
+      <IconTile>{icon}</IconTile>
       <div className="min-w-0 flex-1">
         <p className="font-semibold text-sm">{title}</p>
         <p className="text-pretty text-muted text-xs">{detail}</p>

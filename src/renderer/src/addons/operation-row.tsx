@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { cn } from '../ui/cn';
+import { IconTile } from '../ui/icon-tile';
 import type { Tone } from '../ui/status-badge';
 
 export const DATE_TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
@@ -27,9 +28,7 @@ export function OperationRow({ icon, title, detail, action, outcome }: Operation
   const failed = outcome?.tone === 'destructive';
   return (
     <div className="grid grid-cols-[auto_minmax(0,1fr)_auto] items-center gap-x-3 px-3.5 py-3">
-      <span aria-hidden className="grid size-9 place-items-center text-muted">
-        {icon}
-      </span>
+      <IconTile>{icon}</IconTile>
       <div className="min-w-0">
         <p className="truncate font-semibold text-sm">{title}</p>
         {detail && <p className="text-pretty text-muted text-xs leading-5">{detail}</p>}

@@ -112,7 +112,12 @@ function Overview({
         <SectionHeader
           title="Recent history"
           action={
-            <Button variant="ghost" size="sm" onClick={() => onOpenPage('history')}>
+            <Button
+              variant="ghost"
+              size="sm"
+              className="-mr-3"
+              onClick={() => onOpenPage('history')}
+            >
               See all
             </Button>
           }

@@ -5,6 +5,7 @@ import { send } from '../backend/door';
 import { characters } from '../backend/functions/characters';
 import { useAnswer } from '../backend/use-answer';
 import { useCharacterContext } from '../player/use-character-context';
+import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { Dialog } from '../ui/flat/dialog';
 import { PageSkeleton } from '../ui/flat/skeleton';
@@ -98,17 +99,31 @@ export function AddCharacterDialog(props: Omit<NewCharacterDialogProps, 'ownedNa
   return <NewCharacterDialog {...props} ownedNames={ownedNames} />;
 }
 
-type NewCharacterGamesProps = { onChoose: (game: NewCharacterGame) => void };
+type NewCharacterGamesProps = {
+  onChoose: (game: NewCharacterGame) => void;
+  /** With pictures of the games, each row is as high as its picture. */
+  art?: Readonly<Partial<Record<string, string>>>;
+};
 
 /** The games to choose from, as the rows of a panel. */
-export function NewCharacterGames({ onChoose }: NewCharacterGamesProps) {
+export function NewCharacterGames({ onChoose, art }: NewCharacterGamesProps) {
   return GAMES.map(({ slug, name, how }) => {
     const icon = gameIcon({ slug });
     return (
       <button
         key={slug}
         type="button"
-        className="flex w-full items-center gap-3 px-5 py-3.5 text-left -outline-offset-2 transition-colors hover:bg-control-hover/60"
+        className={cn(
+          'flex w-full gap-3 px-5 py-3.5 text-left -outline-offset-2 transition',
+          art
+            ? 'h-64 items-end bg-center bg-cover pb-5 hover:brightness-115'
+            : 'items-center hover:bg-control-hover/60',
+        )}
+        style={
+          art && {
+            backgroundImage: `linear-gradient(transparent 30%, var(--color-card) 88%), url("${art[slug]}")`,
+          }
+        }
         onClick={() => onChoose(slug)}
       >
         {icon && <Picture src={icon} className="size-9 shrink-0 rounded-lg object-cover" />}
@@ -116,7 +131,7 @@ export function NewCharacterGames({ onChoose }: NewCharacterGamesProps) {
           <span className="block truncate font-semibold text-sm">{name}</span>
           <span className="block text-pretty text-muted text-xs">{how}</span>
         </span>
-        <ChevronRight aria-hidden className="size-4 shrink-0 text-faint" />
+        <ChevronRight aria-hidden className={cn('size-4 shrink-0 text-faint', art && 'mb-2.5')} />
       </button>
     );
   });

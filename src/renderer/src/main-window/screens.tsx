@@ -8,6 +8,7 @@ import { PlaceholderContext } from '../ui/loaded-when-shown';
 import type { Place, WorkspacePage, WorkspaceScreen } from './places';
 import { dashboardScreen, type Screen, screen } from './screen';
 import { ExtraFrame } from './screen-frame';
+import { GAME_ART } from './side-column';
 import type { Selection, WorkspaceDialog, WorkspaceView } from './workspace-view';
 
 // Without its dashboard, nobody knows yet which character to show.
@@ -226,7 +227,7 @@ export const SCREENS: Record<WorkspaceScreen, Screen> = {
 /** For an account without a character. */
 export const gameChoices = screen(
   async () => (await import('../character/new-character-dialog')).NewCharacterGames,
-  ({ addCharacter }) => ({ onChoose: addCharacter }),
+  ({ addCharacter }) => ({ onChoose: addCharacter, art: GAME_ART }),
 );
 
 function lootSelection({ selection, openLoot }: WorkspaceView) {

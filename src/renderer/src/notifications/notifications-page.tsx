@@ -22,10 +22,11 @@ import { useAnswer } from '../backend/use-answer';
 import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { PageSkeleton } from '../ui/flat/skeleton';
+import { IconTile } from '../ui/icon-tile';
 import { LoadMore } from '../ui/load-more';
 import { Notice } from '../ui/notice';
 import { Panel } from '../ui/section';
-import { TONE_ICON_CLASS, type Tone } from '../ui/status-badge';
+import type { Tone } from '../ui/status-badge';
 import { timeAgo } from '../ui/time';
 import { TreasureChest } from '../ui/treasure-chest';
 
@@ -136,7 +137,7 @@ export function NotificationsPage({
     );
   }
   return (
-    <div className="flex flex-col gap-3">
+    <div className="flex max-w-190 flex-col gap-3">
       {unread > 0 && (
         <div className="flex h-8 items-center justify-between gap-3">
           <p className="text-muted text-xs">{unread} unread</p>
@@ -181,7 +182,9 @@ function NotificationRow({ notification, now, onOpen }: NotificationRowProps) {
       className="flex w-full items-start gap-3 px-3.5 py-3 text-left -outline-offset-2 transition-colors [contain-intrinsic-height:auto_76px] [content-visibility:auto] hover:bg-control-hover/60"
       onClick={onOpen}
     >
-      <Icon aria-hidden className={cn('mt-0.5 size-4.5 shrink-0', TONE_ICON_CLASS[tone])} />
+      <IconTile tone={tone}>
+        <Icon className="size-4.5" />
+      </IconTile>
       <span className="min-w-0 flex-1">
         <span className="flex items-baseline gap-3">
           <span

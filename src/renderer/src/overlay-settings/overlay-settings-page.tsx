@@ -60,7 +60,7 @@ export function OverlaySettingsPage({
 
   const summary = overlaySummary(status, signedIn);
   return (
-    <div className="flex flex-col gap-6">
+    <div className="flex max-w-190 flex-col gap-6">
       <Panel>
         <ContentRow
           icon={<Gamepad2 className="size-5" />}

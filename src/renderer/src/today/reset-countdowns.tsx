@@ -69,19 +69,21 @@ export function ResetCountdowns({ region, action }: ResetCountdownsProps) {
           now={now}
         />
       </dl>
-      {eventTimerChips(['shugo', 'rift', 'bosses'], region, now).map((chip) => (
-        <div
-          key={chip.category}
-          data-timer-chip={chip.category}
-          data-timer-state={chip.state}
-          className="flex items-center justify-between gap-3 px-4 py-2.5 text-sm"
-        >
-          <span className="truncate">{EVENT_NAMES[chip.event].title}</span>
-          <span className={cn('shrink-0 font-medium tabular-nums', STATE_CLASS[chip.state])}>
-            {chipCountdown(chip, region, now)}
-          </span>
-        </div>
-      ))}
+      <div className="@min-[50rem]/section:flex @min-[50rem]/section:divide-x divide-y @min-[50rem]/section:divide-y-0 divide-border">
+        {eventTimerChips(['shugo', 'rift', 'bosses'], region, now).map((chip) => (
+          <div
+            key={chip.category}
+            data-timer-chip={chip.category}
+            data-timer-state={chip.state}
+            className="flex min-w-0 flex-1 items-center justify-between gap-3 px-4 py-2.5 text-sm"
+          >
+            <span className="truncate">{EVENT_NAMES[chip.event].title}</span>
+            <span className={cn('shrink-0 font-medium tabular-nums', STATE_CLASS[chip.state])}>
+              {chipCountdown(chip, region, now)}
+            </span>
+          </div>
+        ))}
+      </div>
     </Section>
   );
 }

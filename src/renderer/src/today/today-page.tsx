@@ -82,7 +82,8 @@ function Board({ board, now, expanded, onOpenSetup }: BoardProps) {
   }
   return (
     <>
-      <div className="grid grid-cols-[repeat(auto-fit,minmax(min(300px,100%),1fr))] items-start gap-5">
+      {/* The second list is the longest: the third stands under the first, not under a hole. */}
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(min(300px,100%),1fr))] grid-rows-[auto_1fr] items-start gap-5 *:nth-2:row-span-2">
         <Section title="Going to waste">
           {board.wasting.length > 0 ? (
             <EntryList label="Going to waste" entries={board.wasting} now={now} />

@@ -1,7 +1,8 @@
 import { ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from './cn';
-import { TONE_ICON_CLASS, type Tone } from './status-badge';
+import { IconTile } from './icon-tile';
+import type { Tone } from './status-badge';
 
 type ContentRowProps = {
   icon: ReactNode;
@@ -30,15 +31,7 @@ export function ContentRow({
 }: ContentRowProps) {
   const body = (
     <>
-      <span
-        aria-hidden
-        className={cn(
-          'grid size-9 shrink-0 place-items-center overflow-hidden rounded-lg bg-current/10 has-[img,[data-initials]]:bg-transparent',
-          TONE_ICON_CLASS[tone],
-        )}
-      >
-        {icon}
-      </span>
+      <IconTile tone={tone}>{icon}</IconTile>
       <span className="flex min-w-0 flex-1 flex-col">
         {(eyebrow || badge) && (
           <span className="flex h-lh items-center gap-2 text-xs">

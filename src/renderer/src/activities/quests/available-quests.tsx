@@ -10,6 +10,7 @@ import {
 import { usePages } from '../../backend/use-pages';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
+import { IconTile } from '../../ui/icon-tile';
 import { localeNumber } from '../../ui/locale';
 import { StatusBadge } from '../../ui/status-badge';
 import { FilterSelect, QuestFilters, QuestResults } from './quest-results';
@@ -149,7 +150,9 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
 
   return (
     <article className="flex gap-3 px-3.5 py-3">
-      <ClipboardCheck aria-hidden className="mt-2 size-5 shrink-0 text-muted" />
+      <IconTile tone={isCoop ? 'primary' : 'neutral'}>
+        <ClipboardCheck className="size-4.5" />
+      </IconTile>
       <div className="wrap-anywhere min-w-0 flex-1">
         <div className="flex items-start gap-3">
           <div className="min-w-0 flex-1">

@@ -251,7 +251,7 @@ export function FightDetail({
               </button>
             </Tip>
           )}
-          <div className="ml-auto flex flex-wrap items-center gap-1">
+          <div className="ml-auto flex flex-wrap items-center gap-0.5">
             {actions}
             <CopySummary fight={shown} catalog={catalog} />
             {images.save && (

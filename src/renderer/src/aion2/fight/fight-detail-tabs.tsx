@@ -12,11 +12,13 @@ import {
   type MeterRow,
 } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
-import { SectionSkeleton } from '../../ui/flat/skeleton';
+import { SectionSkeleton, Skeleton } from '../../ui/flat/skeleton';
 import { Tip } from '../../ui/flat/tooltip';
 import { PlaceholderContext } from '../../ui/loaded-when-shown';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../ui/raised/tabs';
+import { COMBAT_TABS } from '../history/combat-workspace-parts';
 import { fightActors, topHealer } from '../history/fight-actors';
 import { secondText } from '../meter/combat-time';
 import { DamageRanking } from '../meter/damage-ranking';
@@ -72,7 +74,7 @@ export function FightDetailTabs({ children, ...shown }: FightDetailTabsProps) {
           <FightStatistics fight={fight} catalog={catalog} compact />
         )}
         <FightRanking fight={fight} rows={fight.members} basis={fight.sourceKey} />
-        {!capturing && <p className="text-muted text-sm">{missingDetail(fight)}</p>}
+        {!capturing && <MissingDetail fight={fight} />}
         {children}
       </div>
     );
@@ -99,6 +101,24 @@ function missingDetail({ hasDetail, inspection, live }: MeterFight) {
   if (hasDetail) return 'Saved detail will appear when the account copy is loaded.';
   if (live) return 'Skill detail is not available for this fight yet.';
   return 'No detailed statistics were saved for this fight.';
+}
+
+/** A collector tells of the skills every few seconds, and at the beginning has yet to. */
+const FIRST_DETAIL_MS = 5000;
+const AWAITED_SKILLS = [1, 2, 3, 4, 5];
+
+function MissingDetail({ fight }: { fight: MeterFight }) {
+  const reason = missingDetail(fight);
+  if (!fight.live || fight.durationMs > FIRST_DETAIL_MS) {
+    return <p className="text-muted text-sm">{reason}</p>;
+  }
+  return (
+    <div role="status" aria-label={reason} className="grid gap-px">
+      {AWAITED_SKILLS.map((row) => (
+        <Skeleton key={row} className="h-7" />
+      ))}
+    </div>
+  );
 }
 
 interface FightRankingProps {
@@ -325,7 +345,11 @@ function FightAnalysis({
               ref={tabList}
               className="overflow-x-auto border-b motion-safe:scroll-smooth mask-r-from-[calc(100%-2rem)] [scrollbar-width:none]"
             >
-              <TabsList variant="segmented" aria-label="Fight analysis" className="pr-8">
+              <TabsList
+                variant="segmented"
+                aria-label="Fight analysis"
+                className={cn(COMBAT_TABS, 'w-fit border-b-0 pr-8')}
+              >
                 {offered.map(({ value, label, title, count }) => (
                   <Tip key={value} content={title}>
                     <TabsTrigger value={value} data-tab={value}>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Tabs, TabsList, TabsTrigger } from '../../ui/raised/tabs';
 import { CombatWorkspace } from './combat-workspace';
+import { COMBAT_TABS } from './combat-workspace-parts';
 
 const SOURCES = [
   { value: 'local', label: 'Fights on this PC' },
@@ -13,25 +14,23 @@ type Source = (typeof SOURCES)[number]['value'];
 export function CombatPage() {
   const [source, setSource] = useState<Source>('local');
   return (
-    <div className="flex min-h-0 flex-1 flex-col p-4">
-      <div className="bv-card flex min-h-0 flex-1 flex-col gap-3 overflow-hidden rounded-2xl p-3">
-        <Tabs
-          value={source}
-          onValueChange={(value) => {
-            const chosen = SOURCES.find((option) => option.value === value);
-            if (chosen) setSource(chosen.value);
-          }}
-        >
-          <TabsList variant="segmented" aria-label="Combat history source">
-            {SOURCES.map(({ value, label }) => (
-              <TabsTrigger key={value} value={value}>
-                {label}
-              </TabsTrigger>
-            ))}
-          </TabsList>
-        </Tabs>
-        <CombatWorkspace bridge={window.bvVantor} source={source} canBackUp />
-      </div>
+    <div className="bv-card flex min-h-0 flex-1 flex-col gap-3 overflow-hidden rounded-tl-2xl pt-1 pr-4 pb-3 pl-8">
+      <Tabs
+        value={source}
+        onValueChange={(value) => {
+          const chosen = SOURCES.find((option) => option.value === value);
+          if (chosen) setSource(chosen.value);
+        }}
+      >
+        <TabsList variant="segmented" aria-label="Combat history source" className={COMBAT_TABS}>
+          {SOURCES.map(({ value, label }) => (
+            <TabsTrigger key={value} value={value}>
+              {label}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+      </Tabs>
+      <CombatWorkspace bridge={window.bvVantor} source={source} canBackUp />
     </div>
   );
 }

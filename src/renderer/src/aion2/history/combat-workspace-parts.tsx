@@ -4,10 +4,14 @@ import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 
 const COMBAT_ACTION =
-  'inline-flex h-6 shrink-0 items-center gap-1.5 whitespace-nowrap rounded-md px-2 font-semibold text-xs transition-colors disabled:cursor-not-allowed disabled:opacity-50';
+  'inline-flex h-6 shrink-0 items-center gap-1.5 whitespace-nowrap rounded-md px-1.5 font-semibold text-xs transition-colors disabled:cursor-not-allowed disabled:opacity-50';
 
 export const COMBAT_ACTION_PRIMARY = `${COMBAT_ACTION} bg-white/12 text-foreground enabled:hover:bg-white/20`;
 export const COMBAT_ACTION_QUIET = `${COMBAT_ACTION} text-muted enabled:hover:bg-white/8 enabled:hover:text-foreground`;
+
+/** Rows of tabs look like those of every other place. */
+export const COMBAT_TABS =
+  'w-full justify-start gap-6 border-b *:px-0 *:data-selected:after:bg-primary!';
 
 interface FavoriteButtonProps {
   favorite: boolean;

@@ -214,7 +214,7 @@ const Filters = memo(function Filters({
       ...filters,
     };
   return (
-    <div className="flex shrink-0 flex-col gap-1.5">
+    <div className="flex shrink-0 flex-col gap-1">
       <DataTableSearchField
         value={search}
         onValueChange={(text) => onFilter({ search: text })}

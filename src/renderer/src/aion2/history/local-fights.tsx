@@ -4,6 +4,7 @@ import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries
 import { type BackupInventory, fights as backups } from '../../backend/functions/fights';
 import { useAnswer } from '../../backend/use-answer';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { Tip } from '../../ui/flat/tooltip';
 import { FightDetail } from '../fight/fight-detail-pane';
 import { useCombatCatalog } from '../meter/use-combat-catalog';
 import { ClearHistoryButton } from './clear-history-button';
@@ -210,6 +211,15 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   );
 }
 
+/** One line, since the fights need the room; the rest is in its tip. */
+function Limit({ children }: { children: string }) {
+  return (
+    <Tip content={children}>
+      <p className="truncate px-1.5">{children}</p>
+    </Tip>
+  );
+}
+
 interface HistoryFooterProps {
   saved: number;
   inventory: BackupInventory | undefined;
@@ -219,14 +229,13 @@ interface HistoryFooterProps {
 function HistoryFooter({ saved, inventory, children }: HistoryFooterProps) {
   return (
     <footer className="flex flex-col gap-1 border-t pt-1.5 text-2xs text-faint">
-      <p className="px-1.5">
-        {saved}/{LOCAL_FIGHTS} local fights · oldest non-favorite replaced as you play.
-      </p>
+      <Limit>
+        {`${saved}/${LOCAL_FIGHTS} local fights · oldest non-favorite replaced as you play.`}
+      </Limit>
       {inventory && (
-        <p className="px-1.5">
-          {inventory.count}/{inventory.limit} account backups · oldest non-favorite replaced when
-          full.
-        </p>
+        <Limit>
+          {`${inventory.count}/${inventory.limit} account backups · oldest non-favorite replaced when full.`}
+        </Limit>
       )}
       {children}
     </footer>

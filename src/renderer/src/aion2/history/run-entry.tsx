@@ -144,7 +144,9 @@ export const RunEntry = memo(function RunEntry({
         />
         <span className="flex min-w-0 flex-1 flex-col gap-0.5">
           <span className="flex items-baseline gap-1.5">
-            <span className="truncate font-semibold">{dungeon.name}</span>
+            <AreaTip content={dungeon.name}>
+              <span className="truncate font-semibold">{dungeon.name}</span>
+            </AreaTip>
             {dungeon.difficulty && (
               <span className="shrink-0 text-2xs text-muted">{dungeon.difficulty}</span>
             )}

@@ -71,7 +71,12 @@ export function CharacterArmory({
       </div>
       {link && (
         <div className={ROW}>
-          <Button variant="ghost" size="sm" className="-ml-3" onClick={onDaevanion}>
+          <Button
+            variant="ghost"
+            size="sm"
+            className="-ml-3 text-accent-foreground"
+            onClick={onDaevanion}
+          >
             <Route aria-hidden className="size-4" />
             Daevanion
           </Button>

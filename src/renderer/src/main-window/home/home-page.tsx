@@ -12,7 +12,7 @@ import {
 } from '../../player/dashboard-utils';
 import { useFollowedCharacter } from '../../player/followed-character';
 import type { PlayerDashboard } from '../../player/use-player-dashboard';
-import { initials } from '../../ui/character-avatar';
+import { CharacterAvatar } from '../../ui/character-avatar';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { useNowMinute } from '../../ui/hooks/use-now';
@@ -75,7 +75,10 @@ export function HomePage({
       ) : (
         <Header character={character} presence={gamePresence} />
       )}
-      {notices}
+      {/* What waits for an answer mustn't begin below the window's edge. */}
+      <div className="flex flex-wrap gap-4 *:basis-full *:data-notice:grow *:data-notice:basis-84 empty:hidden">
+        {notices}
+      </div>
       <Attention
         waiting={waiting}
         rolls={pendingRolls}
@@ -137,13 +140,8 @@ function Header({ character, presence }: HeaderProps) {
   const { name, gameSlug, guildName } = character;
   const game = gameOf(gameSlug)?.label;
   return (
-    <header className="flex items-center gap-4">
-      <span
-        aria-hidden
-        className="grid size-12 shrink-0 place-items-center rounded-xl bg-accent font-bold font-display text-accent-foreground text-base"
-      >
-        {initials(name)}
-      </span>
+    <header className="bv-card bv-lead flex items-center gap-4 rounded-2xl p-4">
+      <CharacterAvatar name={name} className="size-16 rounded-xl font-display text-xl" />
       <div className="min-w-0 flex-1">
         <h2 className="truncate font-bold font-display text-2xl">{name}</h2>
         <p className="truncate text-muted text-sm">

@@ -23,7 +23,7 @@ export function HomeSection({ title, aside, onOpen, className, children }: HomeS
         badge={aside && <span className="truncate text-faint text-xs">{aside}</span>}
         action={
           onOpen && (
-            <Button variant="ghost" size="sm" onClick={onOpen}>
+            <Button variant="ghost" size="sm" className="-mr-3" onClick={onOpen}>
               See all
             </Button>
           )

@@ -163,8 +163,9 @@ test('answered with the keyboard, a card goes too', async () => {
   await userEvent.keyboard('{Enter}');
   await vi.advanceTimersByTimeAsync(100);
   await expect.element(page.getByRole('status')).toBeVisible();
-  vi.advanceTimersByTime(2300);
-  expect(currentAlertFeed().shown[0]?.leaving).toBe(true);
+  // Each look takes the clock half a second on; unanswered, it would stay for eight.
+  const leaves = () => expect(currentAlertFeed().shown[0]?.leaving).toBe(true);
+  await vi.waitFor(leaves, { interval: 500, timeout: 4000 });
 });
 
 const ROLL = 'nativeLoot:submitRollOnce';
