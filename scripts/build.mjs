@@ -94,7 +94,12 @@ const TARGETS = [
   {
     name: 'main',
     sources: ['src/main'],
-    configs: () => [modules('main', { index: 'src/main/index.ts' })],
+    configs: () => [
+      modules('main', {
+        index: 'src/main/index.ts',
+        'save-worker': 'src/main/addon/save-worker.ts',
+      }),
+    ],
   },
   {
     name: 'bridge',

@@ -1,4 +1,5 @@
 import { createRuntimeProbe } from '@/main/support/runtime-probe';
+import { stopwatch } from '@/shared/clock';
 import type { EncounterReason } from '@/shared/fights/aion2-encounter';
 import { FIGHT_SCENES, type FightScene } from './fight-scenes';
 import type { createGameFrames } from './game-frames';
@@ -101,6 +102,9 @@ export function createCapture(
     brokenOff = null;
     const { durationMs, players } = scene;
     const startedAt = now() - play.underwayMs;
+    const seenFor = stopwatch();
+    /** The fight goes on as it did when somebody sets the system's clock. */
+    const passed = () => (play.fast ? now() - startedAt : play.underwayMs + Math.round(seenFor()));
     const skirmish = scene.targets[0] === null;
     const readings = sampleFight({ seed: played, durationMs, startedAt, scene });
     if (skirmish) await send(enterAbyss(startedAt));
@@ -108,7 +112,7 @@ export function createCapture(
     let before = readings.party(-1);
     let wholeAt = 0;
     for (let ended = false, second = -1; !ended; ) {
-      const atMs = Math.min(now() - startedAt, durationMs);
+      const atMs = Math.min(passed(), durationMs);
       const whole = atMs - wholeAt >= WHOLE_EVERY_MS;
       if (whole) wholeAt = atMs;
       const form = { whole, ...(brokenOff !== null && { brokenOff }) };

@@ -221,9 +221,10 @@ test('only a clear answer tells whether someone is signed in', async () => {
   };
   expect(await asked(Response.json(null))).toMatchObject({ signedIn: false, userId: null });
   expect(await asked(new Response('', { status: 401 }))).toMatchObject({ signedIn: false });
-  await expect(asked(new Response('', { status: 503 }))).rejects.toThrow(
-    'Could not check the saved sign-in session.',
-  );
+  const failed = () => asked(new Response('', { status: 503 }));
+  expect(await failed()).toMatchObject({ signedIn: false });
+  outside.cookies = [{ name: 'session', value: 'kept' }];
+  await expect(failed()).rejects.toThrow('Could not check the saved sign-in session.');
 });
 
 test('a token may come as a cookie, and signing out leaves none', async () => {

@@ -54,8 +54,11 @@ const requestSession = (signal?: AbortSignal) =>
 export async function getAuthSession(): Promise<AccountSession> {
   const response = await requestSession();
   if (response?.status === 401) return SIGNED_OUT;
-  if (!response?.ok) throw new Error('Could not check the saved sign-in session.');
-  return accountSession(await boundedJson(response));
+  if (response?.ok) return accountSession(await boundedJson(response));
+  // Without a cookie there is no sign-in that could come back with the connection.
+  const cookies = await authSession().cookies.get({ url: webAppOrigin() });
+  if (cookies.length === 0) return SIGNED_OUT;
+  throw new Error('Could not check the saved sign-in session.');
 }
 
 async function sessionAfterSignIn(

@@ -11,7 +11,8 @@ import {
   savedLootProposals,
   withSavedProposals,
 } from './loot-proposals';
-import { raidLogSegment, segmentEnd, uploadState } from './raid-log-segments';
+import { raidLogSegment, uploadState } from './raid-log-segments';
+import { type GameSave, recordedRaids } from './read-save';
 import { newSaves, readSavedVariablesSnapshot } from './saved-variables';
 
 const RETENTION_MS = 30 * 86_400_000;
@@ -19,7 +20,7 @@ const MAX_SHOWN_PROPOSALS = 128;
 
 interface RaidLogStore {
   /** The segments just as the addon saved them; what is read from them may grow. */
-  segments: ReadonlyMap<string, unknown>;
+  segments: GameSave['raids'];
   /** How each upload ended, and up to which moment of the raid it went. */
   uploads: ReadonlyMap<string, { endedAt: number; state: UploadOutcome }>;
   lootProposals: LootProposal[];
@@ -29,7 +30,7 @@ function raidLogStore(stored: unknown): RaidLogStore {
   const { segments, uploads, lootProposals: proposals } = isRecord(stored) ? stored : {};
   const known = Object.entries(isRecord(uploads) ? uploads : {});
   return {
-    segments: new Map(Object.entries(isRecord(segments) ? segments : {})),
+    segments: recordedRaids(segments),
     uploads: new Map(
       known.flatMap(([segmentId, upload]) => {
         const state = isRecord(upload) && uploadState(upload.state);
@@ -42,31 +43,32 @@ function raidLogStore(stored: unknown): RaidLogStore {
 }
 
 function storeText({ segments, uploads, ...store }: RaidLogStore): string {
-  return JSON.stringify({
-    segments: Object.fromEntries(segments),
-    uploads: Object.fromEntries(uploads),
-    ...store,
-  });
+  const records = [...segments].map(([id, { text }]) => `${JSON.stringify(id)}:${text}`);
+  const rest = JSON.stringify({ uploads: Object.fromEntries(uploads), ...store });
+  return `{"segments":{${records}},${rest.slice(1)}`;
 }
 
 /** The store with the segments that are new or went on, and without those from long ago. */
-function withSegments(store: RaidLogStore, saved: Record<string, unknown>): RaidLogStore {
+function withSegments(store: RaidLogStore, saved: GameSave['raids']): RaidLogStore {
+  const oldest = Date.now() - RETENTION_MS;
   const segments = new Map(store.segments);
   let changed = false;
-  for (const [segmentId, raw] of Object.entries(saved)) {
-    const endedAt = segmentEnd(raw);
-    const knownEnd = segmentEnd(segments.get(segmentId));
-    if (endedAt === null || (knownEnd !== null && endedAt < knownEnd)) continue;
-    segments.set(segmentId, raw);
+  for (const [segmentId, raid] of saved) {
+    const known = segments.get(segmentId);
+    if (raid.endedAt < Math.max(oldest, known?.endedAt ?? 0)) continue;
+    if (raid.text === known?.text) {
+      // Two texts that say the same take the room of one.
+      raid.text = known.text;
+      continue;
+    }
+    segments.set(segmentId, raid);
     changed = true;
   }
   if (!changed) return store;
 
-  const oldest = Date.now() - RETENTION_MS;
   const uploads = new Map(store.uploads);
-  for (const [segmentId, raw] of segments) {
-    const endedAt = segmentEnd(raw);
-    if (endedAt !== null && endedAt >= oldest) continue;
+  for (const [segmentId, { endedAt }] of segments) {
+    if (endedAt >= oldest) continue;
     segments.delete(segmentId);
     uploads.delete(segmentId);
   }
@@ -80,7 +82,7 @@ function withProposals(store: RaidLogStore, filePath: string, savedAt: number, c
 
 function listUploads({ segments, uploads }: RaidLogStore): RaidLogUpload[] {
   return [...segments]
-    .map(([segmentId, raw]) => raidLogSegment(segmentId, raw))
+    .map(([segmentId, { text }]) => raidLogSegment(segmentId, JSON.parse(text)))
     .filter((segment) => segment !== null)
     .filter(
       ({ log }) => log.instanceId !== null || log.encounters.length > 0 || log.loot.length > 0,
@@ -103,11 +105,10 @@ export function openRaidLogs(directory: string) {
   });
 
   /** Takes over what the game has saved since the last time. */
-  const collectRaidLogs = newSaves(({ account, path, mtimeMs }, table) => {
+  const collectRaidLogs = newSaves(({ account, path, mtimeMs }, table, raids) => {
     const before = file.current();
-    const raidLogs = isRecord(table.raidLogs) ? table.raidLogs : {};
     const codes = savedLootProposals(table.raidLootProposals);
-    file.change((store) => withProposals(withSegments(store, raidLogs), path, mtimeMs, codes));
+    file.change((store) => withProposals(withSegments(store, raids), path, mtimeMs, codes));
     if (file.current().segments !== before.segments)
       console.info(`[raid-logs] stored segments from ${account}`);
   });

@@ -1,14 +1,15 @@
-import { open, readdir, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import { unlessMissing } from '@/main/system/unless-missing';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { detectAddonInstall } from './addon-location';
 import { inTurn } from './in-turn';
-import { type LuaRecord, type SavedTable, savedTable } from './lua-table';
+import type { LuaRecord } from './lua-table';
+import { type GameSave, readSave } from './read-save';
 
-/** More than any addon keeps, and as much as can be read without holding up the app for long. */
-const MAX_BYTES = 150_000_000;
-const UNREADABLE: SavedTable = { table: null, whole: false };
+/** Below this size, a file is read sooner than a worker has started. */
+const SHORT_BYTES = 500_000;
 
 export interface SavedVariablesFile {
   /** The folder of the game account. */
@@ -49,31 +50,30 @@ export function saveKey({ path, mtimeMs, size }: SavedVariablesFile): string {
   return [path, mtimeMs, size].join(':');
 }
 
-async function readSave(path: string): Promise<SavedTable> {
-  const file = await open(path);
-  try {
-    const before = await file.stat();
-    if (before.size > MAX_BYTES) return UNREADABLE;
-    const contents = await file.readFile('utf8');
-    const after = await file.stat();
-    // The game began to write meanwhile: the end belongs to another save than the beginning.
-    const isOneSave = after.mtimeMs === before.mtimeMs && after.size === before.size;
-    return isOneSave ? savedTable(contents) : UNREADABLE;
-  } finally {
-    await file.close();
-  }
+/** Reads a save without holding up the process; a worker that can't do it leaves it to us. */
+function readBeside(path: string): Promise<GameSave> {
+  const worker = new Worker(join(import.meta.dirname, 'save-worker.js'), {
+    workerData: path,
+    // What the process was started with is not for its workers.
+    execArgv: [],
+  });
+  return new Promise<GameSave>((resolve) => {
+    worker.once('message', resolve);
+    worker.once('error', () => resolve(readSave(path)));
+  });
 }
 
-let latest: { key: string; save: Promise<SavedTable> } | null = null;
+let latest: { key: string; save: Promise<GameSave> } | null = null;
 
 /**
  * Several readers want every new save, and the pages ask for the newest one every few seconds, so it
  * is read once for all of them: leave it as it is.
  */
-function latestSave(file: SavedVariablesFile): Promise<SavedTable> {
+function latestSave(file: SavedVariablesFile): Promise<GameSave> {
   const key = saveKey(file);
   if (latest?.key === key) return latest.save;
-  const read = { key, save: readSave(file.path) };
+  const { path, size } = file;
+  const read = { key, save: size > SHORT_BYTES ? readBeside(path) : readSave(path) };
   latest = read;
   read.save.catch(() => {
     if (latest === read) latest = null;
@@ -81,7 +81,7 @@ function latestSave(file: SavedVariablesFile): Promise<SavedTable> {
   return read.save;
 }
 
-/** The table in a saved file; null when it holds none, or not yet all of it. */
+/** What the addon saved besides the raids; null when there is nothing, or not yet all of it. */
 export async function readSavedTable(file: SavedVariablesFile): Promise<LuaRecord | null> {
   const { table, whole } = await latestSave(file);
   return whole ? table : null;
@@ -92,7 +92,7 @@ export async function readSavedTable(file: SavedVariablesFile): Promise<LuaRecor
  * with the next pass.
  */
 export function newSaves(
-  take: (file: SavedVariablesFile, table: LuaRecord) => void,
+  take: (file: SavedVariablesFile, table: LuaRecord, raids: GameSave['raids']) => void,
 ): () => Promise<void> {
   const taken = new Map<string, string>();
   const onePass = inTurn();
@@ -103,8 +103,8 @@ export function newSaves(
       for (const file of await savedVariablesFiles(clientRoot)) {
         const key = saveKey(file);
         if (taken.get(file.path) === key) continue;
-        const table = await readSavedTable(file);
-        if (table) take(file, table);
+        const { table, raids, whole } = await latestSave(file);
+        if (table && whole) take(file, table, raids);
         taken.set(file.path, key);
       }
     });

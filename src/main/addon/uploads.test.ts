@@ -213,7 +213,8 @@ test('a save that the game is still writing is taken once it is whole', async ()
   }
   writeFileSync(path, whole);
   utimesSync(path, NOW, NOW);
-  expect(await known()).toEqual([[2], [5_000_000], table]);
+  const { raidLogs: _, ...besides } = table;
+  expect(await known()).toEqual([[2], [5_000_000], besides]);
 });
 
 test('a bank character that is seen but earns nothing is not forgotten', async () => {

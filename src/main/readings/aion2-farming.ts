@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
-import { clockSetBack } from '@/shared/clock';
+import { stopwatch } from '@/shared/clock';
 import {
   endedFarmingSession,
   type FarmingCharacter,
@@ -55,14 +55,14 @@ function isSameCharacter(one: FarmingCharacter, other: FarmingCharacter) {
 export function farmingTracker() {
   let session: FarmingSession | null = null;
   let history: FarmingHistory | null = null;
-  const setBack = clockSetBack();
+  /** Runs since the session was started or resumed last. */
+  let running = stopwatch();
 
-  /** The session by the system's clock as it is now. */
+  /** The session by the system's clock as it is now, which may have been set meanwhile. */
   function current() {
-    const behind = setBack();
-    if (behind > 0 && session?.clock.state === 'running') {
-      const { clock } = session;
-      session = { ...session, clock: { ...clock, since: clock.since - behind } };
+    if (session?.clock.state === 'running') {
+      const since = Math.round(Date.now() - running());
+      session = { ...session, clock: { ...session.clock, since } };
     }
     return session;
   }
@@ -102,10 +102,12 @@ export function farmingTracker() {
         const { name, serverId } = character ?? {};
         const farmer = name === undefined ? null : { name, serverId: serverId ?? null };
         session = startedFarmingSession(farmer, Date.now());
+        running = stopwatch();
       } else if (command === 'pause') {
         session &&= pausedFarmingSession(session, Date.now());
-      } else if (command === 'resume') {
-        session &&= resumedFarmingSession(session, Date.now());
+      } else if (command === 'resume' && session?.clock.state === 'paused') {
+        session = resumedFarmingSession(session, Date.now());
+        running = stopwatch();
       }
       return session;
     },

@@ -190,16 +190,16 @@ test('a farming session counts what is looted while its clock runs', () => {
   });
 });
 
-test('a farming session keeps its time and its loot when the clock is set back', () => {
+test('a farming session keeps its time and its loot when the clock is set', () => {
   const { tracker, loot } = farm();
   const HOUR = 3_600_000;
   vi.setSystemTime(10 * HOUR);
   tracker.command('start', null);
-  for (const hoursBack of [3, 0.5]) {
+  for (const hours of [-3, 2.5]) {
     vi.advanceTimersByTime(HOUR);
     tracker.command('resume', null);
     loot(7, 100);
-    vi.setSystemTime(Date.now() - hoursBack * HOUR);
+    vi.setSystemTime(Date.now() + hours * HOUR);
     loot(7, 100);
   }
   expect(farmingActiveMs(tracker.session()!, Date.now())).toBe(2 * HOUR);

@@ -293,7 +293,9 @@ test('a history that something else laid out anew is read and added to', async (
   expect(copies()).toEqual([]);
 });
 
-test('a fight that could not be written goes with the next one', async () => {
+test('a fight that could not be written is saved as soon as it can be', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   const kept = vi.fn();
   const history = open({ kept });
   await history.remember(fightAt(1000));
@@ -305,8 +307,10 @@ test('a fight that could not be written goes with the next one', async () => {
   await history.flush();
   expect(history.saving()).toBe(true);
 
-  diskHasRoom();
+  vi.advanceTimersByTime(60_000);
   await history.flush();
+  diskHasRoom();
+  vi.advanceTimersByTime(10_000);
   expect(await startTimes(history)).toEqual([2000, 1000]);
   await history.remember(fightAt(3000));
   expect(await startTimes(history)).toEqual([3000, 2000, 1000]);

@@ -31,6 +31,9 @@ const NOTICE_MS = 60_000;
 
 const MERGE_CHECK_MS = 60_000;
 
+/** By then a virus scanner has let go of the file. A full disk takes as many tries as it takes. */
+const SAVE_AGAIN_MS = 10_000;
+
 const NOT_SAVED = 'Combat history could not be saved. Your existing file has been kept.';
 const NOT_READ = 'Your fight history could not be read. Nothing was changed.';
 
@@ -70,7 +73,8 @@ export class Aion2CombatHistory {
   private error: string | null = null;
   private notice: { text: string; toldFor?(): number } | null = null;
   private mergeTimer: NodeJS.Timeout | undefined;
-  /** Fights that could not be written. They go with the next one, or with the last flush. */
+  private saveTimer: NodeJS.Timeout | undefined;
+  /** Fights that could not be written yet. */
   private waiting: FinishedFight[] = [];
 
   constructor(options: CombatHistoryOptions) {
@@ -279,6 +283,11 @@ export class Aion2CombatHistory {
       await this.fights.add(fights);
     } catch (cause) {
       this.error = NOT_SAVED;
+      // The next fight may be hours away, and the app gone by then.
+      this.saveTimer ??= setTimeout(() => {
+        this.saveTimer = undefined;
+        void this.flush();
+      }, SAVE_AGAIN_MS).unref();
       throw new Error(NOT_SAVED, { cause });
     }
     this.waiting = [];

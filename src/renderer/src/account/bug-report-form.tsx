@@ -39,7 +39,7 @@ export function Step({ number, state, title, children }: StepProps) {
     <li aria-current={state === 'current' ? 'step' : undefined} className="flex gap-3">
       <span
         className={cn(
-          'grid size-5 shrink-0 place-items-center rounded-full font-semibold text-[11px] transition-colors',
+          'grid size-5 shrink-0 place-items-center rounded-full font-semibold text-[0.6875rem] transition-colors',
           MARKER_CLASS[state],
         )}
       >

@@ -38,7 +38,7 @@ export function GameAddonScreen({
 }: GameAddonScreenProps) {
   const { connection } = admission;
   return (
-    <div className="flex flex-col gap-6">
+    <div className="flex max-w-190 flex-col gap-6">
       <AddonInstallPanel game={game} install={install} />
       {install.health === 'installed' && (
         <>

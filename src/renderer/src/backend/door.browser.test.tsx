@@ -9,7 +9,7 @@ import { inbox } from './functions/notifications';
 import { queryClient } from './page-clients';
 import { Offline } from './prompt-writes';
 import { number, record } from './readers';
-import { useAnswer } from './use-answer';
+import { useAnswer, useAnswerOf } from './use-answer';
 import { READ_AFTER_ORDERS, useOrder } from './use-order';
 import { usePages } from './use-pages';
 
@@ -55,16 +55,15 @@ test('what can’t be answered without a connection says so, and comes with it',
   const { result } = await renderHook(() => [
     useAnswer(inbox.unread, {}),
     usePages(inbox.list, {}, { size: 2, idOf: ({ id }) => id }),
+    useAnswerOf(
+      useQuery({ queryKey: ['unread'], queryFn: () => ask(inbox.unread, {}) }, queryClient),
+    ),
   ]);
-  expect(result.current).toMatchObject([{ failed: false }, { failed: false }]);
-  await vi.waitFor(
-    () => expect(result.current).toMatchObject([{ failed: true }, { failed: true }]),
-    {
-      timeout: 5000,
-    },
-  );
+  const all = (answer: object) => expect(result.current).toMatchObject([answer, answer, answer]);
+  all({ failed: false });
+  await vi.waitFor(() => all({ failed: true }), { timeout: 5000 });
   reconnect();
-  await vi.waitFor(() => expect(result.current).toMatchObject([{ known: true }, { known: true }]));
+  await vi.waitFor(() => all({ known: true }));
 });
 
 test('an answer that can’t be read is a failed question', async () => {

@@ -82,17 +82,19 @@ export function useAnswer<Args extends object, Value>(
 }
 
 /** What a query says that puts several answers together, or isn't asked live. */
-export function answerOf<Value>({
+export function useAnswerOf<Value>({
   data,
   error,
   isError,
+  isFetching,
   isPlaceholderData,
   refetch,
 }: UseQueryResult<Value, unknown>): Answer<Value> {
+  const offline = useOffline(isFetching && data === undefined);
   if (data !== undefined && !(error instanceof ConvexError)) {
     return { known: true, value: data, stale: isError || isPlaceholderData };
   }
-  return { known: false, failed: isError, cause: error, retry: () => void refetch() };
+  return { known: false, failed: isError || offline, cause: error, retry: () => void refetch() };
 }
 
 const RETRIES = 2;

@@ -13,7 +13,7 @@ import { Button } from '../ui/flat/button';
 import { SectionSkeleton, Skeleton, TilesSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { Notice } from '../ui/notice';
-import { Panel, Section, SectionHeader } from '../ui/section';
+import { Section } from '../ui/section';
 import { CharacterGlance } from './character-glance';
 import { HistoryEventRows, type OpenLoot } from './history-event-row';
 import { attendancePercentage, metricValue, signedAmount } from './metric-format';
@@ -108,28 +108,20 @@ function Overview({
       <Section title="Wishlist">
         <WishlistRow wishlist={wishlist.value} onOpen={() => onOpenPage('wishlist')} />
       </Section>
-      <section aria-label="Recent history" className="flex flex-col gap-2.5">
-        <SectionHeader
-          title="Recent history"
-          action={
-            <Button
-              variant="ghost"
-              size="sm"
-              className="-mr-3"
-              onClick={() => onOpenPage('history')}
-            >
-              See all
-            </Button>
-          }
+      <Section
+        title="Recent history"
+        action={
+          <Button variant="ghost" size="sm" className="-mr-3" onClick={() => onOpenPage('history')}>
+            See all
+          </Button>
+        }
+      >
+        <HistoryEventRows
+          events={recentHistory}
+          empty="Attendance, rewards and loot will show up here."
+          onOpenLoot={onOpenLoot}
         />
-        <Panel>
-          <HistoryEventRows
-            events={recentHistory}
-            empty="Attendance, rewards and loot will show up here."
-            onOpenLoot={onOpenLoot}
-          />
-        </Panel>
-      </section>
+      </Section>
     </div>
   );
 }

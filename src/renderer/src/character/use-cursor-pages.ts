@@ -1,6 +1,6 @@
 import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
 import { ask, type Question } from '../backend/door';
-import { answerOf, retryUnlessRefused } from '../backend/use-answer';
+import { retryUnlessRefused, useAnswerOf } from '../backend/use-answer';
 import { READ_AFTER_ORDERS } from '../backend/use-order';
 
 type Cursor = string | null;
@@ -25,7 +25,7 @@ export function useCursorPages<
     meta: READ_AFTER_ORDERS,
   });
   return {
-    ...answerOf(list),
+    ...useAnswerOf(list),
     hasMore: list.hasNextPage && !list.isPlaceholderData,
     loadingMore: list.isFetchingNextPage,
     loadMore: () => void list.fetchNextPage(),

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { GuideHandoff } from '@/shared/guide-handoff';
 import { send } from '../backend/door';
 import { guides } from '../backend/functions/guides';
-import { answerOf, useAnswer } from '../backend/use-answer';
+import { useAnswer, useAnswerOf } from '../backend/use-answer';
 import { hideOverlayDialog } from '../hud/overlay-state';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import {
@@ -27,17 +27,19 @@ async function prepareGuide({ kind: _kind, ...guide }: GuideHandoff) {
 
 /** The guide that came from the web app, or the one that was opened in the library. */
 function useOpenedGuide(incoming: GuideHandoff | null, libraryKey: string) {
-  const prepared = useQuery({
-    queryKey: preparedKey(incoming),
-    queryFn: () => prepareGuide(incoming!),
-    enabled: incoming !== null,
-    staleTime: Number.POSITIVE_INFINITY,
-    retry: false,
-    refetchOnWindowFocus: false,
-  });
+  const prepared = useAnswerOf(
+    useQuery({
+      queryKey: preparedKey(incoming),
+      queryFn: () => prepareGuide(incoming!),
+      enabled: incoming !== null,
+      staleTime: Number.POSITIVE_INFINITY,
+      retry: false,
+      refetchOnWindowFocus: false,
+    }),
+  );
   const wanted = !incoming && libraryKey ? { guideKey: libraryKey } : null;
   const restored = useAnswer(guides.guide, wanted);
-  return incoming ? answerOf(prepared) : restored;
+  return incoming ? prepared : restored;
 }
 
 /** Which of its guides an account looks at, and what it does with them. */

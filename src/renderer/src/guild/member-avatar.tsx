@@ -5,7 +5,7 @@ import { Picture } from '../ui/picture';
 import type { GameClass } from './game-classes';
 
 const SIZES = {
-  sm: { frame: 'size-6', ring: 'p-px', badge: 'size-3', initials: 'text-[9px]' },
+  sm: { frame: 'size-6', ring: 'p-px', badge: 'size-3', initials: 'text-[0.5625rem]' },
   md: { frame: 'size-9', ring: 'p-0.5', badge: 'size-4', initials: '' },
   lg: { frame: 'size-12', ring: 'p-[3px]', badge: 'size-5', initials: 'text-sm' },
 };

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { answerOf, retryUnlessRefused } from '../backend/use-answer';
+import { retryUnlessRefused, useAnswerOf } from '../backend/use-answer';
 import { READ_AFTER_ORDERS } from '../backend/use-order';
 import { guildPanelSource } from './guild-panel-source';
 
@@ -19,7 +19,7 @@ interface GuildDataOptions {
 /** A guild as one of its characters sees it, read at one time and not live. */
 export function useGuildData(options: GuildDataOptions) {
   const { guildId, characterId, enabled = true, poll = true } = options;
-  return answerOf(
+  return useAnswerOf(
     useQuery({
       queryKey: [...GUILD_DATA_KEY, guildId, characterId],
       queryFn: () => guildPanelSource({ guildId, characterId, now: Date.now() }),

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { gradeTones, itemGradeClasses } from '@/lib/item-database/item-grades';
 import { type LootRecord, loot } from '../backend/functions/loot';
 import { calendarDateTime } from '../ui/time';
 import { recordDetail } from './loot-feed';
 import {
   actionLabel,
+  gradeClass,
   isOpenForActing,
   lifecycleBadge,
   minimumBid,
@@ -28,6 +30,15 @@ test('figures that the backend leaves out are none', () => {
     winner: null,
     participants: [{ character, value: null }],
   });
+});
+
+test.each([
+  ['Epic', 'aion-2', gradeTones.legend.text],
+  ['Epic', 'wow-forever', itemGradeClasses.epic],
+  ['Constructor', 'aion-2', undefined],
+  [null, null, undefined],
+])('an item of the grade %s in %s', (grade, game, color) => {
+  expect(gradeClass({ grade }, game)).toBe(color);
 });
 
 test.each([

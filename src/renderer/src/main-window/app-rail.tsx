@@ -202,7 +202,7 @@ function Badge({ count, on }: { count: number; on: boolean }) {
     return (
       <span
         aria-hidden
-        className="absolute -top-0.5 -right-0.5 grid h-4 min-w-4 place-items-center rounded-full bg-primary px-1 font-semibold text-[10px] text-white leading-none ring-2 ring-deep"
+        className="absolute -top-0.5 -right-0.5 grid h-4 min-w-4 place-items-center rounded-full bg-primary px-1 font-semibold text-[0.625rem] text-white leading-none ring-2 ring-deep"
       >
         {count > MOST_SHOWN ? `${MOST_SHOWN}+` : count}
       </span>
@@ -237,7 +237,7 @@ export function AccountAvatar({ name, imageUrl, gameSlug }: AccountAvatarProps) 
           onError={() => setFailedUrl(imageUrl)}
         />
       ) : (
-        <CharacterAvatar name={name} className="size-10 text-[13px]" />
+        <CharacterAvatar name={name} className="size-10 text-[0.8125rem]" />
       )}
       {icon?.startsWith('https://') && (
         <img

@@ -44,16 +44,17 @@ const armoryOffer = screen(
 
 const armorySection = dashboardScreen(
   async () => (await import('../character/armory/character-armory')).CharacterArmory,
-  ({ openPage }, { character }) => ({
+  ({ openPage, overlay }, { character }) => ({
     characterId: character.id,
     characterName: character.name,
     onLink: () => openPage({ kind: 'armory' }),
-    onDaevanion: () => window.bvVantor.showFights({ tab: 'guides' }),
+    onDaevanion:
+      overlay?.settings.mode === 'off' ? null : () => window.bvVantor.showFights({ tab: 'guides' }),
   }),
 );
 
 const characterArmory: Screen = (workspace) => (
-  <div className="flex flex-col gap-6">
+  <div className="flex max-w-190 flex-col gap-6">
     {workspace.player.dashboard && <ExtraFrame screen={armoryOffer} />}
     {armorySection(workspace)}
   </div>

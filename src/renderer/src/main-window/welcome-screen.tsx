@@ -24,7 +24,7 @@ export function WelcomeScreen({
     // In the middle of a tall window, but by the window's height alone: what loads below must not
     // move the button that somebody is about to press.
     <div className="pt-[max(0px,50vh-480px)]">
-      <div className="h-[clamp(220px,43vh,560px)]">
+      <div className="h-[clamp(220px,36vh,560px)]">
         <WelcomeArt blowing={signingIn} />
       </div>
       <div className="mx-auto flex min-h-52 w-full max-w-2xl flex-col gap-4 px-6 pt-2 pb-6">

@@ -27,11 +27,13 @@ import { ArrowLeftRight, Check, Clipboard, Gift } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { type MarketOffer, market as marketApi } from '../backend/functions/market';
 import { usePages } from '../backend/use-pages';
+import { cn } from '../ui/cn';
 import { DetailHeading } from '../ui/detail-heading';
 import { Button } from '../ui/flat/button';
 import { Dialog } from '../ui/flat/dialog';
 import { Panel, Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
+import { legibleGradeClass } from './grade-colors';
 import { ItemArt } from './item-art';
 import { copyWhisper } from './market-bridge';
 import { offerLabel, unitPrice, whisperToBuyer, whisperToSeller } from './market-offers';
@@ -75,6 +77,7 @@ export function OfferDetail({ guildId, market, offer, onClosed }: OfferDetailPro
               <Button
                 size="sm"
                 variant="ghost"
+                className="-mr-3"
                 disabled={action.pending}
                 onClick={() => setAsksRemoval(true)}
               >
@@ -84,7 +87,12 @@ export function OfferDetail({ guildId, market, offer, onClosed }: OfferDetailPro
           }
         />
         <Panel>
-          <div className="bv-lead flex items-center gap-3 px-3.5 py-3">
+          <div
+            className={cn(
+              'bv-lead flex items-center gap-3 px-3.5 py-3 [--lead:currentcolor]',
+              legibleGradeClass(market.rarityClass(offer.itemId)),
+            )}
+          >
             <ItemArt icon={market.itemIcon(offer.itemId)} size="3rem" />
             <div className="flex min-w-0 flex-col gap-1">
               <OfferState market={market} offer={offer} />

@@ -144,6 +144,7 @@ export function NotificationsPage({
           <Button
             size="sm"
             variant="ghost"
+            className="-mr-2"
             onClick={() => ignoreFailure(send(inbox.markAllRead, {}))}
           >
             Mark all as read

@@ -90,7 +90,7 @@ export function HotkeyRecorder({
         </button>
       </div>
       {recording && hint && (
-        <p role="status" className="text-[11px] text-warning">
+        <p role="status" className="text-[0.6875rem] text-warning">
           {hint}
         </p>
       )}

@@ -39,7 +39,7 @@ export function AllowanceIcon({ allowance, wasting = false }: AllowanceIconProps
       {wasting && (
         <span
           aria-hidden
-          className="absolute -right-1 -bottom-1 grid size-3 place-items-center rounded-full bg-warning font-bold text-[9px] text-warning-foreground leading-none ring-2 ring-card"
+          className="absolute -right-1 -bottom-1 grid size-3 place-items-center rounded-full bg-warning font-bold text-[0.5625rem] text-warning-foreground leading-none ring-2 ring-card"
         >
           !
         </span>

@@ -130,6 +130,7 @@ function OpenEntries({
         entries.length > OPEN_LIMIT && (
           <Button
             variant="ghost"
+            className="-mr-2"
             size="sm"
             aria-expanded={allOpen}
             onClick={() => setAllOpen(!allOpen)}

@@ -22,7 +22,7 @@ export function CharacterAvatar({ name, className }: { name: string; className?:
       data-initials={initials(name)}
       style={{ color: `hsl(${hueOf(name)} 75% 80%)` }}
       className={cn(
-        'grid size-8 shrink-0 place-items-center rounded-full bg-white/10 inset-ring inset-ring-current/30 font-semibold text-[11px] before:content-[attr(data-initials)]',
+        'grid size-8 shrink-0 place-items-center rounded-full bg-white/10 inset-ring inset-ring-current/30 font-semibold text-[0.6875rem] before:content-[attr(data-initials)]',
         className,
       )}
     />

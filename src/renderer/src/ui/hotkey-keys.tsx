@@ -5,7 +5,7 @@ export function KeyCap({ label, className }: { label: string; className?: string
     <>
       <kbd
         className={cn(
-          'rounded-sm bg-white/7 px-1.5 py-px font-medium font-sans text-[11px]',
+          'rounded-sm bg-white/7 px-1.5 py-px font-medium font-sans text-[0.6875rem]',
           className,
         )}
       >

@@ -44,7 +44,7 @@ export function StatusBadge({ tone = 'neutral', children }: { tone?: Tone; child
   return (
     <span
       className={cn(
-        'inline-flex h-5 shrink-0 items-center rounded-full px-2 font-semibold text-[11px]',
+        'inline-flex h-5 shrink-0 items-center rounded-full px-2 font-semibold text-[0.6875rem]',
         TONE_BADGE_CLASS[tone],
       )}
     >

@@ -149,7 +149,7 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
   }
 
   return (
-    <article className="flex gap-3 px-3.5 py-3">
+    <article data-row className="flex gap-3 px-3.5 py-3">
       <IconTile tone={isCoop ? 'primary' : 'neutral'}>
         <ClipboardCheck className="size-4.5" />
       </IconTile>

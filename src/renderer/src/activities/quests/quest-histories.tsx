@@ -76,7 +76,10 @@ type HistoryRowProps = {
 
 export function HistoryRow({ at, kind, status, hasEvidence, title, children }: HistoryRowProps) {
   return (
-    <article className="wrap-anywhere flex flex-col gap-0.5 px-3.5 py-3 text-muted text-xs leading-5">
+    <article
+      data-row
+      className="wrap-anywhere flex flex-col gap-0.5 px-3.5 py-3 text-muted text-xs leading-5"
+    >
       <div className="flex flex-wrap items-center gap-2">
         <span className="text-faint">
           {calendarDateTime(at)}

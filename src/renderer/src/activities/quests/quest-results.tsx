@@ -125,7 +125,7 @@ export function QuestResults<Quest>({
         {stale && 'Updating…'}
       </p>
       {value.length > 0 ? (
-        <div className={cn('transition-opacity', stale && 'opacity-60')}>
+        <div className={cn('@container/section transition-opacity', stale && 'opacity-60')}>
           <Panel>{value.map(row)}</Panel>
         </div>
       ) : (

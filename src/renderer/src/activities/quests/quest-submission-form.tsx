@@ -199,7 +199,7 @@ function EvidenceField({ required, file, onChange }: EvidenceFieldProps) {
               accept={EVIDENCE_TYPES.join()}
               required={required}
               aria-describedby={`${id}-hint`}
-              className="text-muted text-xs file:text-xs md:text-xs"
+              className="text-muted text-xs file:rounded-md file:bg-active file:px-2.5 file:text-xs md:text-xs"
               onChange={({ currentTarget }) =>
                 onChange((currentTarget as HTMLInputElement).files?.[0] ?? null)
               }

@@ -336,7 +336,8 @@ function FightAnalysis({
             onSelect={onChoose}
           />
         )}
-        {actor && !partyWide && open !== 'healing' && (
+        {/* These are of the whole fight, which a picture of a part of it couldn't tell. */}
+        {actor && !partyWide && open !== 'healing' && !(capturing && seen) && (
           <PlayerHero fight={fight} detail={detail} actor={actor} />
         )}
         <Tabs value={open} onValueChange={(value) => onTab(String(value))} className="gap-4">

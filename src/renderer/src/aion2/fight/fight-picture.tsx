@@ -73,7 +73,7 @@ export function PictureStage({ area, encounter, wide, taking, children }: Pictur
       popover={taking ? 'manual' : undefined}
       className={cn(
         taking &&
-          'pointer-events-none fixed inset-0 size-full max-h-none max-w-none overflow-hidden bg-background text-foreground',
+          'pointer-events-none fixed inset-0 size-full max-h-none max-w-none overflow-hidden bg-deep text-foreground text-shadow-none',
       )}
     >
       <div

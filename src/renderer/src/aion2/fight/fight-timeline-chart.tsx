@@ -278,12 +278,16 @@ function Choice<Value extends string | number>({
         if (chosen) onChange(chosen.value);
       }}
     >
-      <TabsList aria-label={label} className="data-[orientation=horizontal]:h-7">
+      {/* Drawn like the other choices of a fight. */}
+      <TabsList
+        aria-label={label}
+        className="gap-px rounded-md bg-control p-px data-[orientation=horizontal]:h-auto"
+      >
         {options.map((option) => (
           <TabsTrigger
             key={option.value}
             value={String(option.value)}
-            className="px-2 font-semibold text-xs"
+            className="h-6 rounded-[5px] px-2 font-semibold text-xs data-selected:rounded-[5px] data-selected:border-transparent data-selected:bg-white/15 data-selected:shadow-none"
           >
             {option.label}
           </TabsTrigger>

@@ -137,7 +137,7 @@ export function FightBrowser({
       <div
         ref={column}
         className={cn(
-          'min-h-0 w-full shrink-0 flex-col gap-1.5 overflow-y-auto [scrollbar-width:thin] @min-[760px]/fights:flex @min-[760px]/fights:w-[240px] @min-[760px]/fights:border-r @min-[760px]/fights:pr-2',
+          'min-h-0 w-full shrink-0 flex-col gap-1.5 overflow-y-auto [scrollbar-width:thin] @min-[760px]/fights:flex @min-[760px]/fights:w-[15rem] @min-[760px]/fights:border-r @min-[760px]/fights:pr-2',
           pane.inFront ? 'hidden' : 'flex',
         )}
       >
@@ -188,7 +188,7 @@ export function FightBrowser({
         ref={section}
         aria-label="Fight"
         className={cn(
-          'min-h-0 min-w-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-2 [scrollbar-gutter:stable] @min-[760px]/fights:flex @min-[760px]/fights:pl-3',
+          'min-h-0 min-w-0 flex-1 flex-col gap-2 overflow-y-auto overscroll-contain px-2 pt-1 [scrollbar-gutter:stable] @min-[760px]/fights:flex @min-[760px]/fights:pl-3',
           pane.inFront ? 'flex' : 'hidden',
         )}
       >

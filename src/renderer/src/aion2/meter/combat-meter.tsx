@@ -143,7 +143,10 @@ export function PartyTotals({
     <Tip content={healing ? 'Party healing and HPS, overheal included' : 'Party damage and DPS'}>
       <p
         data-party-totals=""
-        className={cn('bv-plate truncate px-1.5 text-2xs text-muted tabular-nums', className)}
+        className={cn(
+          'bv-plate truncate px-1.5 py-0.5 text-2xs text-muted tabular-nums',
+          className,
+        )}
       >
         Party <b className="font-semibold text-foreground">{meterFigure(amount, numbers)}</b> ·{' '}
         {meterFigure(rate, numbers)} {healing ? 'HPS' : 'DPS'}

@@ -137,7 +137,7 @@ function LiveTabs({ context, ...panels }: LiveTabsProps) {
         if (known) setTab(known.value);
       }}
     >
-      <TabsList variant="line" aria-label="Session detail">
+      <TabsList variant="line" aria-label="Session detail" className="*:after:bg-primary!">
         {LIVE_TABS.map(({ value, label, tip }) => (
           <Tip key={value} content={tip}>
             <TabsTrigger value={value} className="text-xs">

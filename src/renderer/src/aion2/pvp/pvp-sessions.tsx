@@ -172,7 +172,7 @@ function SessionBrowser({ status, connected, shared }: SessionBrowserProps) {
     <div className="flex min-w-0 flex-1 p-2">
       <div
         className={cn(
-          'min-h-0 w-full shrink-0 flex-col gap-1.5 @min-[760px]/pvp:flex @min-[760px]/pvp:w-[240px] @min-[760px]/pvp:border-r @min-[760px]/pvp:pr-2',
+          'min-h-0 w-full shrink-0 flex-col gap-1.5 @min-[760px]/pvp:flex @min-[760px]/pvp:w-[15rem] @min-[760px]/pvp:border-r @min-[760px]/pvp:pr-2',
           inFront ? 'hidden' : 'flex',
         )}
       >

@@ -2,6 +2,7 @@ import { Check, Route } from 'lucide-react';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import { characters } from '../../backend/functions/characters';
 import { useAnswer } from '../../backend/use-answer';
+import { CharacterAvatar } from '../../ui/character-avatar';
 import { Button } from '../../ui/flat/button';
 import { Section } from '../../ui/section';
 import { armoryRegionLabel } from './armory-labels';
@@ -10,7 +11,8 @@ interface CharacterArmoryProps {
   characterId: string;
   characterName: string;
   onLink: () => void;
-  onDaevanion: () => void;
+  /** Null while the overlay is off, which shows them. */
+  onDaevanion: (() => void) | null;
 }
 
 const ROW = 'flex min-h-14 items-center gap-3 px-3.5 py-3';
@@ -51,7 +53,8 @@ export function CharacterArmory({
   const server = aion2ArmoryServer(link?.serverId)?.name ?? 'Armory';
   return (
     <Section title="Armory">
-      <div className={ROW}>
+      <div className={`bv-lead ${ROW}`}>
+        <CharacterAvatar name={characterName} className="size-9" />
         <div className="min-w-0 flex-1">
           <p className="truncate font-semibold text-sm">{characterName}</p>
           <p className="truncate text-muted text-xs">
@@ -75,13 +78,16 @@ export function CharacterArmory({
             variant="ghost"
             size="sm"
             className="-ml-3 text-accent-foreground"
-            onClick={onDaevanion}
+            disabled={!onDaevanion}
+            onClick={onDaevanion ?? undefined}
           >
             <Route aria-hidden className="size-4" />
             Daevanion
           </Button>
           <p className="min-w-0 truncate text-muted text-xs">
-            Builds and guidance in the overlay panel
+            {onDaevanion
+              ? 'Builds and guidance in the overlay panel'
+              : 'Turn the overlay on to open it'}
           </p>
         </div>
       )}

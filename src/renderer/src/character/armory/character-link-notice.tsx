@@ -63,7 +63,7 @@ function LaterButton({ onClick }: { onClick: () => void }) {
   return (
     <button
       type="button"
-      className="min-h-5 shrink-0 rounded-sm px-1 text-[11px] text-muted leading-none transition-colors hover:bg-white/10 hover:text-foreground"
+      className="min-h-5 shrink-0 rounded-sm px-1 text-[0.6875rem] text-muted leading-none transition-colors hover:bg-white/10 hover:text-foreground"
       onClick={onClick}
     >
       Later
@@ -84,7 +84,7 @@ export function CharacterLinkChip({ accountId, inCombat, onOpen }: OverlayOfferP
         <button
           type="button"
           aria-label={`Link ${name} to Armory`}
-          className="inline-flex min-h-5 flex-wrap items-center justify-center gap-x-1 rounded-[10px] bg-primary px-2 py-0.5 font-semibold text-[11px] text-white leading-[1.1] transition-colors hover:bg-primary-hover"
+          className="inline-flex min-h-5 flex-wrap items-center justify-center gap-x-1 rounded-[10px] bg-primary px-2 py-0.5 font-semibold text-[0.6875rem] text-white leading-[1.1] transition-colors hover:bg-primary-hover"
           onClick={onOpen}
         >
           <span>Armory</span>

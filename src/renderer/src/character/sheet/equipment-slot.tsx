@@ -116,7 +116,7 @@ function FilledSlot({ slot, item, label, side, mirrored, characterLevel }: Fille
           <span className="flex min-w-0 flex-1 flex-col text-xs leading-4">
             <span
               translate="no"
-              className="truncate font-medium text-[13px]"
+              className="truncate font-medium text-[0.8125rem]"
               style={{ color: wowQualityTextColor[item.quality] }}
             >
               {item.name}

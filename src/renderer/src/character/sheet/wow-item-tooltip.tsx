@@ -71,13 +71,13 @@ export function WowItemTooltip({ item, characterLevel, className }: WowItemToolt
     <div
       translate="no"
       className={cn(
-        'w-max max-w-[min(20rem,calc(100vw-24px))] rounded-md border border-[#5a5d6b] bg-[#070a18]/95 px-3 py-2.5 text-left text-[13px] text-white leading-[1.4] shadow-panel',
+        'w-max max-w-[min(20rem,calc(100vw-24px))] rounded-md border border-[#5a5d6b] bg-[#070a18]/95 px-3 py-2.5 text-left text-[0.8125rem] text-white leading-[1.4] shadow-panel',
         className,
       )}
     >
       <Line
         color={wowQualityTextColor[item.quality] ?? '#ffffff'}
-        className="font-semibold text-[15px]"
+        className="font-semibold text-[0.9375rem]"
       >
         {item.name}
       </Line>

@@ -134,7 +134,7 @@ function Summary({ record, onDelete }: SummaryProps) {
         badge={<StatusBadge tone={tone}>{label}</StatusBadge>}
         action={
           onDelete && (
-            <Button size="sm" variant="ghost" onClick={onDelete}>
+            <Button size="sm" variant="ghost" className="-mr-3" onClick={onDelete}>
               Delete
             </Button>
           )

@@ -1,5 +1,5 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { answerOf, retryUnlessRefused } from '../../backend/use-answer';
+import { retryUnlessRefused, useAnswerOf } from '../../backend/use-answer';
 import { memberDetails } from '../guild-panel-source';
 import type { MemberRecipes } from './crafting-guild';
 
@@ -16,7 +16,7 @@ export function useMemberRecipes(
   revision: number | null,
   enabled: boolean,
 ) {
-  return answerOf(
+  return useAnswerOf(
     useQuery({
       queryKey: ['vantor', 'crafting-member-recipes', guildId, characterId, revision],
       enabled,

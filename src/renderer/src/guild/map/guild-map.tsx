@@ -221,7 +221,7 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
           <Globe aria-hidden className="size-4" />
         </MapButton>
       </div>
-      <p className="pointer-events-none absolute right-14 bottom-2 left-3 z-4 text-[10px] text-white/70 [text-shadow:0_1px_2px_black]">
+      <p className="pointer-events-none absolute right-14 bottom-2 left-3 z-4 text-[0.625rem] text-white/70 [text-shadow:0_1px_2px_black]">
         Map from OpenMap · Art © Blizzard Entertainment
       </p>
     </div>

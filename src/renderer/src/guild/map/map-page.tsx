@@ -3,7 +3,7 @@ import { Clock, MapPin as MapPinIcon, MapPinOff } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
 import { ask } from '../../backend/door';
 import { guildMap, type MemberLocation, type OfCharacter } from '../../backend/functions/guild-map';
-import { answerOf, retryUnlessRefused } from '../../backend/use-answer';
+import { retryUnlessRefused, useAnswerOf } from '../../backend/use-answer';
 import { wowForeverAddon } from '../../player/addon/game-addons';
 import { useFollowedCharacter } from '../../player/followed-character';
 import { cn } from '../../ui/cn';
@@ -53,7 +53,7 @@ function useLocations({ guildId, characterId }: OfCharacter) {
     retry: retryUnlessRefused,
   });
   const { dataUpdatedAt: answeredAt, isFetched } = query;
-  return { locations: answerOf(query), answeredAt, isFetched };
+  return { locations: useAnswerOf(query), answeredAt, isFetched };
 }
 
 /** The members whose place the map shows, as old as they were when the answer came. */

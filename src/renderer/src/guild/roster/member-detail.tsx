@@ -257,7 +257,12 @@ function Talents({ guildId, viewerCharacterId, entry, panel }: TalentsProps) {
       title="Talents"
       action={
         hasTrees && (
-          <Button size="sm" variant="ghost" onClick={() => dialog.open('talents')}>
+          <Button
+            size="sm"
+            variant="ghost"
+            className="-mr-3"
+            onClick={() => dialog.open('talents')}
+          >
             View trees
           </Button>
         )

@@ -4,7 +4,7 @@ import { battleNetTalents } from '@/lib/wow-talents/battle-net-talents';
 import { WOW_FOREVER_REVISION } from '@/lib/wow-talents/game-rules';
 import { talentCatalogQuery } from '@/lib/wow-talents/talent-catalog-query';
 import type { MemberDirectoryEntry } from '../../backend/functions/members';
-import { answerOf, retryUnlessRefused } from '../../backend/use-answer';
+import { retryUnlessRefused, useAnswerOf } from '../../backend/use-answer';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { useNowMinute } from '../../ui/hooks/use-now';
@@ -26,7 +26,7 @@ type MemberTalentsDialogProps = {
 function useMemberTalents({ guildId, viewerCharacterId, entry }: MemberTalentsDialogProps) {
   const { characterName, characterClass, characterLevel } = entry;
   const classSlug = talentClass(characterClass);
-  const picks = answerOf(
+  const picks = useAnswerOf(
     useQuery({
       queryKey: ['vantor', 'roster-talent-picks', guildId, viewerCharacterId, characterName],
       queryFn: () => memberTalentPicks(guildId, viewerCharacterId, characterName),
@@ -36,7 +36,7 @@ function useMemberTalents({ guildId, viewerCharacterId, entry }: MemberTalentsDi
       retry: retryUnlessRefused,
     }),
   );
-  const catalog = answerOf(
+  const catalog = useAnswerOf(
     useQuery({
       ...talentCatalogQuery(WOW_FOREVER_REVISION, classSlug ?? ''),
       enabled: classSlug !== null && !!picks.value?.length,

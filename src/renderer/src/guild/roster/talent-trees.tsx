@@ -95,7 +95,7 @@ export function TalentNode({ talent, rank }: TalentProps) {
         <span
           aria-hidden
           className={cn(
-            'absolute -right-1.5 -bottom-1.5 rounded bg-deep px-1 font-semibold text-[10px] leading-4 tabular-nums',
+            'absolute -right-1.5 -bottom-1.5 rounded bg-deep px-1 font-semibold text-[0.625rem] leading-4 tabular-nums',
             badge,
           )}
         >

@@ -8,7 +8,10 @@ export function OverlayGuides({ accountId }: { accountId: string | null }) {
   }
   return (
     // The guide's flow finds what it scrolls by this class.
-    <div data-dense-type="" className="scroll-region relative min-h-0 flex-1 overflow-y-auto">
+    <div
+      data-dense-type=""
+      className="scroll-region relative min-h-0 flex-1 overflow-y-auto *:mx-auto"
+    >
       <DaevanionPanel
         accountId={accountId}
         onOpenCharacter={() => window.bvOverlay.openInApp({ kind: 'character' })}

@@ -33,8 +33,10 @@ function Badge({ children }: { children?: ReactNode }) {
     <span
       aria-hidden
       className={cn(
-        'absolute top-0.5 right-0 rounded-full bg-primary text-primary-foreground',
-        children ? 'min-w-3 px-0.5 text-center font-semibold text-[9px] leading-3' : 'size-1.5',
+        'absolute rounded-full bg-primary text-primary-foreground',
+        children
+          ? '-top-0.5 -right-1 min-w-3 px-0.5 text-center font-semibold text-[9px] leading-3'
+          : 'top-0.5 right-0 size-1.5',
       )}
     >
       {children}

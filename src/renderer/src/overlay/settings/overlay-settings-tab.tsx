@@ -66,7 +66,7 @@ export function OverlaySettingsTab(props: OverlaySettingsTabProps) {
           aria-label={`${label} settings`}
           data-settings-category={category}
           data-dense-type=""
-          className="flex max-w-160 flex-col gap-5 p-4"
+          className="mx-auto flex max-w-160 flex-col gap-5 p-4"
         >
           <header>
             <h2 className="font-semibold text-xl">{label}</h2>

@@ -12,7 +12,7 @@ export const VARIANT_CLASS = {
 export const SIZE_CLASS = {
   sm: 'h-8 gap-1.5 rounded-lg px-3 text-xs',
   md: 'h-9 gap-2 rounded-lg px-3.5 text-sm',
-  lg: 'h-12 gap-2.5 rounded-2xl px-5 text-[15px]',
+  lg: 'h-12 gap-2.5 rounded-2xl px-5 text-[0.9375rem]',
 } as const;
 
 type ButtonProps = ComponentProps<'button'> & {

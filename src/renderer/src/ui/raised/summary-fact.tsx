@@ -41,7 +41,7 @@ export function SummaryFact({
 }: SummaryFactProps) {
   return (
     <div className={cn('min-w-0', VARIANTS[variant], className)}>
-      <dt className="flex items-center gap-1.5 text-[13px] text-muted-foreground">
+      <dt className="flex items-center gap-1.5 text-[0.8125rem] text-muted-foreground">
         {icon && (
           <span aria-hidden="true" className={cn('shrink-0 [&_svg]:size-3.5', TONES[tone])}>
             {icon}
@@ -50,7 +50,7 @@ export function SummaryFact({
         <span className="min-w-0">{label}</span>
       </dt>
       <dd className="mt-2">
-        <div className="wrap-break-word font-medium text-[26px] tabular-nums leading-none tracking-[-0.02em]">
+        <div className="wrap-break-word font-medium text-[1.625rem] tabular-nums leading-none tracking-[-0.02em]">
           {value ?? children}
         </div>
         {hint != null && <div className="mt-1.5 text-muted-foreground text-xs">{hint}</div>}
