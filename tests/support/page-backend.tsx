@@ -162,7 +162,6 @@ export function openPageBackend(accountId = 'mira') {
     mutation: (reference: Reference, args?: DefaultFunctionArgs) =>
       send('mutation', reference, args),
     action: (reference: Reference, args?: DefaultFunctionArgs) => send('action', reference, args),
-    prewarmQuery() {},
     connectionState: connection,
     subscribeToConnectionState(watcher: (state: ConnectionState) => void) {
       watchers.add(watcher);

@@ -1,8 +1,9 @@
-// Makes trouble for a process while it runs, as the file in BV_TROUBLE says: `full` leaves no room on
-// the disk, `held` is a pattern of the files that a virus scanner has open, and `clock` tells how far
-// the system's clock was set, in milliseconds.
+// Makes trouble for a process while it runs, as the file in BV_TROUBLE says: `full` leaves no room for
+// the files beside it, `held` is a pattern of those that a virus scanner has open, and `clock` tells
+// how far the system's clock was set, in milliseconds.
 import fs from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
+import { dirname } from 'node:path';
 
 const file = process.env.BV_TROUBLE ?? '';
 const { readFileSync } = fs;
@@ -18,9 +19,8 @@ function look() {
   }
 }
 
-/** The files of the browser and of the trouble itself are spared. */
 const isSpared = (/** @type {unknown} */ place) =>
-  place === file || /Chromium|Partitions/.test(String(place));
+  typeof place === 'string' && (place === file || dirname(place) !== dirname(file));
 
 /**
  * @param {boolean} writes

@@ -50,12 +50,13 @@ async function play(evening: string) {
   const told: string[] = [];
   let output = '';
   let player: Player = 'Mira';
-  let volume = 60;
+  /** One setting: what it may be after all that has happened. */
+  let volumes = [60];
   let trouble: { full?: boolean; held?: string } = {};
   let clock = 0;
   let seen: Record<Player, Belongings> = { Mira: new Map(), Tamsin: new Map() };
   /** The same when all of it was on the disk. */
-  let safe = structuredClone({ seen, volume });
+  let safe = structuredClone({ seen, volumes });
 
   function make(next: typeof trouble) {
     trouble = next;
@@ -109,14 +110,13 @@ async function play(evening: string) {
     await waitFor(isWhole).catch((cause) => {
       throw new Error(`${player} lost ${JSON.stringify(lost())}`, { cause });
     });
+    const chosen = `[${volumes}].find((volume) => volume === settings.alertVolume) + 1`;
+    const found = `bvOverlay.getStatus().then(({ settings }) => ${chosen})`;
+    volumes = [(await app.overlay.waitFor<number>(found)) - 1];
     for (const [what, amount] of now) {
       if (others.has(what)) throw new Error(`${player} has the ${what} of somebody else.`);
       own.set(what, amount);
     }
-    const { settings } = await app.overlay.evaluate<{ settings: { alertVolume: number } }>(
-      'bvOverlay.getStatus()',
-    );
-    if (settings.alertVolume !== volume) throw new Error(`The volume is not ${volume}.`);
   }
 
   async function calmDown() {
@@ -124,7 +124,7 @@ async function play(evening: string) {
     const ended = await app.page.evaluate<[string, number][]>('[...ended]');
     for (const [what, amount] of ended) seen[player].set(what, amount);
     await check();
-    const before = structuredClone({ seen, volume });
+    const before = structuredClone({ seen, volumes });
     await wait(WRITTEN_MS);
     safe = before;
   }
@@ -134,7 +134,8 @@ async function play(evening: string) {
     local.world.setOnline(true);
     await end();
     await app.ended;
-    ({ seen, volume } = structuredClone(safe));
+    seen = structuredClone(safe.seen);
+    volumes.push(...safe.volumes);
     make(random.chance(0.3) ? { held: 'json$' } : {});
     app = await start();
     await enter();
@@ -155,8 +156,8 @@ async function play(evening: string) {
     'mark a fight': () => fight('favoriteAion2Combat(fight.sourceKey, true)'),
     'back up a fight': () => fight('backUpAion2Combat(fight.sourceKey)'),
     async 'change a setting'() {
-      volume = random.int(0, 100);
-      await app.overlay.evaluate(`bvOverlay.updateSettings({ alertVolume: ${volume} })`);
+      volumes = [random.int(0, 100)];
+      await app.overlay.evaluate(`bvOverlay.updateSettings({ alertVolume: ${volumes} })`);
     },
     'start the app twice': () => launch(local, folder, {}).ended,
     'lose the connection': () => local.world.setOnline(false),

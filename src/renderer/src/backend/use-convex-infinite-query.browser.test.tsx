@@ -42,7 +42,6 @@ function createBackend() {
   }
 
   const client = {
-    prewarmQuery: vi.fn(),
     async query(_query: unknown, args: Args) {
       reads.push(args.paginationOpts);
       await held;
@@ -204,7 +203,6 @@ test('a list that is not live is read once, and one that is off not at all', asy
   const once = await showList({ reactive: false });
   await vi.waitFor(() => expect(once.rows()).toBe('Ada Ben'));
   expect(once.watches.size).toBe(0);
-  expect(once.client.prewarmQuery).not.toHaveBeenCalled();
 
   const off = await showList({ enabled: false });
   expect(off.result.current.fetchStatus).toBe('idle');

@@ -93,6 +93,9 @@ export const presentationArguments = [
 
 const PRESENTATION: ReadonlySet<string> = new Set(presentationArguments);
 
+/** A page that was read is watched for so long, until the list itself watches it. */
+const HANDOVER_MS = 1000;
+
 export type Cursor = string | null;
 
 function ownershipArguments(value: unknown): unknown {
@@ -279,14 +282,21 @@ export function useConvexCursorInfiniteQuery<
 
   async function readPage(context: QueryFunctionContext<QueryKey, Cursor>): Promise<Page> {
     const id = latestId.current;
-    const request = {
-      query: makeFunctionReference<'query'>(functionName),
-      args: argsOf(context.pageParam, id),
-    };
-    if (reactive) backendClient.prewarmQuery(request);
-    return queryFn && id === 0
-      ? queryFn(context)
-      : backendClient.query(request.query, request.args);
+    const reference = makeFunctionReference<'query'>(functionName);
+    const args = argsOf(context.pageParam, id);
+    const read = () =>
+      queryFn && id === 0 ? queryFn(context) : backendClient.query(reference, args);
+    if (!reactive) return read();
+    const stop = backendClient.watchQuery(reference, args).onUpdate(() => {});
+    try {
+      const page = await read();
+      setTimeout(stop, HANDOVER_MS);
+      return page;
+    } catch (cause) {
+      // As long as it is watched, the backend's client answers every further try with this failure.
+      stop();
+      throw cause;
+    }
   }
 
   const list = useInfiniteQuery(
