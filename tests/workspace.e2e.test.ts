@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
+import { functions } from 'stand-ins/backend/functions';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { notifications } from '../stand-ins/backend/world/notifications';
 import { openWorld, signIn, startApp } from './support/start-app';
@@ -111,6 +112,40 @@ test('while the guilds are out of reach, the window stays, and says that nothing
     await page.waitFor(`${counted} === 'Activities, 1 waiting'`, { timeout: 2000 });
   };
   await vi.waitFor(answered, 30_000);
+});
+
+test.each([
+  ['a list', 'Mira', 'activities', 'Quests', 'quests:available', 'Try again'],
+  [
+    'what others on the page read as well',
+    'Mira',
+    'character',
+    'Armory',
+    'aionGuides/progress:linkedCharacters',
+    'Retry',
+  ],
+  ['a whole screen', 'Vesna', 'guild', 'Reports', 'robRun/reports:access', 'Try again'],
+])('%s that failed is asked for at every press', async (_what, account, place, tab, path, text) => {
+  const works = functions.get(path)!;
+  const repair = () => void functions.set(path, works);
+  onTestFinished(repair);
+  functions.set(path, {
+    ...works,
+    handler() {
+      throw new Error('Broken');
+    },
+  });
+  const app = await startApp(await openWorld());
+  const page = await app.mainWindow();
+  await signIn(app, page, account);
+  await page.click({ selector: `[data-tour=${place}]` });
+  await page.click({ selector: '[role=tab]', text: tab });
+  const again = { selector: 'main button', text };
+  await page.click(again);
+  repair();
+  await page.click(again);
+  await page.waitFor(`![...document.querySelectorAll('main button')].some((button) =>
+    button.textContent === '${text}')`);
 });
 
 test('every place and tab can be read and used by everyone', async () => {

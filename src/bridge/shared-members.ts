@@ -36,6 +36,7 @@ export const sharedMembers = {
   ownPetMap: request('aion2:pet-map'),
 
   getAion2Meter: request('aion2:meter-get'),
+  inspectAion2Meter: request('aion2:meter-inspection'),
   onAion2Meter,
   startAion2Encounter: request('aion2:encounter-start'),
   stopAion2Encounter: request('aion2:encounter-stop'),

@@ -1,6 +1,15 @@
+import module from 'node:module';
+import { join } from 'node:path';
 import { app } from 'electron';
-import { enterApp } from '@/main/app/start/launch';
 import { configureVantorRuntime } from '@/main/app/start/vantor-runtime';
 
+/** Newer runtimes keep compiled scripts from one start to the next. */
+interface CompilingModule {
+  enableCompileCache?(folder: string): unknown;
+}
+
 configureVantorRuntime(app, { profile: null });
+// It holds for what is loaded from now on. In a folder for everybody, anybody could change them.
+(module as CompilingModule).enableCompileCache?.(join(app.getPath('userData'), 'compiled'));
+const { enterApp } = await import('@/main/app/start/launch');
 enterApp();

@@ -1,4 +1,5 @@
 import type { GameSystem } from '@/main/overlay/games/game-system';
+import type { WindowsTables } from '@/main/overlay/games/windows-tables';
 
 type Answer = string | Error;
 
@@ -8,6 +9,7 @@ export interface RecordedAnswers {
   programs?: Record<string, Answer>;
   /** Scripts are told apart by a word in them, like programs. */
   scripts?: Record<string, Answer>;
+  tables?: WindowsTables;
 }
 
 function answer(answers: Record<string, Answer>, question: string) {
@@ -21,11 +23,13 @@ export function recordedSystem({
   platform = 'win32',
   programs = {},
   scripts = {},
+  tables,
 }: RecordedAnswers) {
   const asked: string[] = [];
   const system: GameSystem = {
     platform,
     processFolder: '/nowhere',
+    tables: () => tables ?? null,
     run(program, args) {
       asked.push([program, ...args].join(' '));
       return answer(programs, asked.at(-1) ?? '');

@@ -4,6 +4,8 @@ import { expect, test, vi } from 'vitest';
 import { thisSystem } from '@/main/overlay/games/game-system';
 import { powershell } from './powershell';
 
+vi.mock('electron', () => ({}));
+
 vi.mock('node:child_process', () => ({
   execFile: vi.fn((_program, _args, _limits, done) => done(null, { stdout: 'printed' })),
 }));

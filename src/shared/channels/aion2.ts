@@ -8,6 +8,7 @@ import type { CombatHistoryReply, StoredCombat } from '../fights/aion2-combat-su
 import type { EncounterSnapshot } from '../fights/aion2-encounter';
 import type { MeterStatus } from '../fights/aion2-meter-status';
 import type { SentMeterStatus } from '../fights/meter-details';
+import type { MeterInspection } from '../fights/meter-hud-status';
 import type { DaevanionBoards } from '../readings/aion2-daevanion';
 import type { OwnFieldBossMap } from '../readings/aion2-field-boss-map';
 import type { OwnTimers } from '../readings/aion2-own-timers';
@@ -50,6 +51,7 @@ export const aion2Requests = {
   'aion2:encounter-start': request<[], EncounterSnapshot>(appWindows(meter), []),
   'aion2:encounter-stop': request<[], null>(appWindows(meter), []),
   'aion2:meter-get': request<[], MeterStatus>(appWindows(meter), []),
+  'aion2:meter-inspection': request<[], MeterInspection>(appWindows(meter), []),
   'aion2:meter-show': request<[visible: unknown], MeterStatus>(appWindows(meter), [asGiven]),
   'aion2:meter-presence': request<[present: unknown], null>(appWindows(meter), [asGiven]),
   'aion2:meter-reset': request<[], MeterStatus>(appWindows(meter), []),

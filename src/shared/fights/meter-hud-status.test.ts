@@ -1,6 +1,6 @@
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { expect, test } from 'vitest';
-import { detailInspection } from './aion2-combat-detail';
+import { combatOutline } from './aion2-combat-detail';
 import { EMPTY_METER_STATUS, type MeterStatus } from './aion2-meter-status';
 import { fightActive, meterHudStatus } from './meter-hud-status';
 
@@ -18,8 +18,8 @@ test('widgets get the figures of a fight without its detail', () => {
   const party = fight.party(6000);
   const light = meterHudStatus(status({ encounter, party }));
   expect(light.inspection).toEqual({
-    own: detailInspection(encounter.detail!),
-    party: party.inspection,
+    own: combatOutline(encounter.detail!),
+    party: combatOutline(party.inspection!),
   });
   expect(light.encounter).toMatchObject({ damage: encounter.damage });
   for (const figures of [light.encounter, light.party]) {

@@ -79,6 +79,11 @@ function linkWorlds(makeCodec: typeof createCodec, mine: string, theirs: string)
   const told = new Map<string, (value: unknown) => void>();
   // What a page hands over may hold whole screens, and is offered only as long as it can be called.
   const released = new FinalizationRegistry<number>((id) => tell('release', id, null));
+  /**
+   * What was handed over with the call that handed back a function. A listener and its "stop
+   * listening" hold each other across the worlds, where no collection finds such a ring.
+   */
+  const ends = new WeakMap<object, [after: number, upTo: number]>();
   let lastId = 0;
   let answer: [ok: boolean, value: unknown] = [true, undefined];
 
@@ -98,7 +103,12 @@ function linkWorlds(makeCodec: typeof createCodec, mine: string, theirs: string)
     },
     revive(kind, id) {
       if (kind === 'call') {
-        const caller = (...values: unknown[]) => call(id, values);
+        const caller = (...values: unknown[]) => {
+          const result = call(id, values);
+          const [after, upTo] = ends.get(caller) ?? [0, 0];
+          for (let given = after + 1; given <= upTo; given++) offered.delete(given);
+          return result;
+        };
         released.register(caller, id);
         return caller;
       }
@@ -119,10 +129,14 @@ function linkWorlds(makeCodec: typeof createCodec, mine: string, theirs: string)
   }
 
   function call(id: number, values: unknown[]) {
-    tell('call', id, values);
+    const before = lastId;
+    const detail = codec.encode(['call', id, values]);
+    const given = lastId;
+    dispatch(new CustomEvent(theirs, { detail }));
     const [ok, value] = answer;
     answer = [true, undefined];
     if (!ok) throw value;
+    if (typeof value === 'function') ends.set(value, [before, given]);
     return value;
   }
 

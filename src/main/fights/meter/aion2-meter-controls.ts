@@ -9,6 +9,7 @@ import {
 } from '@/shared/fights/aion2-encounter';
 import type { GamePing, MeterStatus, OwnResources } from '@/shared/fights/aion2-meter-status';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { meterInspection } from '@/shared/fights/meter-hud-status';
 import { freshPing } from '@/shared/readings/aion2-own-readings';
 import { createMeterTotals } from './aion2-meter-totals';
 import {
@@ -264,6 +265,7 @@ export function installEncounterControls(
       return null;
     }),
     handle('aion2:meter-get', () => detailed(status())),
+    handle('aion2:meter-inspection', () => meterInspection(status())),
     handle('aion2:meter-show', (_event, visible) => {
       requireUser();
       if (typeof visible !== 'boolean') throw new Error('Meter visibility must be a boolean.');

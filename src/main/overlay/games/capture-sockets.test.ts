@@ -1,11 +1,13 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { type RecordedAnswers, recordedSystem } from '../../../../tests/support/recorded-system';
 import { captureAddress } from './capture-address';
 import { aion2CaptureSockets } from './capture-sockets';
 import { aion2GameDetection } from './game-detection';
+
+vi.mock('electron', () => ({}));
 
 test.each([
   ['fe80::1%12', 'fe80::1'],

@@ -31,7 +31,9 @@ async function listSockets(
   system: GameSystem,
 ): Promise<{ listing: Asked<SocketListing>; source: string }> {
   const native = await nativeListing(system).catch(() => null);
-  const missesFlows = !native || (native.pids.length > 0 && native.tcp.length === 0);
+  // The programs may print the state of a connection in a language that nobody here knows.
+  const misread = !system.tables() && native?.tcp.length === 0 && native.pids.length > 0;
+  const missesFlows = !native || misread;
   if (system.platform === 'win32' && missesFlows) {
     const listing = await gameSocketsViaPowerShell(system).catch(() => null);
     if (listing) return { listing, source: 'powershell' };

@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 import { type Powershell, powershell, windowsProgram } from '@/main/system/powershell';
+import { systemTables, type WindowsTables } from './windows-tables';
 
 /** No question to the system may take longer, in milliseconds. */
 export const PROCESS_LIST_TIMEOUT_MS = 8000;
@@ -13,6 +14,11 @@ export interface GameSystem {
   /** Runs a program without a shell, and answers what it prints. */
   run(program: string, args: readonly string[], maxBuffer: number): Promise<string>;
   powershell: Powershell;
+  /**
+   * What Windows tells without any program being started, which would take time from the game again
+   * and again. Null where it can't be asked like that.
+   */
+  tables(): WindowsTables | null;
 }
 
 export const thisSystem: GameSystem = {
@@ -24,7 +30,22 @@ export const thisSystem: GameSystem = {
     return (await promisify(execFile)(path, args, limits)).stdout;
   },
   powershell,
+  tables: systemTables,
 };
+
+/** Asks Windows itself; null when its programs have to be asked in its place. */
+export function fromTables<Answer>(
+  system: GameSystem,
+  ask: (tables: WindowsTables) => Answer,
+): Answer | null {
+  try {
+    const tables = system.tables();
+    return tables && ask(tables);
+  } catch (error) {
+    console.warn('[games] Windows did not answer', error);
+    return null;
+  }
+}
 
 /** By itself Windows prints in the code page of its console, which garbles most names. */
 const IN_UTF8 = '[Console]::OutputEncoding = [System.Text.Encoding]::UTF8;';

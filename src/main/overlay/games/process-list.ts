@@ -3,7 +3,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { isRecord } from '@/shared/value-rules';
-import { askPowershell, asList, type GameSystem, thisSystem } from './game-system';
+import { askPowershell, asList, fromTables, type GameSystem, thisSystem } from './game-system';
 
 const MAX_OUTPUT = 16 * 1024 * 1024;
 /** The longest path that Linux allows. */
@@ -75,6 +75,21 @@ function windowsEntry(found: unknown): ProcessEntry[] {
 }
 
 async function windowsProcesses(system: GameSystem, windowed: boolean, processId?: number) {
+  // The titles of windows are only for somebody who looks for a program to add.
+  const listed =
+    !windowed &&
+    fromTables(system, (tables) =>
+      tables
+        .processes()
+        .filter(({ pid }) => processId === undefined || pid === processId)
+        .map(({ pid, name }) => ({
+          name,
+          pid,
+          path: tables.programPath(pid),
+          windowTitle: null,
+        })),
+    );
+  if (listed) return listed;
   const list = [
     processId === undefined
       ? 'Get-Process'

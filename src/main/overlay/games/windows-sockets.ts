@@ -2,7 +2,7 @@ import { isIP } from 'node:net';
 import type { TcpFlow } from '@/shared/capture/aion2-collector-protocol';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 import { captureAddress } from './capture-address';
-import { askPowershell, asList, type GameSystem } from './game-system';
+import { askPowershell, asList, fromTables, type GameSystem } from './game-system';
 import { processIds } from './process-list';
 
 export const MAX_GAME_ENDPOINTS = 20;
@@ -31,6 +31,11 @@ export interface SocketListing {
 export const isPort = (value: unknown): value is number => isWholeBetween(value, 1, 65535);
 
 export async function windowsGameIds(system: GameSystem): Promise<number[]> {
+  const listed = fromTables(system, (tables) => tables.processes());
+  if (listed) {
+    const own = listed.filter(({ name }) => name.toLowerCase() === GAME_PROCESS_NAME);
+    return processIds(own.map(({ pid }) => pid));
+  }
   const filter = `IMAGENAME eq ${GAME_PROCESS_NAME}`;
   const args = ['/FI', filter, '/FO', 'CSV', '/NH'];
   const printed = await system.run('tasklist.exe', args, 64 * KIB);
@@ -74,6 +79,11 @@ export async function windowsGameSockets(
   pids: number[],
   system: GameSystem,
 ): Promise<SocketListing> {
+  const found = fromTables(system, (tables) => tables.sockets(pids));
+  if (found) {
+    const tcp = found.tcp.slice(0, MAX_GAME_ENDPOINTS + 1);
+    return { pids, tcp, udp: found.udp.slice(0, MAX_GAME_ENDPOINTS) };
+  }
   const ids = new Set(pids.map(String));
   const list = async (protocol: string) => {
     const printed = await system.run('netstat.exe', ['-a', '-n', '-o', '-p', protocol], 4 * MIB);

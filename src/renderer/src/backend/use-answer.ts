@@ -1,6 +1,7 @@
 import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { ConvexError, convexToJson, jsonToConvex } from 'convex/values';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useSyncExternalStore } from 'react';
+import { externalValue } from '../ui/hooks/external-value';
 import { ask, follow, type Question } from './door';
 import { queryClient } from './page-clients';
 import { useOffline } from './use-offline';
@@ -14,6 +15,12 @@ export type Answer<Value> =
       stale: boolean;
     }
   | { known: false; value?: undefined; failed: boolean; cause: unknown; retry: () => void };
+
+/**
+ * How often a question was asked anew. Its readers do that together: for as long as one of them still
+ * listens, the backend's client repeats the failure that it knows.
+ */
+const attempts = externalValue<Readonly<Record<string, number>>>({});
 
 interface AnswerOptions {
   /** Shows the answer to the former arguments until there is one to the new ones. */
@@ -31,8 +38,9 @@ export function useAnswer<Args extends object, Value>(
   args: NoInfer<Args> | null,
   { keepFormer = false, gcTime }: AnswerOptions = {},
 ): Answer<Value> {
-  const [attempt, setAttempt] = useState(0);
   const wanted = args && JSON.stringify(convexToJson(args as never));
+  const asked = `${question.name} ${wanted}`;
+  const attempt = useSyncExternalStore(attempts.subscribe, () => attempts.current()[asked] ?? 0);
 
   const { queryKey, request } = useMemo(
     () => ({
@@ -77,7 +85,7 @@ export function useAnswer<Args extends object, Value>(
   if (former.current && !(error instanceof ConvexError)) {
     return { known: true, value: former.current.value, stale: isError || data === undefined };
   }
-  const retry = () => setAttempt(attempt + 1);
+  const retry = () => attempts.set({ ...attempts.current(), [asked]: attempt + 1 });
   return { known: false, failed: isError || offline, cause: error, retry };
 }
 

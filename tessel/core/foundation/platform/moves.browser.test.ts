@@ -47,6 +47,17 @@ test('what happens outside a popup wakes it, what happens inside does not', asyn
   expect(await wakes(() => popup.style.setProperty('height', '70px'))).toBe(true);
 });
 
+test('changes of the document take no more than a glance', async () => {
+  const [wake, glance] = [vi.fn(), vi.fn()];
+  stops.push(watchMoves(wake, null, glance));
+  document.body.append('text');
+  await settle();
+  expect(glance).toHaveBeenCalledOnce();
+  expect(wake).not.toHaveBeenCalled();
+  window.dispatchEvent(new Event('resize'));
+  expect(wake).toHaveBeenCalledOnce();
+});
+
 test('a shadow root is watched until its last watcher leaves', async () => {
   const root = add('<div></div>').attachShadow({ mode: 'open' });
   const inside = add('<div><slot></slot></div>', root);

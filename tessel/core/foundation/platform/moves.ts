@@ -4,15 +4,21 @@ import type { Cleanup } from '../kernel/types';
 const MOVING = ['scroll', 'load', 'transitionstart', 'animationstart'];
 const MOVING_PAGE = [...MOVING, 'input', 'pointermove', 'focusin'];
 
-/** Each positioning's wake function, with the popup whose inside it doesn't care about. */
-const wakers = new Map<() => void, Element | undefined>();
+interface Waker {
+  /** What happens inside of it moves nothing. */
+  popup: Element | undefined;
+  glance: () => void;
+}
+
+/** By the wake functions of the positionings. */
+const wakers = new Map<() => void, Waker>();
 
 const shadowRoots = new Map<ShadowRoot, { count: number; stop: Cleanup }>();
 
 let stopPage: Cleanup = () => {};
 
 function wakeOutside({ target }: Event) {
-  for (const [wake, popup] of wakers) {
+  for (const [wake, { popup }] of wakers) {
     if (!(target instanceof Node) || !popup?.contains(target)) wake();
   }
 }
@@ -20,8 +26,8 @@ function wakeOutside({ target }: Event) {
 function wakeForChanges(records: MutationRecord[]) {
   // Written on every keyboard step of a list, and it moves nothing.
   const moving = records.filter((record) => record.attributeName !== 'aria-activedescendant');
-  for (const [wake, popup] of wakers) {
-    if (moving.some((record) => !popup?.contains(record.target))) wake();
+  for (const { popup, glance } of wakers.values()) {
+    if (moving.some((record) => !popup?.contains(record.target))) glance();
   }
 }
 
@@ -59,12 +65,19 @@ function listenToPage(): Cleanup {
   };
 }
 
-/** Wakes a positioning whenever something may have moved its anchor or resized its popup. */
-export function watchMoves(wake: () => void, popup?: Element | null): Cleanup {
+/**
+ * Wakes a positioning whenever something may have moved its anchor or resized its popup. Changes of
+ * the document seldom do, and live texts make many: for these it may only take a glance.
+ */
+export function watchMoves(
+  wake: () => void,
+  popup?: Element | null,
+  glance: () => void = wake,
+): Cleanup {
   if (!wakers.size) stopPage = listenToPage();
   const observer = typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(wake);
   if (popup) observer?.observe(popup);
-  wakers.set(wake, observer && popup ? popup : undefined);
+  wakers.set(wake, { popup: observer && popup ? popup : undefined, glance });
   return () => {
     observer?.disconnect();
     if (wakers.delete(wake) && !wakers.size) stopPage();

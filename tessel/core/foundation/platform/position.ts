@@ -393,6 +393,13 @@ export function position(
     request();
   }
 
+  /** Looks once, and goes on only if something has moved. */
+  function glance() {
+    if (frame) return;
+    still = STILL_FRAMES - 1;
+    request();
+  }
+
   const followed = () => {
     const given = read();
     const { side, align, sideOffset, alignOffset, collisionPadding, arrowPadding } = given;
@@ -402,7 +409,7 @@ export function position(
 
   registerRoom();
   pin();
-  const unwatch = watchMoves(wake, el);
+  const unwatch = watchMoves(wake, el, glance);
   const slowCheck = setInterval(() => {
     if (!frame && update()) wake();
   }, SLOW_CHECK);

@@ -1,4 +1,5 @@
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { motionReduced } from '../../hud/use-overlay-appearance';
 import { fillTransform } from './meter-bars';
 import type { MeterFrames } from './meter-frames';
 
@@ -7,17 +8,28 @@ const RETARGET_MS = 200;
 const MIN_MOVE_PX = 0.5;
 const FALLBACK_WIDTH = 300;
 /**
- * Shorter moves are set at once: ten a second look like a glide, without a new picture for every
- * refresh of the screen while there is a fight.
+ * Shorter moves come with the texts around them, and longer ones in two steps, which the eye joins.
+ * A fight has moves all the time, and every new picture costs the game more than it shows the player.
  */
-const GLIDE_PX = 8;
+const LONG_PX = 8;
+const STEP_MS = 60;
 
-function glide(element: HTMLElement, moved: number) {
-  const transition = moved < GLIDE_PX * 100 ? 'none' : '';
-  if (element.style.transition !== transition) element.style.transition = transition;
+const secondSteps = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>();
+
+function moveFill(element: HTMLElement, from: number, to: number, long: boolean) {
+  clearTimeout(secondSteps.get(element));
+  const place = (percent: number) => {
+    element.style.transform = fillTransform(percent);
+  };
+  if (!long || motionReduced()) return place(to);
+  place((from + to) / 2);
+  secondSteps.set(
+    element,
+    setTimeout(() => place(to), STEP_MS),
+  );
 }
 
-type FrameSource = Pick<MeterFrames, 'latest' | 'onFrame'>;
+type FrameSource = Pick<MeterFrames, 'latest' | 'onFrame' | 'subscribe'>;
 
 export interface LiveFillSource {
   frames: FrameSource;
@@ -39,10 +51,16 @@ function watchWidth(element: Element, onWidth: (pixels: number) => void): Stop {
   return () => observer.disconnect();
 }
 
-/** Calls back now and with every status from now on. */
-function follow({ latest, onFrame }: FrameSource, write: (status: MeterStatus) => void): Stop {
-  write(latest());
-  return onFrame(write);
+/** Calls back now, with every status, and for short moves whenever the texts around it change. */
+function follow(
+  { latest, onFrame, subscribe }: FrameSource,
+  write: (status: MeterStatus, withShort: boolean) => void,
+): Stop {
+  write(latest(), true);
+  const stops = [onFrame((status) => write(status, false)), subscribe(() => write(latest(), true))];
+  return () => {
+    for (const stop of stops) stop();
+  };
 }
 
 /** Moves the bars of one list with every status, without drawing a component. */
@@ -54,15 +72,15 @@ export function createFillWriter(watch = watchWidth) {
   let lastBasis: string | null = null;
   let retarget: ReturnType<typeof setTimeout> | undefined;
 
-  function write(key: string) {
+  function write(key: string, least: number) {
     const row = rows.get(key);
     if (!row) return;
     const percent = fills.get(key) ?? 0;
     const moved = Math.abs(percent - row.written) * width;
-    if (moved < MIN_MOVE_PX * 100) return;
+    if (moved < least * 100) return;
+    const from = row.written;
     row.written = percent;
-    glide(row.element, moved);
-    row.element.style.transform = fillTransform(percent);
+    moveFill(row.element, from, percent, moved >= LONG_PX * 100);
   }
 
   /** Only what the callback itself has put in place is taken away again. */
@@ -88,9 +106,9 @@ export function createFillWriter(watch = watchWidth) {
       }
       lastBasis = basis;
       if (!source) return () => {};
-      const stopFollowing = follow(source.frames, (status) => {
+      const stopFollowing = follow(source.frames, (status, withShort) => {
         fills = source.fills(status);
-        for (const key of rows.keys()) write(key);
+        for (const key of rows.keys()) write(key, withShort ? MIN_MOVE_PX : LONG_PX);
       });
       const stopWatching = watch(list, (pixels) => {
         if (pixels > 0) width = pixels;
@@ -113,31 +131,23 @@ export function createFillWriter(watch = watchWidth) {
 }
 
 /** Moves a health bar with every status. Another target's bar is there at once. */
-export function createHealthWriter(
-  frame: (draw: () => void) => void = (draw) => void requestAnimationFrame(draw),
-) {
+export function createHealthWriter() {
   let shownKey: string | null = null;
   let written = Number.NaN;
   return {
     attach(element: HTMLElement, { frames, read }: LiveHealthSource): Stop {
       written = Number.NaN;
-      return follow(frames, (status) => {
+      return follow(frames, (status, withShort) => {
         const health = read(status);
         if (!health) return;
+        const same = health.key === shownKey;
         const moved = Math.abs(health.percent - written) * FALLBACK_WIDTH;
+        const least = withShort ? MIN_MOVE_PX : LONG_PX;
         // The last bit of health is worth a move of its own.
-        const still = moved < MIN_MOVE_PX * 100 && health.percent > 0;
-        if (health.key === shownKey && still) return;
-        if (health.key === shownKey) glide(element, moved);
-        if (shownKey !== null && health.key !== shownKey) {
-          element.style.transition = 'none';
-          frame(() => {
-            element.style.transition = '';
-          });
-        }
+        if (same && moved < least * 100 && health.percent > 0) return;
+        moveFill(element, written, health.percent, same && moved >= LONG_PX * 100);
         shownKey = health.key;
         written = health.percent;
-        element.style.transform = fillTransform(health.percent);
       });
     },
   };

@@ -27,7 +27,7 @@ export interface MeterFrameProps {
   health?: LiveTargetHealth | null;
   liveHealth?: LiveHealthSource;
   onSelectActor?: (key: string) => void;
-  rowHint?: (key: string) => string | null;
+  rowHint?: (key: string) => ReactNode;
   deaths?: DamageRankingProps['deaths'];
 }
 

@@ -1,4 +1,11 @@
-import { type CSSProperties, useCallback, useEffect, useReducer, useState } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useReducer,
+  useState,
+} from 'react';
 import { ACCENT_COLORS } from '@/shared/overlay/overlay-appearance';
 import type {
   BarColor,
@@ -80,7 +87,7 @@ export interface DamageRankingProps {
   rankingLabel?: string;
   onSelect?: (key: string) => void;
   onScoreChange?: (score: 'combatPower' | 'itemLevel') => void;
-  rowHint?: (key: string) => string | null;
+  rowHint?: (key: string) => ReactNode;
   deaths?: { count: (key: string) => number; inspect?: (key: string) => void };
   /** Moves the bars with every status. */
   live?: LiveFillSource | null;

@@ -1,15 +1,15 @@
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
-import type { CombatInspection, TargetInspection } from '@/shared/fights/aion2-combat-detail';
+import type { CombatOutline, TargetInspection } from '@/shared/fights/aion2-combat-detail';
 import type { EncounterFigures } from '@/shared/fights/aion2-encounter';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
-import type { MeterInspection } from '@/shared/fights/meter-hud-status';
+import type { MeterOutline } from '@/shared/fights/meter-hud-status';
 import { currentTarget, targetHealth } from '../fight/detail-readings';
 import { npcEntry } from './combat-labels';
 import type { LiveTargetHealth } from './combat-time';
 import type { KillEstimate } from './kill-estimate';
 
-/** The overlay's windows get the inspections beside the fights, all others inside of them. */
-export type SeenMeterStatus = MeterStatus & { inspection?: MeterInspection };
+/** The overlay's windows get the outlines beside the fights, all others inside of them. */
+export type SeenMeterStatus = MeterStatus & { inspection?: MeterOutline };
 
 interface LiveTarget {
   target: TargetInspection;
@@ -23,7 +23,7 @@ export function updateDetail(figures: EncounterFigures | null | undefined) {
 
 /** Who did what in the fight that the meter is about, the party's before the own one. */
 export function liveDetail({ party, encounter, inspection }: SeenMeterStatus): {
-  detail: CombatInspection | null;
+  detail: CombatOutline | null;
   timing: EncounterFigures | null;
 } {
   const seen = inspection ?? { own: updateDetail(encounter), party: updateDetail(party) };

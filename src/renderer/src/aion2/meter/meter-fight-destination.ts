@@ -1,4 +1,4 @@
-import type { CombatInspection } from '@/shared/fights/aion2-combat-detail';
+import type { CombatOutline } from '@/shared/fights/aion2-combat-detail';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { PartyTotal } from '@/shared/fights/aion2-meter-status';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
@@ -13,7 +13,7 @@ interface SelectedRow {
   ranking: PartyEncounter | PartyTotal | null;
   /** The running fight, or the last one. */
   segment: PartyEncounter | EncounterSnapshot | null;
-  detail: Pick<CombatInspection, 'actors'> | null;
+  detail: Pick<CombatOutline, 'actors'> | null;
 }
 
 /** The row's player in the running fight: its keys are others than the totals'. */

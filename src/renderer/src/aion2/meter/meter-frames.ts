@@ -6,7 +6,7 @@ type StatusWriter = (status: MeterStatus) => void;
 
 interface MeterFramesOptions {
   ticker?: Pick<MeterTicker, 'subscribe'>;
-  /** Runs something once, on the page's next frame. */
+  /** Runs something once, in time for the page's next frame. */
   frame?: (draw: () => void) => void;
 }
 
@@ -52,7 +52,8 @@ export function createMeterFrames(
   initial: MeterStatus,
   {
     ticker = meterTicker,
-    frame = (draw) => void requestAnimationFrame(draw),
+    // Asking for a frame would make one, also when the writers then find nothing to change.
+    frame = queueMicrotask,
   }: MeterFramesOptions = {},
 ) {
   const listeners = new Set<() => void>();

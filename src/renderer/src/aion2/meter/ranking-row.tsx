@@ -1,5 +1,5 @@
 import { Circle, CircleDot, Crown, Heart, Skull, UsersRound } from 'lucide-react';
-import { createContext, memo, type ReactElement, type Ref, useState } from 'react';
+import { createContext, memo, type ReactElement, type ReactNode, type Ref, useState } from 'react';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import type { BarColor, NameScore, NumberStyle, RowDensity } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
@@ -65,7 +65,7 @@ interface RankingRowProps extends RowLook {
   health: number | null;
   healthSeenAt: number | null;
   healthStale: boolean;
-  hint: string | null;
+  hint: ReactNode;
   /** Somebody else moves the fill; it must not be drawn back. */
   attachFill?: Ref<HTMLSpanElement>;
 }
@@ -273,7 +273,7 @@ function HealthSeen({ health, seenAt }: { health: number; seenAt: number }) {
   );
 }
 
-const TipLines = memo(function TipLines(props: RankingRowProps) {
+const TipLines = memo(function TipLines({ open, ...props }: RankingRowProps & { open: boolean }) {
   const { amount, rate, amountWord, totalWord, unit, health, healthSeenAt, hint } = props;
   if (props.others) {
     return (
@@ -308,8 +308,9 @@ const TipLines = memo(function TipLines(props: RankingRowProps) {
             : combatPowerTitle(props.combatPower, props.combatPowerSource)}
         </span>
       )}
-      {hint && (
-        <span data-row-hint="" className="mt-1 whitespace-pre-line">
+      {/* Whatever has to be asked for waits until somebody reads it. */}
+      {hint && (open || typeof hint === 'string') && (
+        <span data-row-hint="" className="mt-1 whitespace-pre-line empty:hidden">
           {hint}
         </span>
       )}
@@ -326,7 +327,7 @@ function RowTooltip({ children }: { children: ReactElement }) {
       <TooltipTrigger render={children} />
       <TooltipContent>
         <WhileOpen context={RowContext} open={open}>
-          {(row) => <TipLines {...row} />}
+          {(row) => <TipLines {...row} open={open} />}
         </WhileOpen>
       </TooltipContent>
     </Tooltip>
@@ -373,6 +374,7 @@ const Bar = memo(function Bar({
       <span
         aria-hidden
         ref={attachFill}
+        data-live={attachFill && ''}
         className={cn('bv-bar-fill', attachFill && 'will-change-transform')}
         style={{
           background: `linear-gradient(transparent 35%, rgb(0 0 0 / 0.16)), color-mix(in srgb, ${layers.color} ${layers.fillAlpha * 100}%, transparent)`,

@@ -24,6 +24,7 @@ export function HealthFill({
     <span
       ref={follow}
       data-target-health-fill=""
+      data-live={follow && ''}
       className={`bv-bar-fill will-change-transform ${healthColor(percent)}`}
       style={{ transform: follow ? firstTransform : fillTransform(percent) }}
     />

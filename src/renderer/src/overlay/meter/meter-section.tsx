@@ -3,7 +3,6 @@ import { pvpWorld } from '@/shared/aion2-pvp';
 import { captureAccess } from '@/shared/capture/meter-setup';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
-import { meterRowHint } from '../../aion2/history/fight-summary-text';
 import type { MeterDisplay } from '../../aion2/meter/combat-meter';
 import {
   MeterActions,
@@ -17,7 +16,6 @@ import { OwnMeter } from '../../aion2/meter/own-meter';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
 import { resourcesAwaited } from '../../aion2/meter/resource-strip';
-import { useCombatCatalog } from '../../aion2/meter/use-combat-catalog';
 import { usePvpSession } from '../../aion2/meter/use-pvp-session';
 import { FightsButton, PvpSessionsButton } from '../../aion2/pvp/history-buttons';
 import { PvpCombatMeter, PvpMeasureChoice } from '../../aion2/pvp/pvp-combat-meter';
@@ -36,6 +34,7 @@ import { HOVER_GROUP } from '../../hud/widget-options';
 import { cn } from '../../ui/cn';
 import { UpdateChip } from '../dialog/update-chip';
 import { footerShows, MeterFooter } from './meter-footer';
+import { rowHints } from './row-hint';
 import {
   type DamageMeterState,
   useFieldBossOthers,
@@ -103,7 +102,6 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
 
   const { status: pvp } = usePvpSession();
   const onPvpMap = pvpWorld(pvp?.context?.mapId) !== null;
-  const catalog = useCombatCatalog();
   const figures = useTargetFigures(meter);
   const others = useFieldBossOthers(meter);
   const liveHealth = useLiveHealth(frames);
@@ -120,6 +118,7 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
   const detached = preferences.healingWindow;
   const shownMeasure = detached ? 'damage' : measure;
   const { captured, detail, openFight, deaths } = useSegmentInspection(meter, frames, total);
+  const rowHint = useMemo(() => rowHints(captured ? 'party' : 'own'), [captured]);
   const rowTab = captured && shownMeasure === 'healing' ? 'healing' : 'skills';
   const onSelectActor = useMemo(
     () => openFight && ((key: string) => openFight(key, rowTab)),
@@ -204,7 +203,7 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
     others,
     deaths,
     onSelectActor,
-    rowHint: detail ? (key: string) => meterRowHint(detail, key, catalog) : undefined,
+    rowHint: detail ? rowHint : undefined,
     timedParseMs: total ? undefined : meter.encounter?.timedParseMs,
   };
 

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import '../overlay.css';
 import type { OverlayBridge } from '@/bridge/api';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
-import { meterHudStatus } from '@/shared/fights/meter-hud-status';
+import { meterHudStatus, meterInspection } from '@/shared/fights/meter-hud-status';
 import { EMPTY_PVP_STATUS } from '@/shared/readings/aion2-pvp-status';
 import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
@@ -92,6 +92,15 @@ test('shows the party’s fight and opens it at a player', async () => {
   });
   await button('Meter settings').click();
   expect(bridge.showFights).toHaveBeenLastCalledWith({ tab: 'settings', category: 'meter' });
+});
+
+test('a player’s skills are asked for while their row is pointed at', async () => {
+  const inspectAion2Meter = vi.fn(async () => meterInspection(fight));
+  await openMeter(fight, { inspectAion2Meter });
+  await expect.element(ranking).toBeVisible();
+  expect(inspectAion2Meter).not.toHaveBeenCalled();
+  await button(`Inspect ${top.name}`).hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent(/Top skills.*Damage taken/s);
 });
 
 test('a reset says that it is done, also when it takes the party away', async () => {

@@ -41,5 +41,5 @@ test('only a button that can be pressed lights up under the pointer', async () =
   await userEvent.hover(button, { force: true });
   expect(button.getAnimations()).toHaveLength(0);
   await view.rerender(<Button>Wait</Button>);
-  expect(button.getAnimations()).not.toHaveLength(0);
+  await expect.poll(() => button.getAnimations(), { interval: 10 }).not.toHaveLength(0);
 });
