@@ -93,7 +93,12 @@ export function QuestFilters({ search, onSearch, children }: QuestFiltersProps) 
 }
 
 type QuestResultsProps<Quest> = {
-  list: Answer<Quest[]> & { hasMore: boolean; loadingMore: boolean; loadMore: () => void };
+  list: Answer<Quest[]> & {
+    updating: boolean;
+    hasMore: boolean;
+    loadingMore: boolean;
+    loadMore: () => void;
+  };
   loadingLabel: string;
   emptyTitle: string;
   emptyText: string | null;
@@ -118,11 +123,11 @@ export function QuestResults<Quest>({
       <Awaiting answer={list} label={loadingLabel} sections={THREE_ROWS} failure={failure} again />
     );
   }
-  const { value, stale, hasMore, loadingMore, loadMore } = list;
+  const { value, stale, updating, hasMore, loadingMore, loadMore } = list;
   return (
-    <div aria-busy={stale || loadingMore} className="flex flex-col gap-4">
+    <div aria-busy={updating || loadingMore} className="flex flex-col gap-4">
       <p role="status" className="sr-only">
-        {stale && 'Updating…'}
+        {updating && 'Updating…'}
       </p>
       {value.length > 0 ? (
         <div className={cn('@container/section transition-opacity', stale && 'opacity-60')}>
