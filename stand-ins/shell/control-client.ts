@@ -198,7 +198,8 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
       await ask('endSession').catch(() => {});
       await closed;
     },
-    processorTime: () => ask('processorTime'),
+    taken: () => ask('taken'),
+    held: () => ask('held'),
     /** Asks the app to quit and waits until it has. */
     async quit() {
       await ask('quit').catch(() => {});

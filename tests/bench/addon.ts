@@ -5,27 +5,9 @@ import { openAddon } from '@/main/addon/open-addon';
 import { readSavedTable, savedVariablesFiles } from '@/main/addon/saved-variables';
 import type { Figure } from '../support/figure';
 import { gameComputer } from '../support/game-computer';
+import { raiderSave } from '../support/raider-save';
 
-const SAVE_BYTES = 20_000_000;
 const TOKEN = /"(?:[^"\\]|\\.)*"|--[^\n]*|[{}[\]=,]|[^\s{}[\]=,"]+/gs;
-
-/** A saved file like that of someone who raids every evening. */
-function largeSave(): string {
-  const lines = (count: number, line: (index: number) => string) =>
-    Array.from({ length: count }, (_, index) => line(index)).join('');
-  const segment = (index: number) => `["segment-${index}"] = {
-["character"] = "Zoë \\"the Wall\\"",
-["startedAt"] = ${1_800_000_000 + index},
-["instanceId"] = 409,
-["rolls"] = {
-${lines(50, (roll) => `{\n["player"] = "Ärger${roll}",\n["roll"] = ${roll},\n["low"] = 1,\n["high"] = 100,\n["at"] = ${1_800_000_000 + roll}.25,\n}, -- [${roll + 1}]\n`)}},
-["members"] = {
-${lines(40, (member) => `["Player${member}"] = {\n["class"] = "MAGE",\n["subgroup"] = ${1 + (member % 8)},\n["firstSeen"] = 1800000000,\n["seconds"] = 3600,\n},\n`)}},
-},
-`;
-  const one = segment(0).length;
-  return `\nBrevaneDB = {\n["raidLogs"] = {\n${lines(Math.ceil(SAVE_BYTES / one), segment)}},\n}\n`;
-}
 
 /** The middle of several runs, in milliseconds: one interruption must not decide. */
 async function duration(runs: number, work: (run: number) => unknown): Promise<number> {
@@ -43,7 +25,7 @@ export async function bench(): Promise<Figure[]> {
   const info = console.info;
   console.info = () => {};
   try {
-    const text = largeSave();
+    const text = raiderSave();
     const path = saveByHand(place.client, text);
     const split = await duration(7, () => text.match(TOKEN)?.length);
     const { size } = statSync(path);
@@ -62,12 +44,12 @@ export async function bench(): Promise<Figure[]> {
       {
         name: `reading a saved table of ${Math.round(size / 1e6)} MB, against splitting it into tokens`,
         value: read / split,
-        limit: 4,
+        limit: 1.2,
       },
       {
         name: 'a collection pass over unchanged saves, against asking for their times',
         value: pass / times,
-        limit: 1.5,
+        limit: 2.5,
       },
     ];
   } finally {

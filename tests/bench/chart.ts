@@ -28,6 +28,12 @@ function watchPointer() {
   });
 }
 
+/** A line that follows the pointer: the least that a chart's marker can cost. */
+const PLAIN_MARKER = `<body style="margin:0;height:400px"><i style="position:fixed;inset:0 auto 0 0;width:1px"></i>
+<script>onpointermove = ({ clientX }) => {
+  document.querySelector('i').style.transform = 'translateX(' + clientX + 'px)';
+}</script>`;
+
 export function bench(): Promise<Figure[]> {
   return withBuiltPage('chart-page', { width: 1280, height: 400 }, async (page) => {
     const drawings: number[] = [];
@@ -41,25 +47,29 @@ export function bench(): Promise<Figure[]> {
       const { metrics } = await session.send('Performance.getMetrics');
       return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0) * 1000;
     };
-    const before = await worked();
-    for (let move = 0; move < MOVES; move += 1) await page.mouse.move(100 + move * 9, 150);
-    const after = await worked();
+    async function pointerWork() {
+      const before = await worked();
+      for (let move = 0; move < MOVES; move += 1) await page.mouse.move(100 + move * 9, 150);
+      return (await worked()) - before;
+    }
+    const work = await pointerWork();
     const { late, moves } = await page.evaluate(() => {
       const { late, moves } = window as unknown as ChartPage;
       return { late, moves };
     });
+    await page.setContent(PLAIN_MARKER);
+    const plain = await pointerWork();
     // Whatever else the machine does can only add to the time of a drawing.
     return [
       {
         name: 'chart of a ten-minute fight with eight series, frames to draw it',
         value: Math.min(...drawings) / FRAME_MS,
-        limit: 1,
+        limit: 0.6,
       },
       {
-        name: 'chart, what a move of the pointer costs of a frame',
-        value: ((after - before) / moves / FRAME_MS) * 100,
-        limit: 35,
-        unit: '%',
+        name: `chart, ${moves} moves of the pointer against a line that follows them`,
+        value: work / plain,
+        limit: 10,
       },
       { name: 'chart, moves of the pointer shown a frame late', value: late, limit: 0 },
     ];

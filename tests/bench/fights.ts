@@ -1,23 +1,30 @@
 import { EventEmitter } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { performance } from 'node:perf_hooks';
 import { setTimeout as wait } from 'node:timers/promises';
-import { serialize } from 'node:v8';
+import { deserialize, serialize } from 'node:v8';
 import type { BrowserWindow } from 'electron';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { createCollector } from '@/main/app/start/aion2-collector-wiring';
 import { followMainMeter } from '@/main/app/window/main-meter';
 import { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
 import { fightFile } from '@/main/fights/history/saved-fights';
-import { digest, partyFight } from '@/main/fights/history/stored-fight';
 import { installEncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import { createMeterLog } from '@/main/support/meter-log';
-import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
 import { capturePartyEncounter } from '@/shared/fights/aion2-party-meter';
 import { testChannels } from '../support/channel-tester';
 import type { Figure } from '../support/figure';
+import { historyOf, saveLongFights } from '../support/long-fights';
 
 const TEN_MINUTES = 600_000;
 const MANY_FIGHTS = 500;
@@ -46,7 +53,7 @@ function validation() {
   return {
     name: `validating ${Math.round(text.length / 1000)} kB of a party fight, against parsing them`,
     value: middle(validating) / middle(parsing),
-    limit: 1.5,
+    limit: 0.4,
   };
 }
 
@@ -152,36 +159,26 @@ async function arrivalToPush(folder: string) {
         meter.hear(message);
       });
       pushed = () => {};
-      times[whole ? 'whole' : 'light'].push(active);
+      const handing = timed(() => deserialize(serialize(message)));
+      times[whole ? 'whole' : 'light'].push(active / handing);
     }
   }
   meter.close();
   await history.flush();
-  const line = (what: string, all: number[]): Figure => ({
-    name: `${what}, work of the main thread from its arrival to its push`,
+  const line = (what: string, all: number[], limit: number): Figure => ({
+    name: `${what}, work of the main thread from its arrival to its push against copying it`,
     value: middle(all),
-    limit: 2,
-    unit: ' ms',
+    limit,
   });
-  return [line('a reading', times.light), line('a reading with all its detail', times.whole)];
-}
-
-const MINUTE = sampleFight({ durationMs: 60_000 }).party();
-
-/** The text of a history with this many fights of a minute each. */
-function historyOf(count: number) {
-  const { snapshot, ...fight } = partyFight(MINUTE, null, null, '1.0.0')!;
-  const fights = Array.from({ length: count }, (_, i) => {
-    const firstHitAt = MINUTE.firstHitAt! - i * 100_000;
-    const times = { firstHitAt, lastHitAt: firstHitAt + MINUTE.elapsedMs };
-    return { ...fight, sourceKey: digest(`${i}`), snapshot: { ...snapshot, ...times } };
-  });
-  return JSON.stringify(fights);
+  return [
+    line('a reading', times.light, 15),
+    line('a reading with all its detail', times.whole, 0.8),
+  ];
 }
 
 async function openingHistory(folder: string) {
   const path = join(folder, 'many.json');
-  writeFileSync(path, historyOf(MANY_FIGHTS));
+  writeFileSync(path, historyOf(MANY_FIGHTS, 60_000));
   const opening: number[] = [];
   const parsing: number[] = [];
   for (let run = 0; run < 5; run++) {
@@ -194,7 +191,7 @@ async function openingHistory(folder: string) {
   return {
     name: `opening a history of ${MANY_FIGHTS} fights, against parsing its file`,
     value: middle(opening) / middle(parsing),
-    limit: 2.5,
+    limit: 2.2,
   };
 }
 
@@ -215,23 +212,54 @@ async function longestHold(work: () => Promise<unknown>) {
   return longest;
 }
 
-async function saving(folder: string): Promise<Figure> {
-  writeFileSync(join(folder, `aion2-combats-${digest('full')}.json`), historyOf(LOCAL_FIGHTS));
-  const history = openHistory(folder, 'full');
+function filesIn(folder: string) {
+  const names = readdirSync(folder);
+  return new Map(names.map((name) => [name, statSync(join(folder, name))]));
+}
+
+/** How many bytes went into a folder's files: all of one that was replaced, or what one grew by. */
+function writtenSince(before: ReturnType<typeof filesIn>, folder: string) {
+  let written = 0;
+  for (const [name, { ino, size }] of filesIn(folder)) {
+    const known = before.get(name);
+    written += known?.ino === ino ? size - known.size : size;
+  }
+  return written;
+}
+
+/** One more fight, when there are as many long ones as there can be. */
+async function saving(folder: string): Promise<Figure[]> {
+  const own = join(folder, 'full');
+  mkdirSync(own);
+  saveLongFights(own, 'full');
+  const history = openHistory(own, 'full');
+  await history.listed();
   const fight = sampleFight({ durationMs: TEN_MINUTES }).party();
-  const beyond: number[] = [];
+  const holds: number[] = [];
+  const written: number[] = [];
   for (let run = 0; run < 9; run++) {
     const startedAt = Date.now() + run * TEN_MINUTES;
     const later = { ...fight, firstHitAt: startedAt, lastHitAt: startedAt + fight.elapsedMs };
-    const serialising = timed(() => JSON.stringify(later));
-    beyond.push((await longestHold(() => history.rememberParty(later))) - serialising);
+    let text = '';
+    const serialising = timed(() => {
+      text = JSON.stringify(later);
+    });
+    const before = filesIn(own);
+    holds.push((await longestHold(() => history.rememberParty(later))) / serialising);
+    written.push(writtenSince(before, own) / Buffer.byteLength(text));
   }
-  return {
-    name: 'saving a long fight, longest hold-up beyond serialising it',
-    value: Math.max(0, middle(beyond)),
-    limit: 25,
-    unit: ' ms',
-  };
+  return [
+    {
+      name: 'saving a long fight, longest hold-up against serialising it',
+      value: middle(holds),
+      limit: 2.5,
+    },
+    {
+      name: 'saving a long fight beside 100 others, bytes written against its own',
+      value: Math.max(...written),
+      limit: 2,
+    },
+  ];
 }
 
 export async function bench(): Promise<Figure[]> {
@@ -243,7 +271,7 @@ export async function bench(): Promise<Figure[]> {
       validation(),
       ...(await arrivalToPush(folder)),
       await openingHistory(folder),
-      await saving(folder),
+      ...(await saving(folder)),
     ];
   } finally {
     console.info = info;

@@ -2,9 +2,18 @@ import type { CDPSession, Page } from 'playwright-core';
 import { withBuiltPage } from '../support/built-page';
 import type { Figure } from '../support/figure';
 
-const RUNS = 10;
-const FRAME_RUNS = 3;
 const RUN_MS = 3000;
+const RUNS = 16;
+const FRAME_RUNS = 3;
+const RECORDING_MS = 30_000;
+const VIEWPORT = { width: 480, height: 400 };
+
+/** How the meter looks, and which of its texts change with each push. */
+export interface RecordedMeter {
+  html: string;
+  attributes: [name: string, value: string][];
+  texts: [at: number, text: string][][];
+}
 
 /** React tells this hook of every time it changes the page. */
 function countCommits() {
@@ -35,45 +44,90 @@ function longestFrame(duration: number) {
   });
 }
 
-/** What the page's thread has worked so far, in seconds, and how often React has drawn. */
-async function usage(session: CDPSession, page: Page) {
-  const { metrics } = await session.send('Performance.getMetrics');
-  return {
-    at: performance.now() / 1000,
-    worked: metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0,
-    renders: await page.evaluate<number>('window.commits'),
-  };
+async function record(duration: number): Promise<RecordedMeter> {
+  const root = document.getElementById('root')!;
+  function read() {
+    const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+    const texts: string[] = [];
+    while (walker.nextNode()) texts.push((walker.currentNode as Text).data);
+    return texts;
+  }
+  const html = document.body.innerHTML;
+  const first = read();
+  let last = first;
+  const texts: RecordedMeter['texts'] = [];
+  const end = performance.now() + duration;
+  while (performance.now() < end) {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    const next = read();
+    // Where texts come and go, the others have other places.
+    if (next.length !== first.length) continue;
+    texts.push(
+      next.flatMap((text, at) => (text === last[at] ? [] : [[at, text] as const])) as never,
+    );
+    last = next;
+  }
+  const attributes = [...document.documentElement.attributes].map(
+    ({ name, value }): [string, string] => [name, value],
+  );
+  return { html, attributes, texts };
 }
 
-async function measure(page: Page): Promise<Figure[]> {
+/** What the page's processes and the graphics have taken of a processor so far, in seconds. */
+async function drawn(session: CDPSession) {
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  return processInfo
+    .filter(({ type }) => type === 'renderer' || type === 'GPU')
+    .reduce((sum, { cpuTime }) => sum + cpuTime, 0);
+}
+
+async function measure(page: Page, plain: Page): Promise<Figure[]> {
   await page.locator('ol > li').nth(7).waitFor();
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+  await page.waitForTimeout(RUN_MS);
+  const meter = await page.evaluate(record, RECORDING_MS);
+  await plain.evaluate((recorded) => {
+    (window as unknown as { play(meter: RecordedMeter): void }).play(recorded);
+  }, meter);
   await page.waitForTimeout(RUN_MS);
 
-  const shares: number[] = [];
-  const renders: number[] = [];
-  const frames: number[] = [];
-  for (let run = 0; run < RUNS; run += 1) {
-    const before = await usage(session, page);
-    await page.waitForTimeout(RUN_MS);
-    const after = await usage(session, page);
-    const seconds = after.at - before.at;
-    shares.push((after.worked - before.worked) / seconds);
-    renders.push((after.renders - before.renders) / seconds);
-  }
+  // Both at the same moments, so that whatever else the machine does is the same for both.
+  const pages = [page, plain];
+  const sessions = await Promise.all(
+    pages.map((one) => one.context().browser()!.newBrowserCDPSession()),
+  );
+  const read = () => Promise.all(sessions.map(drawn));
+  const before = await read();
+  const renders = await page.evaluate<number>('window.commits');
+  await page.waitForTimeout(RUNS * RUN_MS);
+  const [own, bare] = (await read()).map((taken, at) => taken - before[at]!);
+  const rendered = (await page.evaluate<number>('window.commits')) - renders;
+
   // Asking for every frame costs something itself, so it has a time of its own.
+  const frames: number[] = [];
   for (let run = 0; run < FRAME_RUNS; run += 1) {
     frames.push(await page.evaluate(longestFrame, RUN_MS));
   }
-  // Whatever else the machine does can only add to these figures.
   return [
-    { name: 'live meter, of one core', value: Math.min(...shares) * 100, limit: 5, unit: '%' },
-    { name: 'live meter, React renders a second', value: Math.min(...renders), limit: 4.2 },
+    {
+      name: 'live meter, page and graphics against the same bars, texts and glides in plain code',
+      value: own! / bare!,
+      limit: 0.8,
+    },
+    {
+      name: 'live meter, React renders a second',
+      value: rendered / ((RUNS * RUN_MS) / 1000),
+      limit: 5,
+    },
+    // Whatever else the machine does can only add to this figure.
     { name: 'live meter, longest frame', value: Math.min(...frames), limit: 33, unit: ' ms' },
   ];
 }
 
 export function bench() {
-  return withBuiltPage('meter-page', { width: 480, height: 400 }, measure, countCommits);
+  return withBuiltPage(
+    'meter-page',
+    VIEWPORT,
+    (page) => withBuiltPage('plain-meter-page', VIEWPORT, (plain) => measure(page, plain)),
+    countCommits,
+  );
 }

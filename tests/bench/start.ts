@@ -5,6 +5,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { flags } from 'stand-ins/shell/browser/chromium';
 import { connectShell } from 'stand-ins/shell/control-client';
@@ -13,6 +14,8 @@ import type { Figure } from '../support/figure';
 import { launch, ROOT, signIn } from '../support/start-app';
 
 const RUNS = 5;
+/** A start is over by then. */
+const BUSY_MS = 6000;
 
 /** When a page showed something for the first time, by the clock that all processes share. */
 const FIRST_CONTENT = `new Promise((resolve) => {
@@ -97,31 +100,42 @@ function firstFight(world: World) {
   });
 }
 
-function mainWindow(url: string) {
-  return inFolder(async (folder) => {
-    const control = join(folder, 'control');
-    const started = Date.now();
-    const app = spawn(
-      process.execPath,
-      ['--import', './out/shell/register.js', 'out/main/index.js', `--user-data-dir=${folder}`],
-      {
-        stdio: 'ignore',
-        env: {
-          ...process.env,
-          BV_SHELL_CONTROL: control,
-          BV_BACKEND_URL: url,
-          BV_WEB_APP_ORIGIN: url,
-          BV_CDN_ORIGIN: url,
-        },
-      },
-    );
-    const shell = await connectShell(control);
-    const page = await shell.page(({ url }) => url.includes('index.html'));
-    const time = (await page.evaluate<number>(FIRST_CONTENT)) - started;
-    shell.disconnect();
-    await end(app);
-    return time;
-  });
+/** The name of the signed-in player's character, which the home page shows. */
+const AT_HOME = `new Promise((resolve) => {
+  const look = () =>
+    document.body.innerText.includes('Miravel') ? resolve(Date.now()) : setTimeout(look, 5);
+  look();
+})`;
+
+/** What the app took of a processor until it had come to rest, each time that it was started. */
+const busy: number[] = [];
+
+/** Starts the app for somebody who has signed in before; answers when their home was there. */
+async function home(world: World, folder: string) {
+  const started = Date.now();
+  const { child, ended } = launch(world, folder, {});
+  child.stdout.resume();
+  child.stderr.resume();
+  const shell = await connectShell(join(folder, 'control'));
+  const page = await shell.page(({ url }) => url.includes('index.html'));
+  const time = (await page.evaluate<number>(AT_HOME)) - started;
+  await wait(started + BUSY_MS - Date.now());
+  busy.push((await shell.taken()).seconds);
+  await shell.quit();
+  await ended;
+  return time;
+}
+
+async function signInFirst(world: World, folder: string) {
+  const { child, ended } = launch(world, folder, {});
+  child.stdout.resume();
+  child.stderr.resume();
+  const shell = await connectShell(join(folder, 'control'));
+  const page = await shell.page(({ url }) => url.includes('index.html'));
+  await signIn({ shell }, page);
+  await page.see('Miravel');
+  await shell.quit();
+  await ended;
 }
 
 /** The middle of several times: one interruption must not decide. */
@@ -138,12 +152,21 @@ export async function bench(): Promise<Figure[]> {
   const world = await startWorld({ port: 0 });
   try {
     const empty = await typical(emptyPage);
-    const app = await typical(() => mainWindow(world.url));
+    const app = await inFolder(async (folder) => {
+      await signInFirst(world, folder);
+      return typical(() => home(world, folder));
+    });
     return [
       {
-        name: `first content of the main window after ${Math.round(app)} ms, against an empty page after ${Math.round(empty)} ms`,
+        name: `a player’s home after ${Math.round(app)} ms, against an empty page after ${Math.round(empty)} ms`,
         value: app / empty,
-        limit: 2.5,
+        limit: 5,
+      },
+      {
+        name: 'processor time of the first six seconds',
+        value: Math.min(...busy),
+        limit: 2.6,
+        unit: ' s',
       },
       {
         name: 'a fight on the screen after a newcomer has signed in',

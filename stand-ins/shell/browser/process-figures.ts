@@ -63,9 +63,25 @@ function ownSeconds() {
   return (user + system) / 1e6;
 }
 
-export async function processorTime() {
-  const pages = (await processes()).filter(({ type }) => type === 'renderer');
-  return { main: ownSeconds(), pages: pages.reduce((sum, { cpuTime }) => sum + cpuTime, 0) };
+/** The memory that a process has for itself alone, in bytes; only Linux tells it. */
+export function privateBytes(pid: number): number {
+  try {
+    const sizes = readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8').matchAll(
+      /^Private_\w+:\s+(\d+) kB$/gm,
+    );
+    return [...sizes].reduce((sum, [, size]) => sum + Number(size) * 1024, 0);
+  } catch {
+    return 0;
+  }
+}
+
+/** What all processes of the app have taken of the machine. */
+export async function taken() {
+  const all = [{ id: process.pid, cpuTime: ownSeconds() }, ...(await processes())];
+  return {
+    seconds: all.reduce((sum, { cpuTime }) => sum + cpuTime, 0),
+    bytes: all.reduce((sum, { id }) => sum + privateBytes(id), 0),
+  };
 }
 
 const TYPES: Record<string, Electron.ProcessMetric['type']> = {

@@ -1,5 +1,13 @@
 import type { DialogAnswer } from '../desktop/shell-state';
 
+export interface HeldMemory {
+  /** Of the page; null for the main process. */
+  url: string | null;
+  heapBytes: number;
+  nodes: number;
+  listeners: number;
+}
+
 export interface ControlledPage {
   /** Names the page in every other request. */
   id: string;
@@ -43,8 +51,10 @@ export interface ControlRequests {
   pressTray: { with: object; gives: null };
   /** Windows ends its session: the app hears of it and is gone in the same moment. */
   endSession: { with: object; gives: null };
-  /** How long the main process and the pages have kept a processor busy so far, in seconds. */
-  processorTime: { with: object; gives: { main: number; pages: number } };
+  /** Seconds of a processor, and the memory that belongs to one process alone, over all of them. */
+  taken: { with: object; gives: { seconds: number; bytes: number } };
+  /** What the main process and each page still hold after everything else was collected. */
+  held: { with: object; gives: HeldMemory[] };
   quit: { with: object; gives: null };
 }
 

@@ -1,17 +1,19 @@
 import { rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
 import { app } from '../app/app';
 import { outsidePages } from '../browser/browser';
 import { type DevTools, evaluate } from '../browser/devtools-pipe';
 import { click, drag, movePointer, press, type } from '../browser/page-input';
-import { processorTime } from '../browser/process-figures';
+import { taken } from '../browser/process-figures';
 import { isWindowHandle } from '../browser/window-handle';
 import { shellState } from '../desktop/shell-state';
 import { shellEvent } from '../pages/shell-event';
-import { webContents } from '../pages/web-contents';
+import { type WebContents, webContents } from '../pages/web-contents';
 import { machine } from '../system';
 import { BrowserWindow } from '../windows/browser-window';
-import type { ControlledPage, ControlName, ControlRequests } from './protocol';
+import type { ControlledPage, ControlName, ControlRequests, HeldMemory } from './protocol';
 
 type Handlers = {
   [Name in ControlName]: (
@@ -102,6 +104,28 @@ function typeInto(id: string, act: (page: DevTools) => Promise<void>) {
   return input(id, act);
 }
 
+async function heldBy(contents: WebContents): Promise<HeldMemory[]> {
+  const page = await contents.page;
+  if (!page) return [];
+  const { devtools } = page;
+  // What the first collection sets free may let go of more.
+  for (const _ of [1, 2]) await devtools.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await devtools.send<{ usedSize: number }>('Runtime.getHeapUsage');
+  const counts = await devtools.send<{ nodes: number; jsEventListeners: number }>(
+    'Memory.getDOMCounters',
+  );
+  const { nodes, jsEventListeners: listeners } = counts;
+  return [{ url: contents.getURL(), heapBytes: usedSize, nodes, listeners }];
+}
+
+async function held(): Promise<HeldMemory[]> {
+  setFlagsFromString('--expose-gc');
+  runInNewContext('gc')();
+  const own = { url: null, heapBytes: process.memoryUsage().heapUsed, nodes: 0, listeners: 0 };
+  const pages = await Promise.all(webContents.getAllWebContents().map(heldBy));
+  return [own, ...pages.flat()];
+}
+
 const done = (act: () => void) => {
   act();
   return null;
@@ -149,7 +173,8 @@ const handlers: Handlers = {
       for (const window of BrowserWindow.getAllWindows()) window.emit('session-end', shellEvent());
       process.kill(process.pid, 'SIGKILL');
     }),
-  processorTime,
+  taken,
+  held,
   quit: () => done(() => setImmediate(() => app.quit())),
 };
 
