@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { installPackages, ROOT, requireBrowser } from './prepare.mjs';
 
-/** Some scripts build a page of their own, others start the app as its tests do. */
-const TOOLS = ['vite', '@vitejs/plugin-react', '@tailwindcss/vite', 'vitest'];
+/** Some scripts build a page of their own, others start the app as its tests do, or play its games. */
+const TOOLS = ['vite', '@vitejs/plugin-react', '@tailwindcss/vite', 'vitest', 'wasmoon-lua5.1'];
 
 /**
  * @param {string} folder a folder of scripts

@@ -3,15 +3,18 @@
  * once has to stay, and belongs to nobody else. Takes the number of evenings, or the name of one that
  * is to be played again.
  */
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { saveByHand } from 'stand-ins/addon/game';
+import { listings } from 'stand-ins/backend/world/market';
 import { createRandom } from 'stand-ins/backend/world/random';
 import { connectShell, waitFor } from 'stand-ins/shell/control-client';
 import { FAILURE } from 'stand-ins/shell/desktop/shell-state';
 import { startWorld } from '../../stand-ins/backend/start-world';
+import { gameComputer, SHIPPED_ADDON } from '../support/game-computer';
 import { launch, ROOT, signIn } from '../support/start-app';
 
 const STEPS = 25;
@@ -30,6 +33,7 @@ const FOLLOW_FIGHTS = `
   bvVantor.onAion2Meter(({ encounter }) => {
     if (encounter?.state === 'finalized') ended.set('own fight of ' + encounter.firstHitAt, 1);
   });`;
+const FARM = `bvOverlay.farmingSession().then((one) => one ?? bvOverlay.commandFarming('start'))`;
 const FIGHTS = `bvVantor.getAion2CombatHistory().then(({ combats, favorites, publications }) => [
   ...combats.map(({ scope, snapshot }) => [scope + ' fight of ' + snapshot.firstHitAt, 1]),
   ...[...favorites, ...Object.keys(publications)].map((key) => ['mark of ' + key, 1]),
@@ -42,11 +46,32 @@ const SESSIONS = `Promise.all([
   ...[current, ...history].filter((one) => one?.sent > 0).map(({ id, sent }) => ['PvP ' + id, sent]),
 ])`;
 
+/** What another game saves of a player who gives things away: each is to be offered once. */
+function savedGifts(count: number) {
+  const hex = (text: string) => Buffer.from(text).toString('hex');
+  const code = (gift: string) =>
+    ['BVM1', hex('Mirawen'), hex('Emberfall'), 910010, 1, hex('item:910010'), hex(gift)].join(':');
+  const at = Math.floor(Date.now() / 1000);
+  const gifts = Array.from(
+    { length: count },
+    (_, place) => `{ ["id"] = "gift-${place}", ["at"] = ${at}, ["kind"] = "marketOffer",
+      ["code"] = "${code(`Gift ${place}`)}", ["offer"] = "gift" },`,
+  );
+  return `BrevaneDB = {
+    ["character"] = { ["name"] = "Mirawen" }, ["guild"] = { ["name"] = "The Long Way Home" },
+    ["intents"] = { ${gifts.join('')} },
+  }`;
+}
+
 async function play(evening: string) {
   const random = createRandom(evening);
   const folder = mkdtempSync(join(tmpdir(), 'brevane-evening-'));
   const local = await startWorld();
   const troubleFile = join(folder, 'trouble.json');
+  const game = gameComputer();
+  game.installAddon();
+  copyFileSync(game.locationPath, join(folder, 'addon-location.json'));
+  let gifts = 0;
   const told: string[] = [];
   let output = '';
   let player: Player = 'Mira';
@@ -68,6 +93,7 @@ async function play(evening: string) {
       env: {
         NODE_OPTIONS: '--import ./tests/support/trouble.mjs',
         BV_TROUBLE: troubleFile,
+        BV_ADDON_SOURCE_PATH: join(SHIPPED_ADDON, '..'),
         BV_OVERLAY_FAKE_GAME: 'Aion 2',
         BV_AION2_REPLAY: join(ROOT, 'stand-ins/collector/replay.json'),
         BV_AION2_AUTHENTICATED_REPLAY: '1',
@@ -87,6 +113,7 @@ async function play(evening: string) {
     await app.page.see(CHARACTERS[player], { timeout: 30_000 });
     app.overlay = await app.shell.page(({ url }) => url.includes('widget=toolbar'));
     await app.page.evaluate(FOLLOW_FIGHTS);
+    await app.overlay.evaluate(FARM);
   }
 
   async function look(): Promise<Belongings> {
@@ -98,7 +125,14 @@ async function play(evening: string) {
     return new Map([...fights, ...(await app.overlay.evaluate<[string, number][]>(SESSIONS))]);
   }
 
+  const offered = () =>
+    local.world
+      .table(listings)
+      .all()
+      .filter(({ itemName }) => itemName.startsWith('Gift')).length;
+
   async function check() {
+    if (offered() > gifts) throw new Error(`${offered()} of ${gifts} gifts are offered.`);
     const own = seen[player];
     const others = seen[player === 'Mira' ? 'Tamsin' : 'Mira'];
     let now: Belongings = new Map();
@@ -151,13 +185,19 @@ async function play(evening: string) {
 
   const steps: Record<string, () => unknown> = {
     'play on': () => wait(random.int(1000, 8000)),
-    farm: () => app.overlay.evaluate(`bvOverlay.commandFarming('start')`),
-    'take a break': () => app.overlay.evaluate(`bvOverlay.commandFarming('pause')`),
+    'farm anew': () => app.overlay.evaluate(`bvOverlay.commandFarming('start')`),
     'mark a fight': () => fight('favoriteAion2Combat(fight.sourceKey, true)'),
     'back up a fight': () => fight('backUpAion2Combat(fight.sourceKey)'),
     async 'change a setting'() {
       volumes = [random.int(0, 100)];
       await app.overlay.evaluate(`bvOverlay.updateSettings({ alertVolume: ${volumes} })`);
+    },
+    async 'give something away in another game'() {
+      const text = savedGifts(++gifts);
+      // The app may look while the game still writes.
+      saveByHand(game.client, text.slice(0, random.int(0, text.length)));
+      await wait(random.pick([0, 10, 5000]));
+      saveByHand(game.client, text);
     },
     'start the app twice': () => launch(local, folder, {}).ended,
     'lose the connection': () => local.world.setOnline(false),
@@ -196,7 +236,10 @@ async function play(evening: string) {
       await steps[next]!();
       await check();
     }
+    if (player !== 'Mira') await steps['let somebody else play']!();
     await calmDown();
+    local.world.setOnline(true);
+    await waitFor(() => offered() === gifts, { timeout: 90_000, what: `${gifts} offered gifts` });
     const failures = output.split('\n').filter((line) => line.startsWith(FAILURE));
     if (failures.length > 0) throw new Error(failures.join('\n'));
     console.log(`${evening}: nothing lost of ${seen.Mira.size} and ${seen.Tamsin.size} things`);
@@ -209,6 +252,7 @@ async function play(evening: string) {
     app.child.kill('SIGKILL');
     await app.ended;
     await local.stop();
+    game.dispose();
   }
   await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
 }

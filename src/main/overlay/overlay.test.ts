@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { app, BrowserWindow, ipcMain, screen } from 'electron';
-import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openChannels } from '@/main/system/handle';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { OverlayStatus } from '@/shared/overlay/overlay';
@@ -172,6 +172,24 @@ test('a window and its page exist once there is something to show in it', async 
   mainWindow.destroy();
   await soon(() => expect(names()).toEqual(['stage']));
 });
+
+test('some minutes after the game, the windows are gone until the next one', async () => {
+  const names = () =>
+    BrowserWindow.getAllWindows().map(({ webContents }) => overlay.windowName(webContents.id));
+  mainWindow = new BrowserWindow();
+  onTestFinished(() => mainWindow?.destroy());
+  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
+  // The player's own games are looked for at once.
+  await ask('toolbar', 'overlay:update-settings', { games: ['other.exe'] });
+  await soon(async () => expect((await ask('toolbar', 'overlay:get-status')).visible).toBe(false));
+  expect(names()).toContain('toolbar');
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 6 * 60_000);
+  onTestFinished(() => clock.mockRestore());
+  await soon(() => expect(names()).toEqual([null]));
+  vi.stubEnv('BV_OVERLAY_FAKE_GAME', 'Another game');
+  await soon(() => expect(names()).toEqual([null, 'stage', 'toolbar']));
+}, 30_000);
 
 test('every window lies above the game and shows nothing but what its page draws', async () => {
   overlay.showMeter(true);

@@ -94,10 +94,20 @@ export function createOverlayWindows(facts: FactStore, options: OverlayWindowsOp
     return name === 'stage' ? stage : (widgets.get(name) ?? null);
   }
 
-  function close(id: OverlayWidget) {
-    const widget = widgets.get(id);
+  function closeStage() {
+    const closed = stage;
+    // Its end would stop the overlay, unless it is no longer the one in use.
+    stage = null;
+    if (!closed || closed.window.isDestroyed()) return;
+    closed.window.destroy();
+    change(LEFT.stage);
+  }
+
+  function close(name: OverlayWindow) {
+    if (name === 'stage') return closeStage();
+    const widget = widgets.get(name);
     if (!widget) return;
-    widgets.delete(id);
+    widgets.delete(name);
     widget.destroy();
     noteDrawn();
   }
@@ -129,10 +139,7 @@ export function createOverlayWindows(facts: FactStore, options: OverlayWindowsOp
 
     closeAll(): void {
       for (const id of [...widgets.keys()]) close(id);
-      const closed = stage;
-      // Its end would stop the overlay, which is what happens already.
-      stage = null;
-      if (closed && !closed.window.isDestroyed()) closed.window.destroy();
+      closeStage();
     },
 
     tell<Channel extends PushChannel>(channel: Channel, ...payload: Pushes[Channel]): void {

@@ -2,13 +2,17 @@ import { type BrowserWindow, screen } from 'electron';
 import type { FactStore, Facts } from '@/main/overlay/facts';
 import { screenPlan } from '@/main/overlay/screen-plan';
 import { hasLivePage } from '@/main/system/page-push';
-import type { OverlayWindow } from '@/shared/channels/channel';
+import { OVERLAY_WINDOWS, type OverlayWindow } from '@/shared/channels/channel';
+import { stopwatch } from '@/shared/clock';
 import { isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
 import type { OverlayWindows } from './overlay-windows';
 import type { WindowOrder } from './window-order';
 
 /** The keyboard is meant for what opens at once, not for what turns up minutes later. */
 const ASKED_MS = 10_000;
+
+/** Without a game, a window that could not show for this long gives its memory back. */
+const REST_MS = 5 * 60_000;
 
 /** The widgets that the player has opened and may be typing into. */
 function openedWidgets({ panelOpen, farmingOpen, dialogOpen, toolOpen }: Facts): OverlayWidget[] {
@@ -37,6 +41,8 @@ export function createScreen(
   { mainWindow, shown }: ScreenOptions,
 ) {
   let lapse: NodeJS.Timeout | undefined;
+  /** For how long each window has been of no use. */
+  const resting = new Map<OverlayWindow, () => number>();
   /** Something has come on screen since the windows were put in order. */
   let appeared = false;
 
@@ -44,13 +50,19 @@ export function createScreen(
   const placeStage = () =>
     windows.stage()?.chooseDisplay(facts.now().guidePreview?.calibration.displayId);
 
-  /** A page costs some 30 MB, so there is none before its window may show. */
+  /** A page costs some 30 MB, so there is none before its window may show, and none long after. */
   function openWindows(now: Facts, allowed: readonly OverlayWindow[]) {
-    for (const name of allowed) windows.open(name);
     // Alerts come without a game as well, and on macOS without the page that tells of them then.
-    if (now.user !== null && now.settings.systemNotifications && !hasLivePage(mainWindow()))
-      windows.open('stage');
+    const tells =
+      now.user !== null && now.settings.systemNotifications && !hasLivePage(mainWindow());
+    const wanted = tells ? [...allowed, 'stage' as const] : allowed;
+    for (const name of wanted) windows.open(name);
     for (const { id } of windows.widgets()) if (!isNeeded(id, now)) windows.close(id);
+    for (const name of OVERLAY_WINDOWS) {
+      if (now.game || wanted.includes(name) || !windows.get(name)) resting.delete(name);
+      else if (!resting.has(name)) resting.set(name, stopwatch());
+      else if (resting.get(name)!() > REST_MS) windows.close(name);
+    }
   }
 
   function placeWidgets({ inGamePanel }: Facts) {
