@@ -1,4 +1,4 @@
-import { cpSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { waitFor } from 'stand-ins/shell/control-client';
 import { expect, test } from 'vitest';
@@ -54,14 +54,17 @@ test.each(['win32', 'darwin', 'linux'])(
   },
 );
 
-test('on Windows an app with more rights still hears of its icon, and waits in the tray', async () => {
+test('on Windows an app with more rights still hears of its icon, waits in the tray, and keeps them with an update', async () => {
   const programs = temporaryFolder();
   const powershell = join(programs, windowsProgram('WindowsPowerShell/v1.0/powershell.exe'));
   writeFileSync(powershell, '#!/bin/sh\necho True', { mode: 0o755 });
+  writeFileSync(join(programs, 'app-update.yml'), 'publisherName: Brevane Ltd');
   const app = await startApp(await openWorld(), {
+    saboteur: './tests/support/updater.mjs',
     env: {
       BV_SHELL_SYSTEM: 'win32',
       BV_SHELL_ELEVATED: '1',
+      BV_SHELL_PACKAGED: programs,
       PATH: `${programs}${delimiter}${process.env.PATH}`,
     },
   });
@@ -85,4 +88,10 @@ test('on Windows an app with more rights still hears of its icon, and waits in t
   expect(await isShown()).toBe(false);
   expect(await app.startAgain()).toBe(0);
   expect(await isShown()).toBe(true);
+
+  await page.evaluate('void bvVantor.checkForAppUpdate()');
+  await page.waitFor(`bvVantor.getAppUpdateState().then(({ status }) => status === 'ready')`);
+  await page.evaluate('bvVantor.installAppUpdate()');
+  const restart = readFileSync(join(app.folder, 'update-as-administrator.json'), 'utf8');
+  expect(JSON.parse(restart)).toEqual({ chosen: true });
 });

@@ -101,7 +101,7 @@ test('while the guilds are out of reach, the window stays, and says that nothing
 
   local.world.setOnline(false);
   await page.click({ selector: 'button', text: 'Sign up' });
-  await page.see("You're offline, so nothing was sent.");
+  await page.see('You were offline, so nothing was sent.');
   await page.click({ selector: '[data-tour=loot]' });
   await page.click({ selector: '[data-tour=activities]' });
   expect(await page.evaluate(HEADING)).toBe('Activities');

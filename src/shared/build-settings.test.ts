@@ -17,7 +17,12 @@ test('a start replaces addresses, and its pages are told', async () => {
   expect(buildSettings.publicSite).toBe('https://web.test/');
   expect(buildSettings.discordInvitation).toBe('https://web.test/links/discord');
 
-  const search = pageQuery({ ...buildSettings, cdnOrigin: 'javascript:alert(1)' });
+  const search = pageQuery({
+    ...buildSettings,
+    publicSite: 'https://site.test',
+    analyticsOrigin: 'https://analytics.test',
+    cdnOrigin: 'javascript:alert(1)',
+  });
   vi.stubEnv('BV_BACKEND_URL', '');
   vi.stubGlobal('location', { search });
   vi.resetModules();
@@ -25,8 +30,8 @@ test('a start replaces addresses, and its pages are told', async () => {
   expect(pageSettings()).toEqual({
     backendUrl: 'https://backend.test',
     webAppOrigin: 'https://web.test',
-    publicSite: 'https://web.test/',
+    publicSite: 'https://site.test',
     cdnOrigin: 'http://localhost:4180',
-    analyticsOrigin: 'http://localhost:4180',
+    analyticsOrigin: 'https://analytics.test',
   });
 });

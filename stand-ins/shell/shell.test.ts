@@ -241,7 +241,10 @@ test('the app outlives what nobody catches, but not the session of Windows', asy
 test('a second start hands over its arguments, also after the first one was killed', async () => {
   const first = start();
   await first.page();
+  // It needs no browser, and one on the same folder would take over from the first one's.
+  vi.stubEnv('BV_BROWSER', 'none');
   const second = start('brevane-desktop://guide');
+  vi.unstubAllEnvs();
   expect(await second.ended).toBe(0);
   expect(second.told()).toEqual([{ what: 'refused', value: null }]);
   expect((await first.hear('second')).value).toBe('brevane-desktop://guide');

@@ -7,6 +7,8 @@ interface System {
   focusableChanges: boolean;
   /** A change of that also changes the window's place in the taskbar, and moves the keyboard on. */
   focusableMovesKeyboard: boolean;
+  /** A window that leaves the screen hands the keyboard to the next one above the other programs. */
+  hidingMovesKeyboard: boolean;
   /** The first press on a window without the keyboard only brings it to the front. */
   losesFirstPress: boolean;
   /** A window that comes to a display with another scale is scaled once more than it should be. */
@@ -22,6 +24,7 @@ interface System {
 const linux: System = {
   focusableChanges: false,
   focusableMovesKeyboard: false,
+  hidingMovesKeyboard: false,
   losesFirstPress: false,
   scalesArrivals: false,
   breaksOnParentChannel: true,
@@ -34,6 +37,7 @@ const SYSTEMS: Partial<Record<NodeJS.Platform, System>> = {
   win32: {
     focusableChanges: true,
     focusableMovesKeyboard: true,
+    hidingMovesKeyboard: true,
     losesFirstPress: false,
     scalesArrivals: true,
     breaksOnParentChannel: false,
@@ -43,6 +47,7 @@ const SYSTEMS: Partial<Record<NodeJS.Platform, System>> = {
   darwin: {
     focusableChanges: true,
     focusableMovesKeyboard: false,
+    hidingMovesKeyboard: false,
     losesFirstPress: true,
     scalesArrivals: false,
     breaksOnParentChannel: false,

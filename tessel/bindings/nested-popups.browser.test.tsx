@@ -194,11 +194,15 @@ describe.each(['in place', 'in the body'])('popups that are rendered %s', (place
     const onClick = vi.fn();
     await render(
       <Window>
-        <Pop name="more">
-          <button type="button" onClick={onClick}>
-            choose
-          </button>
-        </Pop>
+        <Popover container={container}>
+          <PopoverTrigger>more</PopoverTrigger>
+          {/* In the page already when the dialog makes it inert. */}
+          <PopoverContent keepMounted>
+            <button type="button" onClick={onClick}>
+              choose
+            </button>
+          </PopoverContent>
+        </Popover>
       </Window>,
     );
     await press('open dialog');
@@ -207,11 +211,28 @@ describe.each(['in place', 'in the body'])('popups that are rendered %s', (place
     await el('choose').click();
     expect(onClick).toHaveBeenCalledOnce();
     await userEvent.keyboard('{Escape}');
-    await expect.element(el('choose')).not.toBeInTheDocument();
+    await expect.element(el('choose')).not.toBeVisible();
     await expect.element(el('more')).toHaveFocus();
     await pressAt(5, 5);
     await expect.element(el('more')).not.toBeInTheDocument();
     await expect.element(el('open dialog')).toHaveFocus();
+  });
+
+  test('what belongs to a modal dialog stays usable beside it', async () => {
+    const onClick = vi.fn();
+    await render(
+      <>
+        <button type="button" id="help" onClick={onClick}>
+          help
+        </button>
+        <Window persistentElements={['#help']}>text</Window>
+      </>,
+    );
+    await press('open dialog');
+    await expect.poll(() => el('open dialog').element().closest('[inert]')).not.toBeNull();
+    await el('help').click();
+    expect(onClick).toHaveBeenCalledOnce();
+    await expect.element(page.getByRole('dialog')).toBeVisible();
   });
 
   test('a second modal dialog takes over, and gives the first one back', async () => {

@@ -143,6 +143,27 @@ test.each([
   expect(value()).toBe(String(committed.at(-1) ?? 10));
 });
 
+test('a slider commits where it was let go, although its owner lags behind', async () => {
+  const onCommit = vi.fn();
+  const asked: Value[] = [];
+  const show = (time: Value) => (
+    <div onPointerUp={answer}>
+      <Time value={time} onValueChange={(next) => asked.push(next)} onValueCommit={onCommit} />
+    </div>
+  );
+  const { rerender } = await render(show(10));
+  function answer() {
+    for (const [at, time] of asked.entries()) setTimeout(() => rerender(show(time)), at * 10);
+  }
+  const control = page.getByTestId('control');
+  await userEvent.dragAndDrop(control, control, {
+    sourcePosition: { x: 60, y: 10 },
+    targetPosition: { x: 160, y: 10 },
+  });
+  await expect.poll(() => onCommit.mock.calls).toMatchObject([[80, { reason: 'drag' }]]);
+  expect(asked[0]).toBe(30);
+});
+
 test('forms know the value, reset it and lock it', async () => {
   const heard: string[] = [];
   const show = (disabled: boolean) => (

@@ -24,6 +24,8 @@ const MIRA = {
 const outside = vi.hoisted(() => ({
   answers: {} as Record<string, (init: RequestInit) => Response | Promise<Response>>,
   cookies: [] as { name: string; value: string }[],
+  /** Those that the next start finds, if the app doesn't live to write the others. */
+  written: [] as { name: string; value: string }[],
   openBrowser: async (_address: string) => {},
 }));
 
@@ -38,7 +40,9 @@ vi.mock('electron', () => ({
       cookies: {
         get: async ({ name }: { name?: string }) =>
           outside.cookies.filter((cookie) => !name || cookie.name === name),
-        flushStore: async () => {},
+        flushStore: async () => {
+          outside.written = outside.cookies;
+        },
       },
       clearStorageData: async () => {
         outside.cookies = [];
@@ -229,10 +233,11 @@ test('only a clear answer tells whether someone is signed in', async () => {
 
 test('a token may come as a cookie, and signing out leaves none', async () => {
   outside.cookies = [{ name: 'convex_jwt', value: 'token' }];
+  outside.written = outside.cookies;
   outside.answers['/api/auth/convex/token'] = () => new Response('{}');
   expect(await getConvexToken()).toBe('token');
   await signOut();
-  expect(outside.cookies).toEqual([]);
+  expect([outside.cookies, outside.written]).toEqual([[], []]);
 });
 
 test('signing in ends a sign-out that the web app never answers', async () => {

@@ -333,13 +333,16 @@ test('a request made in the game comes back to it with its result', async () => 
   expect(game.read('Chat')).toHaveLength(3);
 });
 
-test('a write that fails leaves the game what it had', async () => {
+test('a write that fails leaves the game what it had, and is made up for', async () => {
   const raid = { raidId: 'r', scheduledAt: 1, revision: 1, reserves: [], hardReserves: [] };
   await addon.writeAddonReservations({ raids: [raid] });
   const path = dataFile('ReservationData.lua');
   mkdirSync(`${path}.tmp`);
   expect((await addon.writeAddonReservations({ raids: [] })).ok).toBe(false);
   expect((await playGame(place.client)).read('BrevaneReservations.raids[1].raidId')).toBe('r');
+  rmSync(`${path}.tmp`, { recursive: true });
+  await addon.keepAddonReservations();
+  expect((await playGame(place.client)).read('BrevaneReservations == nil')).toBe(true);
 });
 
 test('writers that prepare the data folder at the same time lose nothing', async () => {

@@ -117,8 +117,10 @@ test('takes only what the followed character asked for lately', async () => {
   expect(intents.addonIntentResults()).toEqual([]);
   save({ id: 'accent', character: 'E\u0301lise' });
   expect(await claim(NOW, { ...MIRA, characterName: 'Élise' })).toHaveLength(1);
-  save({ id: 'own' });
-  expect(await claimedIds(NOW + 13 * DAY * 1000)).toEqual([]);
+  for (const days of [12, 13]) {
+    save({ id: 'own' });
+    expect(await claimedIds(NOW + days * DAY * 1000)).toEqual([]);
+  }
 });
 
 test.each<[string, Record<string, unknown>, object | null]>([

@@ -55,14 +55,17 @@ test.each<[NodeJS.Platform, string]>([
   expect(await search(emptyComputer('freebsd', { WOW_FOREVER_PATH: client }))).toEqual(found);
 });
 
-test('searches again only after a minute, or when asked to', async () => {
+test.each([
+  ['after a minute', 60_000],
+  ['when the clock was set back', -3_600_000],
+])('searches again only %s, or when asked to', async (_when, passed) => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const computer = emptyComputer('win32');
   expect(await search(computer)).toEqual(MISSING_INSTALL);
   const root = join(computer.drive('C'), 'World of Warcraft');
   const client = installGame(root);
   expect((await detectAddonInstall()).found).toBe(false);
-  vi.advanceTimersByTime(60_000);
+  vi.setSystemTime(Date.now() + passed);
   expect((await detectAddonInstall()).path).toBe(client);
   renameSync(root, `${root} Forever`);
   expect((await detectAddonInstall()).found).toBe(false);

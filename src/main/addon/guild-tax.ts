@@ -86,16 +86,17 @@ export function openGuildTax(directory: string) {
   });
 
   /** Takes over what the game has saved since the last time. */
-  const collectGuildTax = newSaves(async ({ account }, table) => {
+  const collectGuildTax = newSaves(({ account }, table) => {
     const capture = guildTaxCapture(table);
     if (!capture) return;
+    const before = file.current();
     file.change((store) => {
       const next = structuredClone(store);
       if (!rememberCapture(next, capture)) return store;
       pruneStore(next);
       return next;
     });
-    console.info(`[guild-tax] stored payments from ${account}`);
+    if (file.current() !== before) console.info(`[guild-tax] stored payments from ${account}`);
   });
 
   return {

@@ -6,12 +6,18 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { saveByHand } from 'stand-ins/addon/game';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { saveKept } from '@/main/system/kept-file';
 import { gameComputer } from '../../../tests/support/game-computer';
 import { openAddon } from './open-addon';
+
+vi.mock('node:fs/promises', async (load) => {
+  const fs = await load<typeof import('node:fs/promises')>();
+  return { ...fs, open: vi.fn(fs.open) };
+});
 
 const GUILD = 'guild-1';
 const USER = 'user-1';
@@ -139,10 +145,13 @@ test('a refusal holds a batch back until something new comes in', async () => {
   const rejected = async () => (await app.guildTaxUploads(GUILD, USER)).batches[0]?.rejected;
   const refusal = { status: 'rejected', capturedGuildId: GUILD, message: 'Not now' };
   expect(await rejected()).toBeNull();
-  await app.markGuildTaxUpload('constructor', refusal, USER);
-  expect(await rejected()).toMatchObject({ message: 'Not now' });
-  vi.advanceTimersByTime(15 * 60_000);
-  expect(await rejected()).toBeNull();
+  // A clock that is set back ends it as well, or it would last for hours.
+  for (const passed of [15 * 60_000, -60 * 60_000]) {
+    await app.markGuildTaxUpload('constructor', refusal, USER);
+    expect(await rejected()).toMatchObject({ message: 'Not now' });
+    vi.setSystemTime(Date.now() + passed);
+    expect(await rejected()).toBeNull();
+  }
   await app.markGuildTaxUpload('constructor', refusal, USER);
   save(guildTax([payment(1), payment(2)]));
   expect(await rejected()).toBeNull();
@@ -215,6 +224,14 @@ test('a save that the game is still writing is taken once it is whole', async ()
   utimesSync(path, NOW, NOW);
   const { raidLogs: _, ...besides } = table;
   expect(await known()).toEqual([[2], [5_000_000], besides]);
+});
+
+test('a save that something else holds for a moment is taken with the next look', async () => {
+  save({ raidLogs: { a: segment() } });
+  const app = startApp();
+  vi.mocked(open).mockRejectedValueOnce(new Error('EBUSY'));
+  await expect(app.collectRaidLogs()).rejects.toThrow('EBUSY');
+  expect((await app.raidLogUploads()).segments).toHaveLength(1);
 });
 
 test('a bank character that is seen but earns nothing is not forgotten', async () => {

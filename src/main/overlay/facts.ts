@@ -40,6 +40,8 @@ export interface Noticed {
   /** The game has just started, and its player isn't in the world yet. */
   startingUp: boolean;
   front: Front;
+  /** The last window in front that isn't the overlay's, usually the game's. It gets the keyboard back. */
+  keyboardFrom: bigint | null;
 
   /** The widgets whose pages draw something. */
   drawn: readonly OverlayWidget[];
@@ -122,6 +124,7 @@ export function createFacts(settings: OverlaySettings) {
     gamePresence: { available: false, runningGameId: null, warcraftForever: 'unknown' },
     startingUp: false,
     front: UNKNOWN_FRONT,
+    keyboardFrom: null,
     drawn: [],
     stageContent: false,
     pointerCaptured: false,

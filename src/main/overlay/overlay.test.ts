@@ -308,6 +308,23 @@ test('the panel gets the keyboard although its window was hidden, and gives it b
   expect(onScreen()).toEqual(['toolbar']);
 });
 
+test('on Windows a window that closes gives the keyboard to the game, not to one that lies open', async () => {
+  playSystem('win32');
+  await ask('toolbar', 'overlay:update-settings', { onlyAboveGame: false });
+  await say('toolbar', 'overlay:farming-toggle');
+  await loaded('farming');
+  await draw('farming');
+  await soon(() => expect(typedInto()).toBe('farming'));
+  windowOf('farming').blur();
+  await say('toolbar', 'overlay:fights-show');
+  await loaded('fights');
+  await draw('fights');
+  await soon(() => expect(typedInto()).toBe('fights'));
+  await say('toolbar', 'overlay:fights-hide');
+  await soon(() => expect(onScreen()).toEqual(['farming']));
+  expect(typedInto()).toBeNull();
+});
+
 test('a panel whose game closed it leaves the keyboard alone when the toolbar comes back', async () => {
   const game = { classId: 765, id: 7, supported: true, type: 'Game', processInfo: { pid: 9 } };
   const picture = { size: { width: 800, height: 600 }, focused: true };

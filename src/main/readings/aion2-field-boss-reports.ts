@@ -149,5 +149,3 @@ export function fieldBossReports(access: FieldBossReportsAccess) {
     },
   };
 }
-
-export type FieldBossReports = ReturnType<typeof fieldBossReports>;

@@ -7,8 +7,6 @@ import { accountFile } from './reading-file';
 const KEPT_SESSIONS = 50;
 const CHECKPOINT_MS = 5000;
 
-export type PvpHistory = ReturnType<typeof pvpHistory>;
-
 function withFirst(session: PvpSession, others: PvpSession[]) {
   return [session, ...others.filter(({ id }) => id !== session.id)].slice(0, KEPT_SESSIONS);
 }

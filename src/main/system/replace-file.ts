@@ -38,8 +38,10 @@ export async function replaceFile(
     } finally {
       await file.close();
     }
-    signal?.throwIfAborted();
-    await whileHeld(() => rename(temporary, path));
+    await whileHeld(async () => {
+      signal?.throwIfAborted();
+      await rename(temporary, path);
+    });
   } catch (error) {
     await rm(temporary, { force: true }).catch(() => {});
     throw error;

@@ -10,7 +10,7 @@ import { system } from '../system';
 import { BrowserWindow, windowEvents } from '../windows/browser-window';
 import { screen } from '../windows/screen';
 import { appName, appPackage, argument, getPath, setPath } from './app-paths';
-import { instanceLock } from './instance-lock';
+import { instanceLock, isRunning } from './instance-lock';
 import { becomeReady, isReady } from './ready';
 
 type RealApp = Pick<
@@ -93,6 +93,10 @@ class App extends EventEmitter implements RealApp {
   async #start() {
     // The main script runs first: it may still choose where the data lies, or quit at once.
     await new Promise((resolve) => setImmediate(resolve));
+    // A browser of its own would disturb the one of the process that it is about to find.
+    while (!this.#lock.has() && (await isRunning(getPath('userData')))) {
+      await new Promise((resolve) => setTimeout(resolve, 10));
+    }
     const chromium = await browser();
     screen.setScreens(chromium.screens);
     becomeReady();

@@ -24,7 +24,7 @@ export const user32 = {
   },
   SetForegroundWindow(handle: number) {
     const window = windowOf(handle);
-    if (window) window.focus();
+    if (window) window.activate();
     else BrowserWindow.getFocusedWindow()?.blur();
     return 1;
   },

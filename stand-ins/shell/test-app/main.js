@@ -1,5 +1,6 @@
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { app, BrowserWindow, ipcMain, session } from 'electron';
 
 const tell = (what, value) => console.log(JSON.stringify({ what, value }));
@@ -24,6 +25,8 @@ ipcMain.handle('fetch', async (_event, url) => {
   return { text: await response.text(), cookies: cookies.map(({ value }) => value) };
 });
 
+// The app loads most of itself before it asks.
+await wait(20);
 if (app.requestSingleInstanceLock()) {
   app.on('second-instance', (_event, argv) => tell('second', argv.at(-1)));
   app.once('before-quit', (event) => {

@@ -311,14 +311,25 @@ export class BrowserWindow extends EventEmitter implements RealWindow {
 
   hide() {
     if (this.#destroyed || !this.#visible) return;
+    const hadKeyboard = this.isFocused();
     this.#visible = false;
     this.#setFocused(false);
+    if (hadKeyboard && system().hidingMovesKeyboard) {
+      BrowserWindow.getAllWindows()
+        .find((other) => other.isVisible() && other.look.alwaysOnTop && other.look.focusable)
+        ?.activate();
+    }
     void this.#apply();
     this.emit('hide', shellEvent());
   }
 
   focus() {
-    if (this.#destroyed || !this.#visible || !this.look.focusable) return;
+    if (this.look.focusable) this.activate();
+  }
+
+  /** The system itself gives it the keyboard, whatever the window thinks of that. */
+  activate() {
+    if (this.#destroyed || !this.#visible) return;
     this.#setFocused(true);
     this.#takeRealFocus();
   }

@@ -4,6 +4,7 @@ const shell = vi.hoisted(() => ({
   ready: () => {},
   locked: true,
   showMainWindow: vi.fn(),
+  keepDownload: vi.fn(),
   startApp: vi.fn(),
   launchGuideArguments: vi.fn(),
   relaunchAsAdministrator: vi.fn(),
@@ -38,7 +39,8 @@ const { argv, platform } = process;
 beforeEach(() => {
   vi.clearAllMocks();
   shell.locked = true;
-  shell.startApp.mockReturnValue({ showMainWindow: shell.showMainWindow });
+  const { showMainWindow, keepDownload } = shell;
+  shell.startApp.mockReturnValue({ showMainWindow, keepDownload });
   stayOpen();
   const ready = new Promise<void>((resolve) => {
     shell.ready = resolve;
@@ -93,6 +95,18 @@ test('a click in the Dock of macOS brings back a window that is only hidden', as
   expect(shell.showMainWindow).toHaveBeenCalledOnce();
 });
 
+test('an app that was started while an update failed to install stays closed when it is quit', async () => {
+  enterApp();
+  shell.ready();
+  await settled();
+  const stay = await shell.startApp.mock.lastCall?.[0].prepareInstall();
+  app.emit('second-instance', {}, ['brevane']);
+  await settled();
+  stay();
+  app.emit('will-quit');
+  expect(app.relaunch).not.toHaveBeenCalled();
+});
+
 test('an app that is started while it still saves comes back when it has ended', async () => {
   let save = () => {};
   const saved = new Promise<void>((resolve) => {
@@ -110,6 +124,8 @@ test('an app that is started while it still saves comes back when it has ended',
   expect(shell.showMainWindow).not.toHaveBeenCalled();
   app.emit('will-quit');
   expect(app.relaunch).toHaveBeenCalledExactlyOnceWith({ args: ['brevane-desktop://follow'] });
+  // The installer of a waiting update would end it again.
+  expect(shell.keepDownload).toHaveBeenCalledOnce();
 });
 
 test('an app that can not start ends, so that the next start has its turn', async () => {

@@ -11,7 +11,6 @@ import {
 import { isTrayLoginLaunch } from '@/main/app/windows-startup';
 import { appPages } from '@/main/system/app-pages';
 import { savedChoice } from '@/main/system/saved-choice';
-import { isShuttingDown } from '@/main/system/shutdown';
 import { TOGGLE_PANEL_SWITCH } from '@/shared/overlay/overlay';
 import { quitSequence } from './quit-sequence';
 import { startApp } from './start-app';
@@ -30,8 +29,7 @@ const quitting = quitSequence({
 let startedAgain: string[] | null = null;
 
 function comeBack() {
-  // An installer starts the app by itself.
-  if (!startedAgain || quitting.isInstalling()) return;
+  if (!startedAgain) return;
   const { APPIMAGE } = process.env;
   app.relaunch({ args: startedAgain, ...(APPIMAGE && { execPath: APPIMAGE }) });
 }
@@ -58,9 +56,14 @@ export function launch(): void {
   const started = app.whenReady().then(() => start(startInTray));
 
   /** Shows the app that is started while it runs. One that is about to end comes back instead. */
-  function show(args: string[]) {
-    if (isShuttingDown()) startedAgain = args;
-    else void started.then((mainWindow) => mainWindow?.showMainWindow());
+  async function show(args: string[]) {
+    const running = await started;
+    if (quitting.isEnding()) {
+      startedAgain = args;
+      running?.keepDownload();
+    } else {
+      running?.showMainWindow();
+    }
   }
 
   app.on('second-instance', (_event, argv) => {
@@ -70,14 +73,14 @@ export function launch(): void {
     }
     if (isTrayLoginLaunch(argv)) return;
     startInTray = false;
-    if (!isShuttingDown()) launchGuideArguments(argv);
-    show(argv.slice(1));
+    if (!quitting.isEnding()) launchGuideArguments(argv);
+    void show(argv.slice(1));
   });
   // macOS has its own ways: a click in the Dock, and an event for links.
-  app.on('activate', () => show(process.argv.slice(1)));
+  app.on('activate', () => void show(process.argv.slice(1)));
   app.on('open-url', (event, url) => {
     event.preventDefault();
-    if (isShuttingDown()) show([...process.argv.slice(1), url]);
+    if (quitting.isEnding()) void show([...process.argv.slice(1), url]);
     else receiveGuide(url);
   });
 }

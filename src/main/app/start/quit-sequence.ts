@@ -8,12 +8,13 @@ interface QuitOptions {
 
 /** Lets the app end only when nothing can be lost any more. */
 export function quitSequence({ hide, quit }: QuitOptions) {
-  let saving = false;
+  let ending = false;
   let saved = false;
   let installing = false;
 
   return {
-    isInstalling: () => installing,
+    /** Whether the app ends for good. One that only makes way for an installer may still stay. */
+    isEnding: () => ending,
 
     /** Holds the first request to quit until everything is saved, then quits by itself. */
     request(request: { preventDefault(): void }): void {
@@ -23,11 +24,11 @@ export function quitSequence({ hide, quit }: QuitOptions) {
         shutDownNow();
         return;
       }
-      if (!saving) {
+      if (!ending) {
         // The last window to go asks as well, in the middle of this.
-        saving = true;
+        ending = true;
         const rest = shutDown({ final: true });
-        saving = rest !== null;
+        saved = rest === null;
         if (!rest) return;
         hide();
         void rest.then(() => {

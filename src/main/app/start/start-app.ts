@@ -53,6 +53,11 @@ interface StartOptions {
   prepareInstall(): Promise<() => void>;
 }
 
+interface RunningApp extends Pick<MainWindow, 'showMainWindow'> {
+  /** For when another copy takes over: the installer of a waiting update would end it. */
+  keepDownload(): void;
+}
+
 /** Links of the app's own scheme lead here; a development run needs its script named as well. */
 function registerLinkScheme() {
   const script = process.defaultApp ? process.argv[1] : undefined;
@@ -103,7 +108,7 @@ function startUpdates(
  * Starts everything that lives as long as the process. Nothing in here waits, and every channel is
  * answered before the first page can ask.
  */
-export function startApp(options: StartOptions): MainWindow {
+export function startApp(options: StartOptions): RunningApp {
   const channels = openChannels(ipcMain, { pages: appState.vantorPages, nameOf: windowName });
   for (const pages of [session.defaultSession, authSession()])
     limitPermissions(pages, webAppOrigin());
@@ -171,7 +176,6 @@ export function startApp(options: StartOptions): MainWindow {
   registerRestartChannel(channels, {
     log: debugLog,
     quitForSuccessor() {
-      // The installer of a waiting update would end the successor.
       updates.keepDownload();
       app.releaseSingleInstanceLock();
       app.quit();
@@ -211,5 +215,5 @@ export function startApp(options: StartOptions): MainWindow {
   appState.mainWindow?.webContents.once('did-finish-load', registerLinkScheme);
   startOverlay(channels, { account, mainWindow, timedParseChanged: sendTimedParse });
   sendTimedParse();
-  return mainWindow;
+  return { showMainWindow, keepDownload: updates.keepDownload };
 }

@@ -12,6 +12,8 @@ const shell = vi.hoisted(() => ({
   folder: '',
   quit: 0,
   notices: [] as string[],
+  /** The system lets the player see them. */
+  showsNotices: true,
   displays: [{ id: 1, workArea: { x: 0, y: 0, width: 1920, height: 1040 } }],
 }));
 
@@ -96,7 +98,7 @@ vi.mock('electron', async () => {
       shell.notices.push(body);
     }
     show() {
-      this.emit('show');
+      if (shell.showsNotices) this.emit('show');
     }
   }
 
@@ -186,6 +188,17 @@ test('closing hides the window while something works on, and says so once', () =
   last.emit('session-end');
   close(last);
   expect(appState.mainWindow).toBeNull();
+  // What opened now would vanish again at once.
+  expect(mainWindow.showMainWindow()).toBeNull();
+});
+
+test('a notice that the system kept from the player is tried again', () => {
+  const window = open();
+  for (const shown of [false, true, true]) {
+    shell.showsNotices = shown;
+    close(window);
+  }
+  expect(shell.notices).toHaveLength(2);
 });
 
 test('a page whose process ended is loaded again', () => {

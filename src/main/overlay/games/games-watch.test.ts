@@ -137,6 +137,16 @@ test('a game from a store is looked for again only after a minute', async () => 
   expect(machine.scans).toBe(2);
 });
 
+test('a check that comes a moment early does not put off the look', async () => {
+  const { machine, watch, wait } = watched();
+  machine.game = library;
+  watch.start();
+  await wait(1);
+  await watch.rescan();
+  await wait(59_999);
+  expect(machine.scans).toBe(3);
+});
+
 test('a failed look keeps the game and says that nobody can tell', async () => {
   const { machine, facts, watch, wait } = watched();
   machine.game = aion2(1);

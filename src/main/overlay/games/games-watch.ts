@@ -100,7 +100,8 @@ export function createGamesWatch(
     try {
       const { presentGame } = facts.now();
       const known = presentGame && gameStillRunning(presentGame) ? presentGame : null;
-      const due = performance.now() - lastScanAt >= rescanPeriod(known);
+      // Due with the check that is nearest to its time: one that comes a little early would miss it.
+      const due = performance.now() - lastScanAt >= rescanPeriod(known) - GAME_CHECK_MS / 2;
       const scans = due || mayHaveEnded(known);
       const found = scans ? await findGame() : known;
       if (!timer) return;

@@ -50,7 +50,10 @@ export function createForegroundWatch(
     const kind = kindOf(window);
     const { handle, processId } = front.window ?? {};
     if (kind === front.kind && window.handle === handle && window.processId === processId) return;
-    facts.change({ front: { kind, window } });
+    facts.change({
+      front: { kind, window },
+      ...(kind !== 'overlay' && { keyboardFrom: window.handle }),
+    });
   }
 
   /** The pages forget what they know of the pointer, which has been elsewhere. */

@@ -122,7 +122,8 @@ export function createHotkeys(facts: FactStore, options: HotkeyOptions) {
     if (panelKey === hotkey) return;
     panelKeyAvailable = takeKey(hotkey, options.togglePanel);
     if (panelKeyAvailable) panelKey = hotkey;
-    else console.warn(`[overlay] hotkey ${hotkey} is taken by another app`);
+    else if (!compositorPlacesWindows())
+      console.warn(`[overlay] hotkey ${hotkey} is taken by another app`);
   }
 
   function holdOverlayKeys() {

@@ -68,6 +68,7 @@ export function createOverlayWindows(facts: FactStore, options: OverlayWindowsOp
       preloadPath,
       pages,
       switchable: id === 'fights',
+      keyboardFrom: () => facts.now().keyboardFrom,
       onLeft: () => change(LEFT[id]),
       onLoad: () => options.loaded(id),
       // An open tool is shown again as soon as its page is back.

@@ -30,7 +30,9 @@ const onGone = vi.fn();
 const onClosed = vi.fn();
 const onDrawn = vi.fn();
 const onMoved = vi.fn();
-const events = { onLoad, onGone, onClosed, onDrawn, onMoved, onLeft: () => {} };
+/** The game's window, where the system tells of such. */
+const keyboardFrom = () => 77n;
+const events = { keyboardFrom, onLoad, onGone, onClosed, onDrawn, onMoved, onLeft: () => {} };
 const open = new Set<WidgetWindow>();
 
 beforeAll(() => openShell(app));

@@ -1,9 +1,5 @@
 import { app, BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
-import {
-  foregroundWindow,
-  giveKeyboardTo,
-  nativeHandle,
-} from '@/main/overlay/input/foreground-window';
+import { foregroundWindow, giveKeyboardTo } from '@/main/overlay/input/foreground-window';
 import type { PanelSession } from '@/main/overlay/widgets/overwolf-panel';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import { placeWindow } from '@/main/system/place-window';
@@ -24,6 +20,8 @@ export interface WidgetWindowOptions extends PageSource {
   preloadPath: string;
   /** A window like any other, with a place in the taskbar. */
   switchable?: boolean;
+  /** The window that had the keyboard before the overlay's, usually the game's. */
+  keyboardFrom(): bigint | null;
   /** Called when the page goes, whatever comes after it. */
   onLeft(): void;
   /** Called with every page that finished loading. */
@@ -128,8 +126,6 @@ export class WidgetWindow {
   private rect: DisplayRect | null = null;
   /** A click on the window may bring the keyboard to it. */
   private focusable: boolean;
-  /** The window that had the keyboard before. */
-  private keyboardFrom: bigint | null = null;
   private display: DisplayRect | null = null;
   private displays: DisplayRect[] = [];
   private placedBounds: DisplayRect | null = null;
@@ -251,7 +247,11 @@ export class WidgetWindow {
   hide(): void {
     // A page that went away in the middle of a drag never says that it ended.
     this.anchor?.stopDrag();
-    if (this.visible()) this.current.hide();
+    if (!this.visible()) return;
+    const next = this.options.keyboardFrom();
+    // Windows would give the keyboard to any other widget that can be typed into.
+    if (next && this.current.isFocused()) giveKeyboardTo(next);
+    this.current.hide();
   }
 
   private showInactive() {
@@ -347,8 +347,6 @@ export class WidgetWindow {
     if (this.gamePanel) {
       this.gamePanel.holdInput();
     } else {
-      const before = foregroundWindow()?.handle ?? null;
-      if (before !== nativeHandle(window)) this.keyboardFrom = before;
       this.focusable = true;
       window.setFocusable(true);
       // Windows lists a window that can be typed into.
@@ -365,13 +363,13 @@ export class WidgetWindow {
     const window = this.current;
     if (!hasLivePage(window)) return;
     const held = window.isFocused();
-    const next = held ? this.keyboardFrom : foregroundWindow()?.handle;
+    const next = held ? this.options.keyboardFrom() : foregroundWindow()?.handle;
     // Windows hands the keyboard to any of its windows then, so it is told whose turn it is.
     if (!this.options.switchable) {
       this.focusable = false;
       window.setFocusable(false);
     }
-    if ((next && giveKeyboardTo(next)) || !held || !window.isVisible()) return;
+    if ((next && giveKeyboardTo(next)) || !held) return;
     // A compositor would put the window somewhere else.
     if (compositorPlacesWindows()) return;
     // Elsewhere hiding is what gives the keyboard back to the window below.

@@ -1,16 +1,7 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
+import { Picture } from '../ui/picture';
 
 /** A picture that fills its box, such as an activity's; the glyph where there is none to show. */
 export function ActivityPicture({ url, glyph }: { url: string | null; glyph: ReactNode }) {
-  const [failed, setFailed] = useState<string | null>(null);
-  if (!url || url === failed) return glyph;
-  return (
-    <img
-      src={url}
-      alt=""
-      loading="lazy"
-      className="size-full object-cover"
-      onError={() => setFailed(url)}
-    />
-  );
+  return <Picture src={url} className="size-full object-cover" otherwise={glyph} />;
 }

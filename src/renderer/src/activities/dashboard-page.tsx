@@ -1,12 +1,5 @@
 import { CalendarX, CircleCheck, ListChecks } from 'lucide-react';
-import {
-  activityDayAndTime,
-  activityEndsAt,
-  type DashboardActivity,
-  featuredActivity,
-  isCancelled,
-  needsResponse,
-} from '../player/dashboard-utils';
+import { activityDayAndTime, featuredActivity, needsResponse } from '../player/dashboard-utils';
 import type { PlayerDashboard } from '../player/use-player-dashboard';
 import { ContentRow } from '../ui/content-row';
 import { Button } from '../ui/flat/button';
@@ -17,22 +10,9 @@ import { TreasureChest } from '../ui/treasure-chest';
 import { ActivityRow } from './activity-row';
 import { DashboardFacts } from './dashboard-facts';
 import { NextParty } from './next-party';
+import { partyActivity } from './party-activity';
 
 const COMING_UP_LIMIT = 3;
-
-/** The activity whose party to show: the featured one's, or else that of the first to start. */
-function withParty(
-  featured: DashboardActivity | null,
-  activities: readonly DashboardActivity[],
-  now: number,
-): DashboardActivity | undefined {
-  if (featured && featured.partyNames.length > 0) return featured;
-  const [first] = activities
-    .filter((activity) => activity.partyNames.length > 0 && !isCancelled(activity))
-    .filter((activity) => activityEndsAt(activity) > now)
-    .toSorted((one, other) => one.scheduledAt - other.scheduledAt);
-  return first;
-}
 
 interface DashboardPageProps {
   dashboard: PlayerDashboard;
@@ -53,7 +33,7 @@ export function DashboardPage({
   const others = activities.filter((activity) => activity !== featured);
   const toAnswer = others.filter((activity) => needsResponse(activity, now));
   const comingUp = others.filter((activity) => !toAnswer.includes(activity));
-  const party = withParty(featured, activities, now);
+  const party = featured?.partyNames.length ? featured : partyActivity(activities, now);
   const attention =
     featured || toAnswer.length > 0 || pendingRolls.length > 0 || wishes > 0 || leave.pending > 0;
   const row = { now, selected: false, onOpen: onOpenActivity };

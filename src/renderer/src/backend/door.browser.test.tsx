@@ -127,7 +127,7 @@ test('without a connection nothing is sent, now or later', async () => {
   const { result } = await showOrder();
   const reconnect = backend.disconnect();
   expect(await result.current.run(ARGS)).toBe(false);
-  await vi.waitFor(() => expect(result.current.failure).toMatch(/^You're offline/));
+  await vi.waitFor(() => expect(result.current.failure).toMatch(/^You were offline/));
   expect(result.current).toMatchObject({ busy: false, uncertain: false });
   await expect(send(inbox.markAllRead, {})).rejects.toThrow(Offline);
   reconnect();

@@ -13,7 +13,7 @@ const LATE_MS = 30_000;
 
 /** Nothing was sent. */
 export class Offline extends Error {
-  override message = "You're offline, so nothing was sent. Try again once you're connected.";
+  override message = "You were offline, so nothing was sent. Try again once you're connected.";
 }
 
 /** It was sent, and nobody knows what came of it. */

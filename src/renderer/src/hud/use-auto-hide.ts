@@ -45,16 +45,8 @@ export function useReached(at: number | null): boolean {
   if (reached && at !== last) setLast(at);
   useEffect(() => {
     if (at === null) return;
-    let timer: ReturnType<typeof setTimeout>;
-    function wait(left: number) {
-      timer = setTimeout(check, Math.max(left, 1));
-    }
-    function check() {
-      const left = at! - Date.now();
-      if (left > 0) wait(left);
-      else setLast(at);
-    }
-    wait(at - Date.now());
+    // The clock may be set back meanwhile: what is left is measured, not read off again.
+    const timer = setTimeout(setLast, at - Date.now(), at);
     return () => clearTimeout(timer);
   }, [at]);
   return reached;

@@ -11,13 +11,14 @@ import {
   User,
   Users,
 } from 'lucide-react';
-import { type ReactElement, type ReactNode, useState } from 'react';
+import type { ReactElement, ReactNode } from 'react';
 import { gameIcon } from '@/lib/game-art';
 import { CharacterAvatar } from '../ui/character-avatar';
 import { cn } from '../ui/cn';
 import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '../ui/flat/tooltip';
 import { useOpening } from '../ui/hooks/use-opening';
 import { isMac } from '../ui/is-mac';
+import { Picture } from '../ui/picture';
 import { TreasureChest } from '../ui/treasure-chest';
 import { CharacterPopover } from './character-popover';
 import { PLACE_TITLES, type Place } from './places';
@@ -224,26 +225,17 @@ interface AccountAvatarProps {
 }
 
 export function AccountAvatar({ name, imageUrl, gameSlug }: AccountAvatarProps) {
-  const [failedUrl, setFailedUrl] = useState<string | null>(null);
   const icon = gameSlug ? gameIcon({ slug: gameSlug }) : null;
   return (
     <span className="relative block size-10">
-      {imageUrl && imageUrl !== failedUrl ? (
-        <img
-          src={imageUrl}
-          alt=""
-          draggable={false}
-          className="size-10 rounded-full object-cover"
-          onError={() => setFailedUrl(imageUrl)}
-        />
-      ) : (
-        <CharacterAvatar name={name} className="size-10 text-[0.8125rem]" />
-      )}
+      <Picture
+        src={imageUrl}
+        className="size-10 rounded-full object-cover"
+        otherwise={<CharacterAvatar name={name} className="size-10 text-[0.8125rem]" />}
+      />
       {icon?.startsWith('https://') && (
-        <img
+        <Picture
           src={icon}
-          alt=""
-          draggable={false}
           className="absolute -right-1 -bottom-1 size-[18px] rounded-[5px] ring-2 ring-deep"
         />
       )}

@@ -23,6 +23,7 @@ test.each<[string | null, DashboardActivity[]]>([
   ['live', [activity('live', -HOUR_MS), activity('later', 2 * HOUR_MS)]],
   ['first', [activity('second', 9 * HOUR_MS), activity('first', 5 * HOUR_MS)]],
   [null, [activity('undated', null), activity('over', -3 * HOUR_MS)]],
+  [null, [{ ...activity('cancelled', 5 * HOUR_MS), status: 'cancelled' }]],
 ])('the next activity is %s', (name, activities) => {
   expect(nextActivity(activities, NOW)?.name ?? null).toBe(name);
 });

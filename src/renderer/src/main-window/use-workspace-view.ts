@@ -15,7 +15,6 @@ import { SESSION_ENDED, usePlayerDashboard } from '../player/use-player-dashboar
 import { useNowMinute } from '../ui/hooks/use-now';
 import { offeredPlaces, offeredSections, type Viewer } from './offers';
 import { useAppTour } from './onboarding/use-app-tour';
-import { useDialogOpen } from './onboarding/use-dialog-open';
 import {
   isSectioned,
   type Place,
@@ -89,8 +88,7 @@ export function useWorkspaceView() {
   const overlay = useOverlayStatus();
   const [activityFilter, filterActivities] = useState<ActivityFilter>('upcoming');
   const [dialog, setDialog] = useState<WorkspaceDialog | null>(null);
-  const dialogOpen = useDialogOpen();
-  const tour = useAppTour(session.auth.userId, isIdle(overlay?.gamePresence) && !dialogOpen);
+  const tour = useAppTour(session.auth.userId, isIdle(overlay?.gamePresence));
   const frame = useRef<HTMLDivElement>(null);
 
   // Draws anew every minute: what is live, and what still takes answers, changes by itself.

@@ -1,3 +1,4 @@
+import { externalValue } from '../ui/hooks/external-value';
 import {
   FIRST_SECTIONS,
   type Place,
@@ -22,21 +23,19 @@ export interface WorkspaceRouter {
 }
 
 export function createWorkspaceRouter(): WorkspaceRouter {
-  const listeners = new Set<() => void>();
+  const { current: location, set, subscribe } = externalValue(workspaceLocation('/'));
   let addresses = ['/'];
   let current = 0;
-  let location = workspaceLocation('/');
 
   function moveTo(next: number) {
     const address = addresses[next];
     if (address === undefined) return;
     current = next;
-    location = workspaceLocation(address);
-    for (const listener of listeners) listener();
+    set(workspaceLocation(address));
   }
 
   return {
-    location: () => location,
+    location,
     open(address) {
       if (address === addresses[current]) return;
       addresses = [...addresses.slice(0, current + 1), address];
@@ -44,10 +43,7 @@ export function createWorkspaceRouter(): WorkspaceRouter {
     },
     back: () => moveTo(current - 1),
     forward: () => moveTo(current + 1),
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
     sections: FIRST_SECTIONS,
   };
 }

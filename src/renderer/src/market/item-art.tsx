@@ -1,4 +1,5 @@
 import { ArrowLeftRight } from 'lucide-react';
+import { Picture } from '../ui/picture';
 
 /** The square picture of an item. */
 export function ItemArt({ icon, size = '2.25rem' }: { icon: string | undefined; size?: string }) {
@@ -8,11 +9,11 @@ export function ItemArt({ icon, size = '2.25rem' }: { icon: string | undefined; 
       className="grid shrink-0 place-items-center overflow-hidden rounded-lg bg-deep text-faint inset-ring inset-ring-border"
       style={{ width: size, height: size }}
     >
-      {icon ? (
-        <img src={icon} alt="" draggable={false} className="size-full object-cover" />
-      ) : (
-        <ArrowLeftRight size={18} />
-      )}
+      <Picture
+        src={icon}
+        className="size-full object-cover"
+        otherwise={<ArrowLeftRight size={18} />}
+      />
     </span>
   );
 }

@@ -12,7 +12,7 @@ test('a lost connection says so, and one change at a time is sent', async () => 
 
   const reconnect = backend.disconnect();
   await control.click();
-  await expect.element(page.getByText(/^You're offline/)).toBeVisible();
+  await expect.element(page.getByText(/^You were offline/)).toBeVisible();
   await expect.element(control).toBeChecked();
   reconnect();
   expect(backend.sent).toEqual([]);

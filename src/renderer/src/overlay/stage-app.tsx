@@ -1,3 +1,4 @@
+import { partyActivity, partyOnScreenNow } from '../activities/party-activity';
 import { GuideOnGame } from '../guides/guide-on-game';
 import { GuideStage } from '../guides/guide-stage';
 import { useOverlayFlavor, useOverlaySession } from '../hud/overlay-session';
@@ -16,7 +17,6 @@ import { AlertStack } from './alerts/alert-stack';
 import { followHiddenCubes } from './alerts/hidden-cube-alerts';
 import { followInbox } from './alerts/inbox-alerts';
 import { followEventTimers } from './alerts/timer-alerts';
-import { partyActivity, partyOnScreenNow } from './panel/party-activity';
 import { PartyHud } from './panel/party-hud';
 import {
   type OverlayDashboard,

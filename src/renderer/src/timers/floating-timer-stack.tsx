@@ -45,6 +45,7 @@ import { useHudPlacement } from '../hud/use-hud-placement';
 import { useOverlayScale } from '../hud/use-overlay-appearance';
 import { HOVER_GROUP } from '../hud/widget-options';
 import { cn } from '../ui/cn';
+import { subscribeStorage } from '../ui/hooks/stored-value';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { subscribeSecond } from '../ui/hooks/use-overlay-second';
 import { TimerStackControls } from './timer-stack-controls';
@@ -90,16 +91,15 @@ function usePublishedPlace(host: TimerGroup, stack: HTMLElement | null, scale: n
       const at = widgetRect.current();
       publishTimerStackPlace(host, at && stack && stackPlace(stack, at, scale));
     }
-    const again = ({ key }: StorageEvent) => key === TIMER_STACK_PLACES_KEY && publish();
-    window.addEventListener('storage', again);
+    const stopStorage = subscribeStorage((key) => key === TIMER_STACK_PLACES_KEY && publish());
     publish();
-    if (!stack) return () => window.removeEventListener('storage', again);
+    if (!stack) return stopStorage;
     const sizes = new ResizeObserver(publish);
     sizes.observe(stack);
     const stopFollowing = widgetRect.subscribe(publish);
     window.addEventListener('pagehide', forget);
     return () => {
-      window.removeEventListener('storage', again);
+      stopStorage();
       window.removeEventListener('pagehide', forget);
       stopFollowing();
       sizes.disconnect();
@@ -187,14 +187,10 @@ export function FloatingTimerStack({ host, stack }: FloatingTimerStackProps) {
     });
   }
 
-  const followPosition = useEffectEvent(({ key }: StorageEvent) => {
+  const followPosition = useEffectEvent((key: string | null) => {
     if (key === timerStackPlacementKey(host)) moveToSaved();
   });
-  useMountEffect(() => {
-    const onStorage = (event: StorageEvent) => followPosition(event);
-    window.addEventListener('storage', onStorage);
-    return () => window.removeEventListener('storage', onStorage);
-  });
+  useMountEffect(() => subscribeStorage((key) => followPosition(key)));
 
   if (!visible) return null;
   return (

@@ -163,6 +163,15 @@ test('a window moves where another has put it', async () => {
   await expect.poll(() => readTimerStackPlaces().buffs).toMatchObject({ x: 40, y: 50 });
 });
 
+test('a place that another window has written over is told again', async () => {
+  await openStack('buffs', { timersArranging: true });
+  await expect.element(stack).toBeVisible();
+  const place = readTimerStackPlaces().buffs;
+  const other = { x: 1, y: 1, width: 9, height: 9, groups: {} };
+  store('bv-overlay:timer-stack-rects', { debuffs: other });
+  expect(readTimerStackPlaces()).toEqual({ buffs: place, debuffs: other });
+});
+
 test('a stack too large for its display keeps its controls', async () => {
   const { styles } = DEFAULT_TIMER_LAYOUT;
   const large = { flow: 'column' as const, iconSize: 64 };

@@ -3,6 +3,7 @@ import { Fragment, useState } from 'react';
 import type { AllowanceStanding } from '@/lib/aion2-allowances/board';
 import { type Aion2Allowance, aion2AllowanceIconUrl } from '@/shared/aion2-allowances/catalog';
 import { cn } from '../ui/cn';
+import { Picture } from '../ui/picture';
 import { allowanceName, standingAmount, standingFacts, standingGroups } from './standing-texts';
 
 const GLYPHS: Record<Aion2Allowance['kind'], LucideIcon> = {
@@ -19,23 +20,14 @@ function AllowanceGlyph({ allowance }: { allowance: Aion2Allowance }) {
 type AllowanceIconProps = { allowance: Aion2Allowance; wasting?: boolean };
 
 export function AllowanceIcon({ allowance, wasting = false }: AllowanceIconProps) {
-  const [failed, setFailed] = useState<string | null>(null);
-  const picture = aion2AllowanceIconUrl(allowance);
   return (
     <span className="relative grid size-6 shrink-0 place-items-center rounded-md bg-raised">
-      {picture === failed ? (
-        <AllowanceGlyph allowance={allowance} />
-      ) : (
-        <img
-          src={picture}
-          alt=""
-          loading="lazy"
-          decoding="async"
-          draggable={false}
-          className="size-full rounded-md object-cover"
-          onError={() => setFailed(picture)}
-        />
-      )}
+      <Picture
+        src={aion2AllowanceIconUrl(allowance)}
+        decoding="async"
+        className="size-full rounded-md object-cover"
+        otherwise={<AllowanceGlyph allowance={allowance} />}
+      />
       {wasting && (
         <span
           aria-hidden

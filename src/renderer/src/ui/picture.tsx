@@ -1,16 +1,16 @@
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import { cn } from './cn';
 
-interface PictureProps extends Omit<ComponentProps<'img'>, 'alt' | 'loading'> {
-  src: string;
-  /** Takes its place when it can't be loaded; by default that stays empty. */
+interface PictureProps extends Omit<ComponentProps<'img'>, 'src' | 'alt' | 'loading'> {
+  src: string | null | undefined;
+  /** Stands in for a picture that is missing; by default, one that can't be loaded keeps its place. */
   otherwise?: ReactNode;
 }
 
 /** Goes with a text that says as much. */
 export function Picture({ src, otherwise, className, onError, ...props }: PictureProps) {
   const [failed, setFailed] = useState<string | null>(null);
-  if (src === failed && otherwise) return otherwise;
+  if (!src || (src === failed && otherwise)) return otherwise;
   return (
     <img
       draggable={false}

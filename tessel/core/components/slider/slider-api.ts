@@ -135,7 +135,7 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
   let press: Press | undefined;
   let keys: { from: SliderValue; thumb: number } | undefined;
   /** What was asked for last, which an owner may take a moment to pass on. */
-  let latest = store.get().value;
+  let asked = store.get().value;
 
   deriveFromOptions(context, ['value'], ({ value, min, max }, state) => {
     if (value !== undefined || min > max) return undefined;
@@ -146,8 +146,7 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
     return isSame ? undefined : { thumbValues: byThumb(value) };
   });
   context.onDestroy(
-    store.subscribe((_liveOnly, _delivered, changed) => {
-      if (changed.includes('value')) latest = store.get().value;
+    store.subscribe(() => {
       if (press && isLocked(store.get())) session.cancel();
     }),
   );
@@ -158,7 +157,7 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
     const { value } = store.get();
     const next = Array.isArray(value) ? values : values[0]!;
     if (!change('value', next, { ...given, thumb })) return false;
-    latest = next;
+    asked = next;
     return true;
   }
 
@@ -177,10 +176,10 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
     given: { reason: string; event: Event; thumb: number | null },
     done = () => tellForm('change'),
   ) {
-    whenAnswered('value', latest, () => {
-      latest = store.get().value;
-      if (sameValue(from, latest)) return;
-      commit('value', latest, given);
+    whenAnswered('value', asked, () => {
+      const { value } = store.get();
+      if (sameValue(from, value)) return;
+      commit('value', value, given);
       done();
     });
   }

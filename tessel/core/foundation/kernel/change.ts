@@ -169,7 +169,7 @@ export const OWNER_TIME = 50;
 
 /**
  * Makes the function that waits for an owner's answer: until the state holds what was asked for, or
- * something else, or the owner has let its time pass and keeps the old value.
+ * the owner has let its time pass. Anything else may still answer what was asked for before.
  */
 export function createAnswerWait({
   store,
@@ -184,7 +184,8 @@ export function createAnswerWait({
   });
 
   return (key: string, asked: unknown, done: () => void) => {
-    if (sameValue((store.get() as Values)[key], asked)) {
+    const isAnswered = () => sameValue((store.get() as Values)[key], asked);
+    if (isAnswered()) {
       done();
       return;
     }
@@ -198,8 +199,8 @@ export function createAnswerWait({
       done();
     };
     const timer = setTimeout(end, OWNER_TIME);
-    const unsubscribe = store.subscribe((_liveOnly, _delivered, changed) => {
-      if (changed.includes(key)) end();
+    const unsubscribe = store.subscribe(() => {
+      if (isAnswered()) end();
     });
     waiting.add(stop);
   };

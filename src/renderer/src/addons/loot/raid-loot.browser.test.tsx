@@ -65,7 +65,7 @@ test('a takeover whose outcome is unknown is repeated as the same request', asyn
   const reconnect = backend.disconnect();
   await button('Take control').click();
   await button('Confirm takeover').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent("You're offline");
+  await expect.element(page.getByRole('alert')).toHaveTextContent('You were offline');
   await button('Cancel').click();
   reconnect();
   expect(backend.sent).toEqual([]);

@@ -1,8 +1,8 @@
 import { Pause, Play, Square } from 'lucide-react';
-import type { MouseEventHandler, ReactNode } from 'react';
+import type { ComponentProps } from 'react';
 import { type FarmingSession, farmingActiveMs } from '@/shared/readings/farming';
+import { ChromeButton } from '../../hud/chrome-button';
 import { pulse } from '../../hud/pulse';
-import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 import { TickingText } from '../../ui/ticking-text';
@@ -37,35 +37,8 @@ export function SessionClock({ session }: SessionProps) {
   );
 }
 
-interface HeaderButtonProps {
-  label: string;
-  tip?: string;
-  disabled?: boolean;
-  onClick: MouseEventHandler;
-  /** Its icon. */
-  children: ReactNode;
-}
-
-export function HeaderButton({
-  label,
-  tip = label,
-  disabled,
-  onClick,
-  children,
-}: HeaderButtonProps) {
-  return (
-    <Tip content={tip} side="bottom">
-      <button
-        type="button"
-        aria-label={label}
-        disabled={disabled}
-        className={cn(CHROME_BUTTON, 'text-muted [&>svg]:size-3.5')}
-        onClick={onClick}
-      >
-        {children}
-      </button>
-    </Tip>
-  );
+export function HeaderButton(props: Omit<ComponentProps<typeof ChromeButton>, 'side'>) {
+  return <ChromeButton {...props} side="bottom" />;
 }
 
 /** Each press puts another button in the place of the pressed one, which ends a double press. */

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import {
   type FarmedItem,
   type FarmingRateReading,
@@ -7,6 +7,7 @@ import {
 } from '@/shared/readings/farming';
 import { SHOWN_ON_HOVER } from '../../hud/widget-options';
 import { cn } from '../../ui/cn';
+import { Picture } from '../../ui/picture';
 import { TickingText, useSecondStep } from '../../ui/ticking-text';
 import { AreaTip } from '../../ui/tip-area';
 import { compactMeterNumber } from '../meter/meter-numbers';
@@ -46,7 +47,7 @@ export function ItemName({ name, rarity, muted = false }: ItemNameProps) {
   return <span className={cn('min-w-0 truncate', color)}>{name}</span>;
 }
 
-interface PictureProps {
+interface ItemIconProps {
   /** The address of a picture. */
   icon: string | null | undefined;
   /** Its first letter takes the place of a missing picture. */
@@ -55,25 +56,18 @@ interface PictureProps {
   className: string;
 }
 
-export function ItemIcon({ icon, name, className }: PictureProps) {
-  const [failed, setFailed] = useState<string | null>(null);
+export function ItemIcon({ icon, name, className }: ItemIconProps) {
   const box = cn('shrink-0 rounded-sm bg-black/30', className);
-  if (icon && icon !== failed) {
-    return (
-      <img
-        src={icon}
-        alt=""
-        loading="lazy"
-        draggable={false}
-        className={cn('object-cover', box)}
-        onError={() => setFailed(icon)}
-      />
-    );
-  }
   return (
-    <span aria-hidden className={cn('grid place-items-center font-semibold text-muted', box)}>
-      {[...name][0]}
-    </span>
+    <Picture
+      src={icon}
+      className={cn('object-cover', box)}
+      otherwise={
+        <span aria-hidden className={cn('grid place-items-center font-semibold text-muted', box)}>
+          {[...name][0]}
+        </span>
+      }
+    />
   );
 }
 

@@ -95,6 +95,16 @@ test('a running fight is not said to lack its skills while the first ones are on
   await expect.element(page.getByText(reason)).toBeVisible();
 });
 
+test('tabs with nothing to tell are dimmed, and open all the same', async () => {
+  const show = await open({ fight: partyFight({ detail: { experimental: undefined } }) });
+  const colour = (name: string) => getComputedStyle(tab(name).element()).color;
+  expect(colour('Defense')).not.toBe(colour('Targets'));
+  await tab('PvP').click();
+  await expect.element(page.getByText('This fight predates')).toBeVisible();
+  await show({});
+  await expect.poll(() => colour('Defense')).toBe(colour('Targets'));
+});
+
 test('skills sort by any column and unfold into their parts', async () => {
   await open();
   const table = page.getByRole('table', { name: 'Player skills' });

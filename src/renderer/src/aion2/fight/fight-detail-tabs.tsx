@@ -351,9 +351,13 @@ function FightAnalysis({
                 aria-label="Fight analysis"
                 className={cn(COMBAT_TABS, 'w-fit border-b-0 pr-8')}
               >
-                {offered.map(({ value, label, title, count }) => (
+                {offered.map(({ value, label, title, count, empty }) => (
                   <Tip key={value} content={title}>
-                    <TabsTrigger value={value} data-tab={value}>
+                    <TabsTrigger
+                      value={value}
+                      data-tab={value}
+                      className={empty?.(detail) ? 'text-faint/85' : undefined}
+                    >
                       {label}
                       <Count of={count?.(fight)} />
                     </TabsTrigger>

@@ -1,5 +1,6 @@
 import { type ComponentType, createElement, type ReactNode } from 'react';
 import type { CombatInterval } from '@/lib/aion2-combat/intervals';
+import { experimentalObservations } from '@/lib/aion2-combat/observations';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
@@ -40,6 +41,8 @@ interface TabEntry {
   partyWide?: boolean;
   /** A figure beside the label; 0 is left out. */
   count?: (fight: MeterFight) => number | null;
+  /** Nothing was seen of it in the whole fight. */
+  empty?: (detail: CombatDetail) => boolean;
   view?: (shown: ShownFight) => ReactNode;
 }
 
@@ -64,12 +67,16 @@ function playerView(tab: 'skills' | 'buffs' | 'rotation' | 'hits') {
   );
 }
 
-function observationsView(tab: 'defense' | 'support' | 'pvp') {
-  return view(
-    async () =>
-      (await import('../analysis/experimental-combat-analysis')).ExperimentalCombatAnalysis,
-    ({ fight, detail }) => ({ combat: detail.experimental, tab, durationMs: fight.durationMs }),
-  );
+function observations(tab: 'defense' | 'support' | 'pvp') {
+  return {
+    empty: ({ experimental }: CombatDetail) =>
+      !experimental || experimentalObservations(experimental, tab).length === 0,
+    view: view(
+      async () =>
+        (await import('../analysis/experimental-combat-analysis')).ExperimentalCombatAnalysis,
+      ({ fight, detail }) => ({ combat: detail.experimental, tab, durationMs: fight.durationMs }),
+    ),
+  };
 }
 
 /** In the order in which they stand. Those without a view aren't offered. */
@@ -183,19 +190,19 @@ export const TABS: readonly TabEntry[] = [
     value: 'defense',
     label: 'Defense',
     title: 'Experimental incoming amounts, shields and HP',
-    view: observationsView('defense'),
+    ...observations('defense'),
   },
   {
     value: 'support',
     label: 'Support',
     title: 'Experimental effect applications',
-    view: observationsView('support'),
+    ...observations('support'),
   },
   {
     value: 'pvp',
     label: 'PvP',
     title: 'Experimental player-directed amounts',
-    view: observationsView('pvp'),
+    ...observations('pvp'),
   },
 ];
 

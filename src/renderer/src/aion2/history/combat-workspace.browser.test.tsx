@@ -189,7 +189,7 @@ test('a running fight comes first, leaves the open one alone and turns into its 
 
 test('a watched fight that is never saved keeps its last figures on screen', async () => {
   holdPolling();
-  const { push } = await show();
+  const { push, save } = await show();
   const [status, next] = [20_000, 21_000].map((from) => {
     const [one] = recordStatuses({ fight: 'dummy', from, until: from + 100 });
     return one!;
@@ -205,28 +205,34 @@ test('a watched fight that is never saved keeps its last figures on screen', asy
 
   push(next!);
   await expect.poll(rows).toBe(4);
+  save(savedCombat(4));
+  push({ ...next!, party: null, encounter: null });
+  await expect.element(page.getByText('4/100 local fights', { exact: false })).toBeVisible();
   await expect.element(pane().getByText("This fight wasn't saved.")).toBeVisible();
   await list().getByRole('button').nth(1).click();
   await expect.element(pane().getByRole('heading')).toHaveTextContent('Kernon of the West');
 });
 
-test('a watched fight turns into its saved copy, whatever the filters and its first reading', async () => {
+test('a first fight turns into its saved copy, whatever the filters and its first reading', async () => {
   holdPolling();
   const startedAt = Date.now() - 40_000;
   const [status] = recordStatuses({ fight: 'field-boss', from: 20_000, until: 20_100, startedAt });
   const focus = { scope: 'own', sourceKey: 'live', startedAt } as const;
-  const { push, save } = await show(THREE(), { focus, sequence: 1 });
+  const { push, save } = await show([], { focus, sequence: 1 });
   push({ ...status!, party: null });
   await expect.element(pane().getByText('Live', { exact: true })).toBeVisible();
-  push(status!);
+  const ended = savedCombat(4);
+  push({ ...status!, party: { ...status!.party!, detail: ended.snapshot.detail } });
   await expect.element(pane().getByRole('list', { name: 'Party ranking' })).toBeVisible();
+  const deaths = pane().getByRole('tab', { name: 'Deaths' });
+  await deaths.click();
   await page.getByRole('checkbox', { name: 'Favorites only' }).click();
 
-  const ended = savedCombat(4);
   save({ ...ended, snapshot: { ...ended.snapshot, firstHitAt: startedAt } } as StoredCombat);
   push({ ...status!, party: null, encounter: null });
   await expect.element(button('Delete')).toBeVisible();
   await expect.element(pane().getByText('Party', { exact: true })).toBeVisible();
+  await expect.element(deaths).toHaveAttribute('aria-selected', 'true');
 });
 
 test('what a filter has opened stays open when a fight begins', async () => {
@@ -432,7 +438,7 @@ test('account backups stay on screen without a connection, and follow the filter
   await expect.poll(() => rows('Fights in your account')).toBe(30);
   const reconnect = backend.disconnect();
   await button('Favorite').click();
-  await expect.element(pane().getByText("You're offline", { exact: false })).toBeVisible();
+  await expect.element(pane().getByText('You were offline', { exact: false })).toBeVisible();
   await page.getByRole('checkbox', { name: 'Favorites only' }).click();
   await expect.element(page.getByText('Backups could not refresh.')).toBeVisible();
   expect(rows('Fights in your account')).toBe(30);

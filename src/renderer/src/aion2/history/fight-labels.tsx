@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import { cn } from '../../ui/cn';
+import { Picture } from '../../ui/picture';
 import { TONE_BADGE_CLASS, type Tone } from '../../ui/status-badge';
 import { AreaTip } from '../../ui/tip-area';
 import { targetLabel } from '../meter/combat-labels';
@@ -79,15 +80,11 @@ export function TargetName({ catalog, target, className, iconSize = 'size-3.5' }
   return (
     <AreaTip content={name}>
       <span className={cn('inline-flex min-w-0 items-center gap-1', className)}>
-        {icon && (
-          <img
-            src={icon}
-            alt=""
-            loading="lazy"
-            decoding="async"
-            className={cn('shrink-0 rounded-[3px] object-cover', iconSize)}
-          />
-        )}
+        <Picture
+          src={icon}
+          decoding="async"
+          className={cn('shrink-0 rounded-[3px] object-cover', iconSize)}
+        />
         <span className={cn('truncate', !known && 'text-muted')}>{name}</span>
       </span>
     </AreaTip>

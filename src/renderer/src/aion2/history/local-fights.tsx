@@ -43,7 +43,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const read = useRunningFight(bridge, rateBasis);
   const answered = read !== undefined;
   const running = read ?? null;
-  const { history, failed, readAfter, reread } = useCombatHistory(bridge, running);
+  const { history, failed, settled, reread } = useCombatHistory(bridge, running);
   const inventory = useAnswer(backups.inventory, canBackUp ? {} : null).value;
 
   const saved = useSavedFights(history, rateBasis);
@@ -150,7 +150,7 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
           {fight.live && (
             <FightNote>Still fighting. It is saved here when the combat ends.</FightNote>
           )}
-          {ended && readAfter === fight.startedAt && (
+          {ended && settled.includes(fight.startedAt) && (
             <FightNote status>This fight wasn't saved.</FightNote>
           )}
         </FightDetail>

@@ -55,20 +55,20 @@ export function useCombatHistory(
     // Comparing a hundred fights in depth would take longer than reading them.
     structuralSharing: false,
   });
-  const [readAfter, setReadAfter] = useState<number | null>(null);
+  const [settled, setSettled] = useState<readonly (number | null)[]>([]);
   const runningSince = running?.startedAt;
   useEffect(() => {
     if (runningSince === undefined) return;
     // The fight is over and saved. The player looks for it now, not at the next poll.
-    return () => void refetch().then(() => setReadAfter(runningSince));
+    return () => void refetch().then(() => setSettled((before) => [...before, runningSince]));
   }, [runningSince, refetch]);
   // A first answer that failed stays so while it is asked for again.
   const failed = isError || (!data && errorUpdateCount > 0);
   return {
     history: data,
     failed,
-    /** When the last fight began that has ended and would be known by now, had it been saved. */
-    readAfter,
+    /** When the fights began that have ended and would be known by now, had they been saved. */
+    settled,
     reread: () => refetch(),
   };
 }

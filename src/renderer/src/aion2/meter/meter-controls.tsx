@@ -1,7 +1,6 @@
 import { History, PictureInPicture2, RefreshCw, RotateCw, Settings, X } from 'lucide-react';
 import { type ReactNode, use } from 'react';
 import { ChromeButton } from '../../hud/chrome-button';
-import { CHROME_BUTTON } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 import { type ArmedCopy, ArmedIconButton } from '../history/armed-icon-button';
@@ -132,16 +131,15 @@ export function MeterMeasureControl({
       ) : (
         <MeterRail label={label} options={MEASURES} value={measure} onChange={onMeasure} />
       )}
-      <Tip content={detached ? `${name} and bring HPS back here` : name} side="bottom">
-        <button
-          type="button"
-          aria-label={name}
-          onClick={() => onDetach(!detached)}
-          className={cn(CHROME_BUTTON, detached ? 'text-accent-foreground' : 'text-muted')}
-        >
-          <PictureInPicture2 aria-hidden className="size-3.5" />
-        </button>
-      </Tip>
+      <ChromeButton
+        label={name}
+        tip={detached ? `${name} and bring HPS back here` : name}
+        side="bottom"
+        className={detached ? 'text-accent-foreground' : undefined}
+        onClick={() => onDetach(!detached)}
+      >
+        <PictureInPicture2 aria-hidden />
+      </ChromeButton>
     </>
   );
 }

@@ -47,6 +47,14 @@ test.each<[string, MeterClock, RegExp]>([
   expect(container.textContent).toMatch(text);
 });
 
+test('the exact time of a fight that is over is that of its hits', async () => {
+  const clock: MeterClock = { phase: 'ended', elapsedMs: 8060, recordedMs: 7452 };
+  await render(<MeterSession clock={clock} />);
+  await expect
+    .element(page.getByText('0:08'))
+    .toHaveAccessibleDescription('7.452 seconds between first and latest hit');
+});
+
 test('time to kill is for bosses, and for the current fight', async () => {
   const clock: MeterClock = { phase: 'active', elapsedMs: 0 };
   const line = () => document.querySelector('[data-time-to-kill]');
@@ -60,6 +68,9 @@ test('time to kill is for bosses, and for the current fight', async () => {
   expect(page.getByRole('progressbar').elements()).toEqual([]);
   await expect.element(page.getByRole('img')).toHaveAccessibleName('Some damage may be missing');
 });
+
+const nextFrames = () =>
+  new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
 test('controls fold where there is no room, and the card knows its title band', async () => {
   const onScope = vi.fn();
@@ -83,6 +94,7 @@ test('controls fold where there is no room, and the card knows its title band', 
     </div>,
   );
   const card = container.querySelector<HTMLElement>('.bv-meter-shell')!;
+  const wholeWidth = container.querySelector<HTMLElement>('[data-header-controls]')!.offsetWidth;
   const range = page.getByRole('group', { name: 'Combat range' });
   await expect.element(range.getByRole('button', { pressed: true })).toHaveTextContent('Total');
   expect(card.style.getPropertyValue('--bv-title-h')).toBe('30px');
@@ -92,6 +104,12 @@ test('controls fold where there is no room, and the card knows its title band', 
   await range.getByRole('button', { name: 'Total, switch to Segment' }).click();
   expect(onScope).toHaveBeenCalledWith('segment');
   card.style.width = '500px';
+  await expect.element(range).toHaveTextContent('SegmentTotal');
+  // Here not even the folded ones fit, which says nothing of what the whole ones need.
+  card.style.width = '60px';
+  await expect.element(range).toHaveTextContent(/^Total$/);
+  await nextFrames();
+  card.style.width = `${wholeWidth + 12}px`;
   await expect.element(range).toHaveTextContent('SegmentTotal');
 
   const reset = page.getByRole('button', { name: 'Reset meter' });

@@ -234,6 +234,13 @@ export function SavedPvpSessionDetail({ session, shared, connected }: SavedProps
   const stop = useStopSharing(() => setChange('stopped'));
   const busy = share.isPending || stop.isPending;
 
+  /** A failure is told until the next attempt, whichever that is. */
+  function attempt(next: () => void) {
+    share.reset();
+    stop.reset();
+    next();
+  }
+
   let current: PvpShare | null = shared ? { id: shared._id, guildId: shared.guildId } : null;
   if (change) current = change === 'stopped' ? null : change;
 
@@ -248,7 +255,7 @@ export function SavedPvpSessionDetail({ session, shared, connected }: SavedProps
           <StopSharingButton
             pending={stop.isPending}
             disabled={busy}
-            onStop={() => stop.mutate(id)}
+            onStop={() => attempt(() => stop.mutate(id))}
           />
         ),
       };
@@ -277,7 +284,7 @@ export function SavedPvpSessionDetail({ session, shared, connected }: SavedProps
           type="button"
           disabled={busy}
           className={COMBAT_ACTION_PRIMARY}
-          onClick={() => share.mutate(characterId)}
+          onClick={() => attempt(() => share.mutate(characterId))}
         >
           {share.isPending ? 'Sharing…' : `Share with ${guildName}`}
         </button>

@@ -1,5 +1,5 @@
 import { pvpShares } from 'stand-ins/backend/world/pvp';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../overlay/overlay.css';
@@ -131,10 +131,27 @@ test('a finished session stays open, and can be shared and taken back', async ()
   shares.insert({ ...row, session: ended });
   await expect.element(detail).toHaveTextContent(/Shared with Ashen Lanterns/);
   expect(detail.getByRole('alert').elements()).toEqual([]);
+  await button('Stop sharing').click();
+  await expect.element(button(/^Share with/)).toBeVisible();
+  expect(detail.getByRole('alert').elements()).toEqual([]);
 
   await page.getByRole('radio', { name: 'This PC' }).click();
   push('onAion2Pvp', { ...held.status, context: null, history: [session(3)] });
   await expect.poll(current).toContain('3k dealt');
+});
+
+test('the list and the open session tell the same length', async () => {
+  const second = Math.floor(NOW / 1000) * 1000;
+  vi.useFakeTimers({ toFake: ['Date'], now: second });
+  onTestFinished(() => void vi.useRealTimers());
+  const live = { ...running(ARENA), startedAt: second - 7500 };
+  const { held, push } = await open({ current: live });
+  await expect.element(detail).toHaveTextContent(/0:07/);
+  vi.setSystemTime(second + 600);
+  push('onAion2Pvp', { ...held.status, current: { ...live, sent: 9000 } });
+  await expect.element(local).toHaveTextContent(/9k dealt/);
+  const length = (part: typeof local) => /\d:\d\d/.exec(part.element().textContent)?.[0];
+  expect(length(local)).toBe(length(detail));
 });
 
 test('a list of summaries that fails can be asked for again', async () => {

@@ -4,6 +4,7 @@ import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
+import { Picture } from '../../ui/picture';
 import { meterClass } from '../meter/meter-classes';
 import type { FightReplay } from './fight-replay';
 import type { ArenaBounds } from './replay-frame';
@@ -183,12 +184,14 @@ export const MapMarker = memo(function MapMarker({
         >
           <Skull className="hidden size-4 text-destructive group-data-down/marker:block" />
           <span className="size-full place-items-center grid group-data-down/marker:hidden">
-            {boss && icon ? (
-              <img src={icon} alt="" className="size-full rounded-full object-cover" />
-            ) : known ? (
+            {known && !boss ? (
               <img src={known.icon} alt="" className="size-4" />
             ) : (
-              <Target className="size-4 text-destructive" />
+              <Picture
+                src={boss ? icon : null}
+                className="size-full rounded-full object-cover"
+                otherwise={<Target className="size-4 text-destructive" />}
+              />
             )}
           </span>
         </span>

@@ -86,7 +86,7 @@ test.each<[MeterSetup['access'], CaptureState, string[]]>([
 });
 
 test('tells how an install goes, and lets it be started again', async () => {
-  const { bridge, pushes } = computer({});
+  const { bridge, state, pushes } = computer({});
   await render(<MeterSetupBlock bridge={bridge} look="app" />);
   await page.getByRole('button', { name: 'Install Npcap' }).click();
   expect(bridge.installNpcap).toHaveBeenCalledOnce();
@@ -98,6 +98,9 @@ test('tells how an install goes, and lets it be started again', async () => {
   pushes.install({ phase: 'failed', reason: 'download-failed' });
   await expect.element(page.getByRole('status')).toHaveTextContent(/did not finish/);
   await expect.element(page.getByRole('button', { name: 'Install Npcap' })).toBeEnabled();
+  // The player has got it from its own site.
+  pushes.setup({ ...state, npcap: 'running' });
+  await expect.element(page.getByText(/did not finish/)).not.toBeInTheDocument();
 });
 
 test('a restart that is refused says so; one that starts keeps asking until the app quits', async () => {

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { externalValue } from '../../ui/hooks/external-value';
-import { storedText, storeText } from '../../ui/hooks/stored-value';
+import { storedText, storeText, subscribeStorage } from '../../ui/hooks/stored-value';
 
 const LATER = 'bv-guide:later:';
 const NOT_MINE = 'bv-guide:not-mine:';
@@ -15,7 +15,7 @@ function characterLinkDismissals() {
     changed();
   }
 
-  window.addEventListener('storage', ({ key }) => {
+  subscribeStorage((key) => {
     if (key === null || key.startsWith(LATER) || key.startsWith(NOT_MINE)) changed();
   });
 

@@ -65,7 +65,7 @@ test('without a connection a request stays as it was', async () => {
   const reconnect = backend.disconnect();
   await action("I'll make it").click();
   await action('Press again to claim').click();
-  await expect.element(detail.getByRole('alert')).toHaveTextContent("You're offline");
+  await expect.element(detail.getByRole('alert')).toHaveTextContent('You were offline');
   await expect.element(action("I'll make it")).toBeEnabled();
   reconnect();
   await action("I'll make it").click();

@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { cn } from '../../ui/cn';
 import { Tip, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/flat/tooltip';
+import { Picture } from '../../ui/picture';
 import type { MapPoint } from './map-places';
 
 /** A member on the map. */
@@ -78,7 +79,7 @@ const PinMarker = memo(function PinMarker({
           style={{ backgroundColor: color ?? 'var(--color-faint)' }}
           onClick={() => onSelect(id)}
         >
-          {icon && <img src={icon} alt="" draggable={false} className="size-full" />}
+          <Picture src={icon} className="size-full" />
         </TooltipTrigger>
         <TooltipContent side="top">
           <span className="font-semibold" style={{ color: color ?? undefined }}>

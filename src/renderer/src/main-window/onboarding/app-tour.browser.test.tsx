@@ -7,7 +7,6 @@ import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
 import '../../ui/ui.css';
 import { Dialog } from '../../ui/flat/dialog';
 import { useAppTour } from './use-app-tour';
-import { useDialogOpen } from './use-dialog-open';
 import { WorkspaceTour } from './workspace-tour';
 
 const bridge = {
@@ -45,8 +44,7 @@ function Workspace({
   dialog = false,
 }: WorkspaceProps) {
   const workspace = useRef<HTMLDivElement>(null);
-  const dialogOpen = useDialogOpen();
-  const tour = useAppTour(userId, idle && !dialogOpen);
+  const tour = useAppTour(userId, idle);
   return (
     <div ref={workspace} className="relative h-150" style={{ width }}>
       <div className="flex w-10 flex-col gap-2">
@@ -132,7 +130,6 @@ test('shows by itself once for each account, but never over a game or a dialog',
   await rerender(<Workspace key="ada" idle />);
   await expect.element(card).toHaveTextContent('1 of 4');
 
-  // Under a dialog it would never get the keyboard.
   await rerender(<Workspace key="ada" idle dialog />);
   await expect.element(card).toHaveAccessibleName('Notes');
   await rerender(<Workspace key="ada" idle />);

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { accountFlag, setAccountFlag } from '../../player/account-flags';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { useDialogOpen } from './use-dialog-open';
 
 export const TOUR_FLAG = 'tour:v1';
 export const FIRST_RUN_DELAY_MS = 600;
@@ -19,7 +20,10 @@ export function markTourSeen(userId: string | null): void {
 export function useAppTour(userId: string | null, allowAutomatic: boolean) {
   const [mode, setMode] = useState<'manual' | 'automatic' | null>(null);
   const [seen, setSeen] = useState(() => tourSeen(userId));
-  const open = mode === 'manual' || (mode === 'automatic' && allowAutomatic);
+  // Under a dialog it would never get the keyboard.
+  const dialogOpen = useDialogOpen();
+  const byItself = allowAutomatic && !dialogOpen;
+  const open = mode === 'manual' || (mode === 'automatic' && byItself);
 
   function start(source: 'manual' | 'automatic') {
     if (open) return;
@@ -29,7 +33,7 @@ export function useAppTour(userId: string | null, allowAutomatic: boolean) {
 
   return {
     open,
-    due: allowAutomatic && userId !== null && !seen && mode === null,
+    due: byItself && userId !== null && !seen && mode === null,
     startTour: () => start('manual'),
     startFirstRunTour: () => start('automatic'),
     closeTour(end: TourEnd) {

@@ -1,7 +1,7 @@
 import { activities } from 'stand-ins/backend/world/activities';
 import { lootSessions } from 'stand-ins/backend/world/loot';
 import { notifications } from 'stand-ins/backend/world/notifications';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
@@ -12,6 +12,7 @@ import { MIRAVEL } from '../../../../../tests/support/guild-page';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
+import { emulateTouchScreen } from '../../../../../tests/support/touch';
 import { overlayStatus } from '../../hud/overlay-state';
 import type { DashboardActivity } from '../../player/dashboard-utils';
 import { FollowedCharacterProvider } from '../../player/followed-character';
@@ -129,7 +130,7 @@ test('without a connection nothing is sent, and the answer can be given again', 
   const reconnect = backend.disconnect();
   show(INVITATION);
   await button('Sign up').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent("You're offline");
+  await expect.element(page.getByRole('alert')).toHaveTextContent('You were offline');
   expect(sentTo(backend, RESPOND)).toEqual([]);
   reconnect();
   await button('Sign up').click();
@@ -152,6 +153,21 @@ test('a card goes by itself, but not while the pointer rests on it', async () =>
   expect(leaving()).toBe(false);
   vi.advanceTimersByTime(200);
   expect(leaving()).toBe(true);
+});
+
+test('the mouse unfolds a card to its last letter, also on a tablet', async () => {
+  await emulateTouchScreen(true);
+  onTestFinished(() => void emulateTouchScreen(false));
+  await openStack();
+  const link = `https://example.com/${'a'.repeat(90)}`;
+  show({ body: link });
+  const cut = () => {
+    const { scrollWidth, clientWidth } = page.getByText(link).element();
+    return scrollWidth > clientWidth;
+  };
+  await expect.poll(cut).toBe(true);
+  await userEvent.hover(card());
+  await expect.poll(cut).toBe(false);
 });
 
 test('answered with the keyboard, a card goes too', async () => {

@@ -182,6 +182,7 @@ test('has room for names, and takes the display’s whole room', async () => {
   await expect.element(collapse).not.toBeInTheDocument();
   resizeFights(DISPLAY, { width: 900, height: 500 });
   await expect.element(collapse).toBeVisible();
+  await expect.poll(sidebar).toBe(184);
 });
 
 test('an unfinished set-up comes first, and Getting started leads there', async () => {

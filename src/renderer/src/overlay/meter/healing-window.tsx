@@ -4,14 +4,13 @@ import { fightActive } from '@/shared/fights/meter-hud-status';
 import { MeterHeader } from '../../aion2/meter/meter-header';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
+import { ChromeButton } from '../../hud/chrome-button';
 import type { Size } from '../../hud/hud-geometry';
 import { HUD_WIDTH, METER_APPEARANCE_KEY, useHudAppearance } from '../../hud/use-hud-appearance';
 import { useHudPlacement } from '../../hud/use-hud-placement';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
-import { CHROME_BUTTON, useOverlayScale } from '../../hud/use-overlay-appearance';
+import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import { windowPlacement } from '../../hud/window-placement';
-import { cn } from '../../ui/cn';
-import { Tip } from '../../ui/flat/tooltip';
 import { useMeterDisplay } from './meter-section';
 import { MeterShell } from './meter-shell';
 import {
@@ -90,16 +89,14 @@ export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState
   );
   const close = useMemo(
     () => (
-      <Tip content="Close HPS window · the meter stays open" side="bottom">
-        <button
-          type="button"
-          aria-label="Close HPS window. The meter stays open."
-          className={cn(CHROME_BUTTON, 'text-muted')}
-          onClick={() => change({ healingWindow: false })}
-        >
-          <X aria-hidden className="size-3.5" />
-        </button>
-      </Tip>
+      <ChromeButton
+        label="Close HPS window. The meter stays open."
+        tip="Close HPS window · the meter stays open"
+        side="bottom"
+        onClick={() => change({ healingWindow: false })}
+      >
+        <X aria-hidden />
+      </ChromeButton>
     ),
     [change],
   );

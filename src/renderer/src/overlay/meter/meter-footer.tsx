@@ -97,11 +97,7 @@ export function LockPositionButton() {
         aria-label="Lock position"
         aria-pressed={locked}
         onClick={() => change({ positionLocked: !locked })}
-        className={cn(
-          CHROME_BUTTON,
-          'h-4! focus-visible:-outline-offset-2',
-          locked ? 'text-foreground' : 'text-muted',
-        )}
+        className={cn(CHROME_BUTTON, 'h-4!', locked ? 'text-foreground' : 'text-muted')}
       >
         <Icon aria-hidden className="size-3" />
       </button>

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { ActivitiesPage } from '../../activities/activities-page';
 import { ActivityDetail } from '../../activities/activity-detail';
 import { DashboardPage } from '../../activities/dashboard-page';
+import { partyActivity } from '../../activities/party-activity';
 import { QuestsPage } from '../../activities/quests/quests-page';
 import { dashboard, type GuildActivity } from '../../backend/functions/dashboard';
 import { useAnswer } from '../../backend/use-answer';
@@ -30,7 +31,6 @@ import {
   type PanelTab,
   selectTab,
 } from './panel-screens';
-import { partyActivity } from './party-activity';
 import { PartyTab } from './party-tab';
 import { TodayScreen } from './today-screen';
 import { ToolsPane } from './tools-pane';

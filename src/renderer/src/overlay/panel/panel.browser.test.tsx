@@ -109,6 +109,8 @@ test('an activity is answered and left again without the mouse', async () => {
 
   const siege = panel.getByRole('button', { name: /Abyssal Forge: Ludra/ }).first();
   await expect.element(siege).toBeVisible();
+  const answer = panel.getByRole('button', { name: 'Maybe' }).first().element() as HTMLElement;
+  expect(answer.offsetHeight).toBe(24);
   siege.element().focus();
   await userEvent.keyboard('{Enter}');
   const answers = panel.getByRole('region', { name: 'Your response' });

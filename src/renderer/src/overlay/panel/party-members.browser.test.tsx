@@ -18,11 +18,13 @@ const TAMSIN: ActivityPartyMember = {
   selectedBuild: null,
 };
 
-test('a member’s colour loads nothing, and a picture that can’t be had leaves the initials', async () => {
+test('a member’s colour loads nothing, and pictures that can’t be had leave their texts', async () => {
   const picture = `${location.origin}/nowhere.png`;
   const roleColor = `red, red) image-set(url("${picture}") 1x, linear-gradient(red`;
-  await render(<MemberRow member={{ ...TAMSIN, roleColor, avatarUrl: picture }} />);
+  const selectedClass = { name: 'Templar', icon: picture };
+  await render(<MemberRow member={{ ...TAMSIN, roleColor, avatarUrl: picture, selectedClass }} />);
   const row = page.getByText('Tamsin').element().closest('li')!;
   await expect.poll(() => row.querySelector('[data-initials]')).not.toBeNull();
+  await expect.poll(() => row.textContent).toContain('Templar');
   expect(getComputedStyle(row).backgroundImage).toBe('none');
 });

@@ -27,9 +27,6 @@ export function OverlayPartyMembers({ party }: { party: ActivityParty }) {
 export function MemberRow({ member }: { member: ActivityPartyMember }) {
   const { characterName, isActiveCharacter, isLeader, selectedClass } = member;
   const color = roleColor(member, ROLE_COLORS);
-  const avatar = usableImageUrl(member.avatarUrl);
-  const classIcon = usableImageUrl(selectedClass?.icon);
-  const initials = <CharacterAvatar name={characterName} className="size-5 text-[9px]" />;
   return (
     <Tip content={[selectedClass?.name, roleLabel(member)].filter(Boolean).join(' · ')}>
       <li
@@ -38,15 +35,11 @@ export function MemberRow({ member }: { member: ActivityPartyMember }) {
           color ? { backgroundColor: `color-mix(in srgb, ${color} 10%, transparent)` } : undefined
         }
       >
-        {avatar ? (
-          <Picture
-            src={avatar}
-            otherwise={initials}
-            className="size-5 shrink-0 rounded-full object-cover"
-          />
-        ) : (
-          initials
-        )}
+        <Picture
+          src={usableImageUrl(member.avatarUrl)}
+          className="size-5 shrink-0 rounded-full object-cover"
+          otherwise={<CharacterAvatar name={characterName} className="size-5 text-[9px]" />}
+        />
         <span
           className={cn(
             'truncate text-sm',
@@ -60,11 +53,12 @@ export function MemberRow({ member }: { member: ActivityPartyMember }) {
         )}
         {isActiveCharacter && <StatusBadge tone="primary">You</StatusBadge>}
         <span className="ml-auto flex max-w-20 shrink-0 items-center text-muted text-xs">
-          {classIcon ? (
-            <img src={classIcon} alt={selectedClass?.name} className="size-4" />
-          ) : (
-            <span className="truncate">{selectedClass?.name}</span>
-          )}
+          <Picture
+            src={usableImageUrl(selectedClass?.icon)}
+            aria-label={selectedClass?.name}
+            className="size-4"
+            otherwise={<span className="truncate">{selectedClass?.name}</span>}
+          />
         </span>
       </li>
     </Tip>

@@ -1,4 +1,5 @@
 import { Eye, EyeOff, TriangleAlert, Users } from 'lucide-react';
+import { partyOnScreenNow } from '../../activities/party-activity';
 import { closeParty, reopenParty, useOverlayClock, usePartyClosed } from '../../hud/overlay-state';
 import { useActivityDetails } from '../../player/activity-details';
 import {
@@ -10,7 +11,6 @@ import { Button } from '../../ui/flat/button';
 import { SectionSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
 import { timeUntil } from '../../ui/time';
-import { partyOnScreenNow } from './party-activity';
 import { OverlayPartyMembers } from './party-members';
 
 const PARTY_CARD = 'overflow-hidden rounded-lg border border-input bg-transparent';

@@ -7,12 +7,12 @@ import { OVERLAY_APPEARANCE_KEY } from '@/shared/overlay/overlay-appearance';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
+import { partyActivity } from '../../activities/party-activity';
 import { backendClient } from '../../backend/page-clients';
 import { overlayStatus, reopenParty, useOverlayClock } from '../../hud/overlay-state';
 import { FollowedCharacterProvider, followedCharacter } from '../../player/followed-character';
 import { usePlayerDashboard } from '../../player/use-player-dashboard';
 import { ActiveOverlay } from '../stage-app';
-import { partyActivity } from './party-activity';
 import { PartyTab } from './party-tab';
 
 const POSITION_KEY = 'bv-overlay:party-hud-position';

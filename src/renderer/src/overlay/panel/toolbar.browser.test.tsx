@@ -79,6 +79,18 @@ test('unfolds the panel at what was pressed, and closes it again', async () => {
   expect(document.activeElement).toBe(document.body);
 });
 
+test('a panel that is wider than the buttons stays in the middle', async () => {
+  push('onStatus', { ...SHOWN_STATUS, runningGame: null, runningGameId: null });
+  await renderToolbar();
+  await button('Expand').click();
+  await vi.waitFor(() => expect(lastRect()?.height).toBeGreaterThan(400));
+  await vi.waitFor(atRest);
+  await button('Tools').click();
+  await vi.waitFor(() => expect(lastRect()?.height).toBeLessThan(200));
+  const { x, width } = lastRect()!;
+  expect(x + width / 2).toBe(450);
+});
+
 test('on a low display the panel is lower, not cut off', async () => {
   push('onViewport', { x: 0, y: 0, width: 900, height: 300 });
   await renderToolbar();

@@ -165,7 +165,11 @@ function ToolButton({ tool, tip, status, onPress }: ToolButtonProps) {
         onClick={onPress}
       >
         {status?.loading ? (
-          <LoaderCircle role="img" aria-label="Loading" className="size-3.5 animate-spin" />
+          <LoaderCircle
+            role="img"
+            aria-label="Loading"
+            className="size-3.5 motion-safe:animate-spin"
+          />
         ) : (
           <Icon className="size-3.5" />
         )}

@@ -208,6 +208,7 @@ test('farming leads to the key that opens it', async () => {
 
 test('a key is recorded, and its line says what became of it', async () => {
   const { bridge, change } = await show(<OverlayShortcutSettings panel />);
+  await expect.element(page.getByText('Ctrl + Shift + G')).toBeVisible();
   await button('Reset Total hotkey: not set. Click to change.').click();
   await userEvent.keyboard('{Control>}{Shift>}r{/Shift}{/Control}');
   expect(bridge.updateSettings).toHaveBeenCalledExactlyOnceWith({
@@ -224,6 +225,8 @@ test('a key is recorded, and its line says what became of it', async () => {
     .element(page.getByRole('status').first())
     .toHaveTextContent('Not registered: it is the same key as the panel.');
   await expect.element(page.getByText('Key unavailable. Pick another.')).toBeVisible();
+  change({ settings: { ...settings, petHuntingHotkey: settings.appHotkey } });
+  await expect.element(page.getByText('This key no longer shows or hides Brevane.')).toBeVisible();
 
   change({ hotkeyAvailable: false, panelToggleCommand: 'brevane --toggle-overlay' });
   await expect.element(page.getByText(/to run: brevane --toggle-overlay$/)).toBeVisible();

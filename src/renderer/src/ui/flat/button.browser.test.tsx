@@ -38,8 +38,11 @@ test('a switch shows what its owner says, and tells only what the user does', as
 test('only a button that can be pressed lights up under the pointer', async () => {
   const view = await render(<Button disabled>Wait</Button>);
   const button = page.getByRole('button').element();
+  const colour = () => getComputedStyle(button).backgroundColor;
+  const atRest = colour();
   await userEvent.hover(button, { force: true });
-  expect(button.getAnimations()).toHaveLength(0);
+  await Promise.all(button.getAnimations().map(({ finished }) => finished));
+  expect(colour()).toBe(atRest);
   await view.rerender(<Button>Wait</Button>);
-  await expect.poll(() => button.getAnimations(), { interval: 10 }).not.toHaveLength(0);
+  await expect.poll(colour).not.toBe(atRest);
 });

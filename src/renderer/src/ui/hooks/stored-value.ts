@@ -3,12 +3,14 @@ import { externalValue } from './external-value';
 /** What this window could not store: it holds here until another window stores something else. */
 const unwritten = new Map<string, string | null>();
 
-/** Hears what other windows store. Without a key, all of the storage was cleared. */
-function onStored(listener: (key: string | null) => void) {
-  globalThis.addEventListener?.('storage', ({ key }) => listener(key));
+/** Tells of each key that another window stores; null when it has cleared all of them. */
+export function subscribeStorage(listener: (key: string | null) => void): () => void {
+  const hear = ({ key }: StorageEvent) => listener(key);
+  globalThis.addEventListener?.('storage', hear);
+  return () => globalThis.removeEventListener?.('storage', hear);
 }
 
-onStored((key) => (key === null ? unwritten.clear() : unwritten.delete(key)));
+subscribeStorage((key) => (key === null ? unwritten.clear() : unwritten.delete(key)));
 
 /** The text that all windows share under a key. It never fails: a page may lack a storage. */
 export function storedText(key: string): string | null {
@@ -30,12 +32,6 @@ export function storeText(key: string, text: string | null): void {
   } catch {
     unwritten.set(key, text);
   }
-}
-
-/** Tells of everything that another window stores, whatever its key. */
-export function subscribeStorage(listener: () => void): () => void {
-  window.addEventListener('storage', listener);
-  return () => window.removeEventListener('storage', listener);
 }
 
 /** What was stored as JSON; null also for what isn't. */
@@ -63,7 +59,7 @@ export function storedValue<Value>(
   }
 
   const { current, set, subscribe } = externalValue(read());
-  onStored((changed) => (changed === key || changed === null) && set(read()));
+  subscribeStorage((changed) => (changed === key || changed === null) && set(read()));
 
   function store(next: Value) {
     set(next);

@@ -18,6 +18,7 @@ import {
   type LineMark,
 } from '@/lib/chart-definitions';
 import { cn } from '@/lib/utils';
+import { externalValue } from '../hooks/external-value';
 import { type ChartScene, type PlacedAxis, placeChart, TICK_SIZE } from './chart-layout';
 import { bars, linePaths } from './chart-shapes';
 
@@ -29,18 +30,13 @@ interface Focus {
 
 /** The rows under the pointer change with every frame, so they aren't state of the chart itself. */
 function createFocus() {
-  let focus: Focus | null = null;
-  const listeners = new Set<() => void>();
+  const { current, set, subscribe } = externalValue<Focus | null>(null);
   return {
-    current: () => focus,
+    current,
+    subscribe,
     move(next: Focus | null) {
-      if (next?.position === focus?.position && next?.byKey === focus?.byKey) return;
-      focus = next;
-      for (const listener of listeners) listener();
-    },
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
+      const last = current();
+      if (next?.position !== last?.position || next?.byKey !== last?.byKey) set(next);
     },
   };
 }

@@ -1,4 +1,4 @@
-import { activityEndsAt, type DashboardActivity } from '../../player/dashboard-utils';
+import { activityEndsAt, type DashboardActivity, isCancelled } from '../player/dashboard-utils';
 
 const ON_SCREEN_LEAD_MS = 15 * 60_000;
 
@@ -8,10 +8,8 @@ export function partyActivity(
   now: number,
 ): DashboardActivity | null {
   const [first] = activities
-    .filter((activity) => {
-      const assigned = activity.partyNames.length > 0 && activity.status !== 'cancelled';
-      return assigned && activityEndsAt(activity) > now;
-    })
+    .filter((activity) => activity.partyNames.length > 0 && !isCancelled(activity))
+    .filter((activity) => activityEndsAt(activity) > now)
     .toSorted((one, other) => one.scheduledAt - other.scheduledAt);
   return first ?? null;
 }

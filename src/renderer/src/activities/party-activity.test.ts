@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { DashboardActivity } from '../../player/dashboard-utils';
+import type { DashboardActivity } from '../player/dashboard-utils';
 import { partyActivity, partyOnScreenNow } from './party-activity';
 
 const MINUTE = 60_000;
