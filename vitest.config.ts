@@ -54,6 +54,7 @@ export default defineConfig({
         },
         test: {
           ...patience,
+          setupFiles: [...patience.setupFiles, 'tests/support/replaced-classes.ts'],
           name: 'browser',
           testTimeout: 20_000,
           include: ['{src,tessel,generated,stand-ins,tests}/**/*.browser.test.{ts,tsx}'],

@@ -239,6 +239,17 @@ test.each([
   await expect.element(input).toHaveValue('Apricot');
 });
 
+test('the first letter finds options that are named by their text', async () => {
+  await render(
+    <Combobox>
+      <ComboboxInput aria-label="Winner" />
+      <Raiders />
+    </Combobox>,
+  );
+  await input.fill('m');
+  await expect.poll(() => options().map((el) => el.textContent)).toEqual(['Mira', 'Tom']);
+});
+
 test('options that are parts of the page give the value its label', async () => {
   const onQueryChange = vi.fn();
   await render(

@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Field, FieldLabel, type FieldProps } from './field';
+import { FileInput, FileInputTrigger } from './file-input';
 import { Input } from './input';
 import { usePart } from './part';
 import { Select, SelectTrigger } from './select';
@@ -92,12 +93,46 @@ test('an error shows from the first submission until the control is valid', asyn
   await expect.element(page.getByTestId('field')).not.toHaveAttribute('data-invalid');
 });
 
+test('an error goes away when the owner fills in its control', async () => {
+  const show = (filled: boolean) => (
+    <Form>
+      {Object.entries({
+        text: <Input required value={filled ? 'x' : ''} />,
+        plain: <input required onChange={vi.fn()} value={filled ? 'x' : ''} />,
+        colour: (
+          <Select required items={['red']} value={filled ? 'red' : null}>
+            <SelectTrigger />
+          </Select>
+        ),
+        alert: <Switch required checked={filled} />,
+        picture: (
+          <FileInput required value={filled ? [new File([], 'x.png')] : []}>
+            <FileInputTrigger />
+          </FileInput>
+        ),
+      }).map(([name, element]) => (
+        <Field key={name}>
+          {element}
+          <FieldError>{name}</FieldError>
+        </Field>
+      ))}
+    </Form>
+  );
+  const { container, rerender } = await render(show(false));
+  const errors = () => [...container.querySelectorAll('p')].map((el) => el.textContent);
+  await userEvent.click(submit);
+  await expect.poll(errors).toEqual(['text', 'plain', 'colour', 'alert', 'picture']);
+  await rerender(show(true));
+  await expect.poll(errors).toEqual([]);
+});
+
 test('a field follows the controls that come into it', async () => {
   const show = (control?: ReactNode) => (
     <Form>
       <Field data-testid="field">
         <FieldLabel>Colour</FieldLabel>
         {control}
+        <FieldError match>Choose.</FieldError>
         <FieldError value="two words" match />
       </Field>
     </Form>
@@ -114,7 +149,7 @@ test('a field follows the controls that come into it', async () => {
   const empty = document.createElement('select');
   empty.required = true;
   const trigger = page.getByRole('combobox', { name: 'Colour' });
-  await expect.element(trigger).toHaveAccessibleDescription(empty.validationMessage);
+  await expect.element(trigger).toHaveAccessibleDescription(`Choose. ${empty.validationMessage}`);
 });
 
 test('without an error part the browser speaks for itself', async () => {

@@ -524,14 +524,14 @@ test('a long list that grows goes on showing what is in view', async () => {
   expect(inView()).toBe(before);
 });
 
-test('options that change while a list is open are found by their new text', async () => {
+test.each(['text', 'label'])('options are found by the new %s that they get', async (named) => {
   const show = (names: string[]) => (
     <Select>
       <SelectTrigger>pick</SelectTrigger>
       <SelectContent>
         {names.map((name, at) => (
-          <SelectItem key={at} value={at}>
-            {name}
+          <SelectItem key={at} value={at} label={named === 'label' ? name : undefined}>
+            {named === 'text' ? name : '★'}
           </SelectItem>
         ))}
       </SelectContent>
@@ -539,10 +539,10 @@ test('options that change while a list is open are found by their new text', asy
   );
   const { rerender } = await render(show(['Loading 1', 'Loading 2']));
   await userEvent.click(page.getByText('pick'));
-  await expect.element(option('Loading 1')).toHaveFocus();
+  await expect.element(page.getByRole('option').first()).toHaveFocus();
   await rerender(show(['Amsterdam', 'Copenhagen']));
   await userEvent.keyboard('c');
-  await expect.element(option('Copenhagen')).toHaveFocus();
+  await expect.element(page.getByRole('option').last()).toHaveFocus();
 });
 
 test('an open list that nobody touches writes nothing to the page', async () => {

@@ -67,10 +67,14 @@ test.each([
   const onSubmit = vi.fn((event: { preventDefault(): void }) => event.preventDefault());
   await render(
     <form onSubmit={onSubmit}>
+      <input onKeyDown={() => (toggle.element() as HTMLElement).focus()} />
       <Toggle render={element} />
     </form>,
   );
-  (toggle.element() as HTMLElement).focus();
+  await userEvent.tab();
+  await userEvent.keyboard(' ');
+  await expect.element(toggle).toHaveFocus();
+  await expect.element(toggle).not.toBeChecked();
   await userEvent.keyboard(' ');
   await expect.element(toggle).toBeChecked();
   await userEvent.keyboard('{Enter}');

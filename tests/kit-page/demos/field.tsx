@@ -32,7 +32,7 @@ function Row({ label, hint, children, ...props }: FieldProps & { label: string; 
 
 function Tick({ start }: { start?: 'indeterminate' }) {
   return (
-    <Checkbox required defaultChecked={start} className={`${BOX} size-5 p-0 leading-none`}>
+    <Checkbox required defaultChecked={start} className={`${BOX} size-5 p-0! leading-none`}>
       <CheckboxIndicator className="block transition-[scale] data-ending-style:scale-0 data-starting-style:scale-0">
         {({ indeterminate }) => (indeterminate ? '–' : '✓')}
       </CheckboxIndicator>

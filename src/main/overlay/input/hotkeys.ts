@@ -177,7 +177,7 @@ export function createHotkeys(facts: FactStore, options: HotkeyOptions) {
   function holdKeys() {
     const now = facts.now();
     if (!isOff(now)) holdOverlayKeys();
-    if (!compositorPlacesWindows()) appKey.set(now.settings.appHotkey, ...overlayKeys(now));
+    appKey.set(now.settings.appHotkey, ...overlayKeys(now));
   }
 
   function follow(now: Facts, before: Facts) {
@@ -215,8 +215,7 @@ export function createHotkeys(facts: FactStore, options: HotkeyOptions) {
 
     /** The key that brings the main window back, if it works. */
     workingAppKey(): string | null {
-      const works = !compositorPlacesWindows() && appKey.available();
-      return works ? facts.now().settings.appHotkey : null;
+      return appKey.available() ? facts.now().settings.appHotkey : null;
     },
 
     status(): HotkeyStatus {

@@ -228,6 +228,12 @@ test('escape gives the keyboard back and leaves the tool open; closing its frame
   expect(view.getVisible()).toBe(false);
 });
 
+test('a tool stays open until the page around it is back from a crash', async () => {
+  await showMap();
+  overlay.windows.widget('tools')?.window.webContents.emit('render-process-gone', {}, {});
+  expect(overlay.facts.now().toolOpen).toBe(true);
+});
+
 test('a tool is wanted while its game is played, or chosen while none is', () => {
   const { tools, facts } = overlay;
   const wanted = () => screenPlan(facts.now()).allowed.includes('tools');

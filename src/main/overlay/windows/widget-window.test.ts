@@ -130,6 +130,8 @@ test.each(['linux', 'win32', 'darwin'])(
     widget.releaseFocus();
     expect(BrowserWindow.getFocusedWindow()).toBeNull();
     expect(widget.visible()).toBe(true);
+    // A press reaches the page also while something else has the keyboard.
+    expect(remembered(widget.window).press()).toBe(true);
   },
 );
 

@@ -1,9 +1,10 @@
-import { Check, CircleQuestionMark, LoaderCircle, type LucideIcon, X } from 'lucide-react';
+import { Check, CircleQuestionMark, type LucideIcon, X } from 'lucide-react';
 import { activities } from '../backend/functions/activities';
 import { useOrder } from '../backend/use-order';
 import type { DashboardActivity, ResponseType } from '../player/dashboard-utils';
 import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
+import { LoadingSpinner } from '../ui/raised/loading-spinner';
 
 interface Choice {
   response: ResponseType;
@@ -82,7 +83,7 @@ export function ActivityResponsePicker({ activity, size = 'sm' }: ActivityRespon
           const { label, selected } = pressed && waitlisted ? WAITLISTED : choice;
           const input = inputOf(response);
           const saving = running?.input === input;
-          const Icon = saving ? LoaderCircle : choice.icon;
+          const Icon = saving ? LoadingSpinner : choice.icon;
           return (
             <button
               key={response}
@@ -98,10 +99,7 @@ export function ActivityResponsePicker({ activity, size = 'sm' }: ActivityRespon
               )}
               onClick={() => void run({ guildId, activityId, targetCharacterId, input })}
             >
-              <Icon
-                aria-hidden
-                className={cn('size-3.5 shrink-0', saving && 'motion-safe:animate-spin')}
-              />
+              <Icon aria-hidden className="size-3.5 shrink-0" />
               {label}
             </button>
           );

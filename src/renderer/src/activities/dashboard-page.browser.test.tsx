@@ -77,6 +77,7 @@ test('an activity that needs no answer is still shown as long as it runs', async
   await open({ activities: [activity('Runs', -10), activity('Later', 400), cancelled] });
   expect(titles('Needs attention')).toEqual(['Runs']);
   expect(titles('Coming up')).toEqual(['Later', 'Off']);
+  await expect.element(section('Coming up')).toHaveTextContent(/Cancelled\s*Off/);
   await expect.element(page.getByText('Your party')).not.toBeInTheDocument();
   await expect.element(page.getByRole('button', { name: 'See all' })).not.toBeInTheDocument();
 });

@@ -1,10 +1,11 @@
-import { ExternalLink, LoaderCircle } from 'lucide-react';
+import { ExternalLink } from 'lucide-react';
 import { Fragment, type ReactNode } from 'react';
 import { cn } from '../ui/cn';
+import { LoadingSpinner } from '../ui/raised/loading-spinner';
 import { TONE_DOT_CLASS, type Tone } from '../ui/status-badge';
 
 export function Spinner() {
-  return <LoaderCircle aria-hidden className="size-3.5 shrink-0 motion-safe:animate-spin" />;
+  return <LoadingSpinner className="size-3.5 shrink-0" />;
 }
 
 export function ExternalIcon() {

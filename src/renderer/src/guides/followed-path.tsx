@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { Acquisition } from '@/lib/aion2-guides/guide';
+import { cn } from '@/lib/utils';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import { guideCharacterMismatch } from '@/shared/readings/observed-character';
 import { type GuideSession, guides } from '../backend/functions/guides';
@@ -180,7 +181,10 @@ function TookIt({ session, sessionId, click, disabled }: TookItProps) {
     <Tip content="You clicked 1 in game and acquired">
       <button
         type="button"
-        className={`${STRIP_BUTTON} bg-primary text-primary-foreground enabled:hover:bg-primary-hover`}
+        className={cn(
+          STRIP_BUTTON,
+          'bg-primary text-primary-foreground enabled:hover:bg-primary-hover',
+        )}
         disabled={disabled || confirm.busy}
         onClick={() =>
           void confirm.run({

@@ -35,18 +35,20 @@ export function MemberAvatar({ name, imageUrl, gameClass, size = 'md' }: MemberA
             onError={() => setFailedUrl(imageUrl)}
           />
         </span>
-        {emblem && (
-          <Picture
-            src={emblem}
-            className={cn('absolute right-0 bottom-0 rounded-full ring-2 ring-card', badge)}
-          />
-        )}
+        <Picture
+          src={emblem}
+          className={cn('absolute right-0 bottom-0 rounded-full ring-2 ring-card', badge)}
+        />
       </span>
     );
   }
-  const plain = <CharacterAvatar name={name} className={cn(frame, initials)} />;
-  if (!emblem) return plain;
-  return <Picture src={emblem} className={cn('shrink-0 rounded-lg', frame)} otherwise={plain} />;
+  return (
+    <Picture
+      src={emblem}
+      className={cn('shrink-0 rounded-lg', frame)}
+      otherwise={<CharacterAvatar name={name} className={cn(frame, initials)} />}
+    />
+  );
 }
 
 type ClassNameProps = { name: string; gameClass: GameClass | null; className?: string };

@@ -194,6 +194,14 @@ test('a window makes room for a tooltip beyond its edge, on any display', async 
   await vi.waitFor(() => expect(lastRect()?.height).toBeGreaterThan(120));
   tip.remove();
   await vi.waitFor(fits);
+
+  // Nothing of it could be seen above the window, but below there is room for all of it.
+  tip.style.inset = '-40px auto auto 0';
+  document.body.append(tip);
+  tip.showPopover();
+  await vi.waitFor(() => expect(lastRect()?.height).toBeGreaterThan(120));
+  expect(lastRect()).toMatchObject({ x: 1920, y: 40 });
+  tip.remove();
 });
 
 test('a handle sizes within its bounds, by what is drawn larger', async () => {

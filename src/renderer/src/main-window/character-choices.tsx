@@ -1,9 +1,10 @@
-import { Check, LoaderCircle, Plus } from 'lucide-react';
+import { Check, Plus } from 'lucide-react';
 import type { FollowableCharacter } from '../backend/functions/characters';
 import { useCharacterContext } from '../player/use-character-context';
 import { CharacterAvatar } from '../ui/character-avatar';
 import { cn } from '../ui/cn';
 import { Skeleton } from '../ui/flat/skeleton';
+import { LoadingSpinner } from '../ui/raised/loading-spinner';
 
 interface CharacterChoicesProps {
   activeCharacterId: string | null;
@@ -101,11 +102,7 @@ function Choice({ character, chosen, switchingTo, onChoose }: ChoiceProps) {
         </span>
       </span>
       {switching ? (
-        <LoaderCircle
-          role="img"
-          aria-label="Switching"
-          className="size-4 shrink-0 text-muted motion-safe:animate-spin"
-        />
+        <LoadingSpinner role="img" aria-label="Switching" className="size-4 shrink-0 text-muted" />
       ) : (
         chosen && !busy && <Check aria-hidden className="size-4 shrink-0 text-primary" />
       )}

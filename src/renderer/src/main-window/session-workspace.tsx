@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { LoaderCircle, TriangleAlert } from 'lucide-react';
+import { TriangleAlert } from 'lucide-react';
 import { SIGNED_OUT } from '@/shared/sign-in';
 import { versionQuery } from '../backend/device-queries';
 import { useRestoredSession } from '../backend/use-restored-session';
@@ -7,6 +7,7 @@ import { useAccountSession } from '../player/use-account-session';
 import { useBrowserSignIn } from '../player/use-browser-sign-in';
 import { Button } from '../ui/flat/button';
 import { Notice } from '../ui/notice';
+import { LoadingSpinner } from '../ui/raised/loading-spinner';
 import { LocalTools } from './local-tools';
 import { PlayerWorkspace } from './player-workspace';
 import { SignInSupport } from './sign-in-support';
@@ -69,7 +70,7 @@ export function SessionWorkspace() {
 function WaitingForMainProcess({ onRetry }: { onRetry: () => void }) {
   return (
     <div role="status" className="flex flex-col items-center gap-1 px-8 py-16 text-center">
-      <LoaderCircle aria-hidden className="mb-3 size-5 text-faint motion-safe:animate-spin" />
+      <LoadingSpinner className="mb-3 size-5 text-faint" />
       <p className="font-medium">Waiting for Brevane…</p>
       <p className="text-balance text-muted text-xs">
         Retrying automatically. Your sign-in is kept while the connection comes back.

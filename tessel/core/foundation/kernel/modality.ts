@@ -43,7 +43,7 @@ function noteKeyTarget(event: KeyboardEvent) {
 }
 
 /** Remembers what Space went down on; while it is held, it repeats wherever focus is. */
-export function noteSpace(event: KeyboardEvent) {
+function noteSpace(event: KeyboardEvent) {
   if (event.key === ' ' && !event.repeat) spaceTarget = event.composedPath()[0];
 }
 

@@ -1,7 +1,7 @@
 import { flag, truth } from '../kernel/attributes';
 import { withSource } from '../kernel/change';
 import { trusted } from '../kernel/events';
-import { isSpacePress, noteSpace } from '../kernel/modality';
+import { isSpacePress } from '../kernel/modality';
 import type { Attributes, PartView, Values } from '../kernel/types';
 
 export type ButtonElementKind = 'button' | 'link' | 'other' | 'unknown';
@@ -63,7 +63,6 @@ export function buttonKeydown(event: KeyboardEvent, el: HTMLElement) {
     event.preventDefault();
     if (!event.repeat) keyClick(event, el);
   } else if (event.key === ' ') {
-    noteSpace(event);
     event.preventDefault();
   }
 }

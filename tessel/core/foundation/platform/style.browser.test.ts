@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { announcePending } from '../kernel/actions';
+import { install } from '../kernel/modality';
 import { createStore } from '../kernel/store';
 import { announce } from './announce';
 import { buttonKeydown, buttonKeyup, opensElsewhere } from './button';
@@ -69,6 +70,7 @@ test('work that can wait runs together once the page is idle', async () => {
 });
 
 test('any element can act as a button', async () => {
+  install();
   const el = document.createElement('span');
   el.tabIndex = 0;
   const click = vi.fn();

@@ -66,15 +66,7 @@ export function LootItemIcon({ icon, rarityColor, size = 'md', className }: Loot
       )}
       style={{ borderColor: rarityColor ?? PLAIN_FRAME }}
     >
-      {icon ? (
-        <Picture
-          src={icon}
-          className="size-full object-cover"
-          otherwise={<Package size={glyph} />}
-        />
-      ) : (
-        <Package size={glyph} />
-      )}
+      <Picture src={icon} className="size-full object-cover" otherwise={<Package size={glyph} />} />
     </span>
   );
 }

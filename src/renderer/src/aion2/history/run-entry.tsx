@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react';
 import { memo, useId, useState } from 'react';
+import { cn } from '@/lib/utils';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hud/use-meter-preferences';
-import { cn } from '../../ui/cn';
 import { calendarDateTime, timeAgo } from '../../ui/time';
 import { AreaTip } from '../../ui/tip-area';
 import { combatTime } from '../meter/combat-time';

@@ -140,7 +140,7 @@ test('a finished session stays open, and can be shared and taken back', async ()
   await expect.poll(current).toContain('3k dealt');
 });
 
-test('the list and the open session tell the same length', async () => {
+test('a running session is as long wherever it shows', async () => {
   const second = Math.floor(NOW / 1000) * 1000;
   vi.useFakeTimers({ toFake: ['Date'], now: second });
   onTestFinished(() => void vi.useRealTimers());
@@ -150,8 +150,8 @@ test('the list and the open session tell the same length', async () => {
   vi.setSystemTime(second + 600);
   push('onAion2Pvp', { ...held.status, current: { ...live, sent: 9000 } });
   await expect.element(local).toHaveTextContent(/9k dealt/);
-  const length = (part: typeof local) => /\d:\d\d/.exec(part.element().textContent)?.[0];
-  expect(length(local)).toBe(length(detail));
+  const lengths = document.body.textContent.match(/\b0:\d\d/g);
+  expect(new Set(lengths)).toEqual(new Set(['0:07']));
 });
 
 test('a list of summaries that fails can be asked for again', async () => {

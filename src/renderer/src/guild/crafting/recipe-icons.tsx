@@ -23,15 +23,12 @@ type ProfessionArtProps = {
 };
 
 export function ProfessionArt({ name, muted = false, size = SQUARE }: ProfessionArtProps) {
-  const picture = professionImage(name);
   return (
     <span className={cn(FRAME, size)}>
-      {picture && (
-        <Picture
-          src={picture}
-          className={cn('size-full object-cover', muted && 'opacity-40 grayscale')}
-        />
-      )}
+      <Picture
+        src={professionImage(name)}
+        className={cn('size-full object-cover', muted && 'opacity-40 grayscale')}
+      />
     </span>
   );
 }

@@ -1,11 +1,11 @@
 import type { ComponentProps } from 'react';
+import { cn } from '@/lib/utils';
 import { activities } from '../../backend/functions/activities';
 import { useOrder } from '../../backend/use-order';
 import { showOverlayDialog } from '../../hud/overlay-state';
 import type { DashboardActivity, ResponseType } from '../../player/dashboard-utils';
 import { useFollowedCharacter } from '../../player/followed-character';
 import { snoozeTimerAlerts } from '../../timers/timer-alert-preferences';
-import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 
 export const SAVE_FAILED = "Couldn't save. Try again.";

@@ -4,7 +4,6 @@ import {
   Gauge,
   Hammer,
   Layers,
-  LoaderCircle,
   type LucideIcon,
   Map as MapIcon,
   Orbit,
@@ -29,6 +28,7 @@ import { cn } from '../../ui/cn';
 import { TEXT_LINK } from '../../ui/dense-controls';
 import { Tip } from '../../ui/flat/tooltip';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { LoadingSpinner } from '../../ui/raised/loading-spinner';
 import { type ToolsStatus, useToolsContext, useToolsStatus } from './use-tools';
 
 const TOOL_ICONS: Record<ToolKind, LucideIcon> = {
@@ -165,11 +165,7 @@ function ToolButton({ tool, tip, status, onPress }: ToolButtonProps) {
         onClick={onPress}
       >
         {status?.loading ? (
-          <LoaderCircle
-            role="img"
-            aria-label="Loading"
-            className="size-3.5 motion-safe:animate-spin"
-          />
+          <LoadingSpinner role="img" aria-label="Loading" className="size-3.5" />
         ) : (
           <Icon className="size-3.5" />
         )}

@@ -1,7 +1,7 @@
-import { LoaderCircle } from 'lucide-react';
+import { LoaderCircle, type LucideProps } from 'lucide-react';
 import { cn } from '@/lib/utils';
 
-/** Says nothing by itself: a text beside it tells what is loading. */
-export function LoadingSpinner({ className }: { className?: string }) {
-  return <LoaderCircle className={cn('motion-safe:animate-spin', className)} />;
+/** Says nothing without a label: a text beside it tells what is loading. */
+export function LoadingSpinner({ className, ...props }: LucideProps) {
+  return <LoaderCircle className={cn('motion-safe:animate-spin', className)} {...props} />;
 }
