@@ -97,10 +97,12 @@ test('no stranger ends a sign-in, or signs the player in as somebody else', asyn
 });
 
 test('a tool that was taken over leads nowhere by itself, and leaves nothing for the next account', async () => {
-  const app = await startApp(await openWorld(), { env: { BV_OVERLAY_FAKE_GAME: 'Aion 2' } });
+  const local = await openWorld();
+  const app = await startApp(local, { env: { BV_OVERLAY_FAKE_GAME: 'Aion 2' } });
   const main = await app.mainWindow();
   async function openTool(account: string): Promise<PageClient> {
     await signIn(app, main, account);
+    await main.waitFor(`document.querySelector('[data-tour=character-switcher]') !== null`);
     const toolbar = await app.shell.page(({ url }) => url.includes('widget=toolbar'));
     await toolbar.click({ selector: '[aria-label="Expand"]' });
     await toolbar.click({ selector: '[aria-label="Tools"]' });
@@ -127,6 +129,12 @@ test('a tool that was taken over leads nowhere by itself, and leaves nothing for
   await main.evaluate('void bvVantor.signOut()');
   const next = await openTool('Tamsin');
   expect(await next.evaluate(`localStorage.getItem('left')`)).toBeNull();
+
+  await next.evaluate(`localStorage.setItem('left', 'by Tamsin')`);
+  local.world.endSessions();
+  await main.evaluate('void bvVantor.getAuthSession()');
+  const again = await openTool('Mira');
+  expect(await again.evaluate(`localStorage.getItem('left')`)).toBeNull();
 });
 
 test('an installed app takes no address from its environment, and none without https', async () => {

@@ -22,6 +22,10 @@ export function isWholeBetween(value: unknown, least: number, most: number): val
   );
 }
 
+export function isFiniteNumber(value: unknown): value is number {
+  return typeof value === 'number' && Number.isFinite(value);
+}
+
 /** Epoch milliseconds or a span of them; unlike a count it may carry a fraction. */
 export function isTime(value: unknown): value is number {
   return typeof value === 'number' && value >= 0 && value <= Number.MAX_SAFE_INTEGER;

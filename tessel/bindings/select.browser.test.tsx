@@ -425,9 +425,10 @@ test('the chosen option lies over the trigger where there is room', async () => 
   const items = Array.from({ length: 8 }, (_each, index) => `Option ${index}`);
   await render(
     <div style={{ paddingTop: 200 }}>
+      <style>{'@keyframes grow { from { scale: 0.5 } }'}</style>
       <Select items={items} defaultValue="Option 3">
         <SelectTrigger aria-label="Colour" />
-        <SelectContent alignItemWithTrigger />
+        <SelectContent alignItemWithTrigger style={{ animation: 'grow 50ms' }} />
       </Select>
     </div>,
   );

@@ -1,7 +1,10 @@
 import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   cancelSignIn,
   getAuthSession,
@@ -27,6 +30,7 @@ const outside = vi.hoisted(() => ({
   /** Those that the next start finds, if the app doesn't live to write the others. */
   written: [] as { name: string; value: string }[],
   openBrowser: async (_address: string) => {},
+  folder: '',
 }));
 
 vi.mock('electron', () => ({
@@ -44,12 +48,16 @@ vi.mock('electron', () => ({
           outside.written = outside.cookies;
         },
       },
-      clearStorageData: async () => {
-        outside.cookies = [];
+      clearStorageData: async ({ storages }: { storages?: string[] } = {}) => {
+        if (!storages) outside.cookies = [];
       },
     }),
   },
+  app: { getPath: () => outside.folder },
 }));
+
+outside.folder = mkdtempSync(join(tmpdir(), 'account-'));
+afterAll(() => rmSync(outside.folder, { recursive: true }));
 
 /** Waits for the browser to be opened and answers how its pages reach the app. */
 function openedBrowser() {
@@ -225,10 +233,14 @@ test('only a clear answer tells whether someone is signed in', async () => {
   };
   expect(await asked(Response.json(null))).toMatchObject({ signedIn: false, userId: null });
   expect(await asked(new Response('', { status: 401 }))).toMatchObject({ signedIn: false });
-  const failed = () => asked(new Response('', { status: 503 }));
-  expect(await failed()).toMatchObject({ signedIn: false });
+  const failures = [
+    () => asked(new Response('', { status: 503 })),
+    () => asked(new Response('<h1>Grand Hotel</h1>')),
+  ];
+  for (const failed of failures) expect(await failed()).toMatchObject({ signedIn: false });
   outside.cookies = [{ name: 'session', value: 'kept' }];
-  await expect(failed()).rejects.toThrow('Could not check the saved sign-in session.');
+  for (const failed of failures)
+    await expect(failed()).rejects.toThrow('Could not check the saved sign-in session.');
 });
 
 test('a token may come as a cookie, and signing out leaves none', async () => {

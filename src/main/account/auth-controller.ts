@@ -1,5 +1,7 @@
 import { type Session, session, shell } from 'electron';
 import { boundedJson } from '@/main/system/bounded-reads';
+import { inUserData } from '@/main/system/in-user-data';
+import { keptFile } from '@/main/system/kept-file';
 import { type AccountSession, SIGNED_OUT } from '@/shared/sign-in';
 import { backendTokens } from './backend-token';
 import { type SignInAttempt, type SignInRecorder, startSignIn } from './browser-sign-in';
@@ -12,6 +14,19 @@ const REQUEST_TIMEOUT_MS = 10_000;
 
 export function authSession(): Session {
   return session.fromPartition(AUTH_PARTITION);
+}
+
+/** Whose sign-in was there last: what the tools have stored is theirs. */
+const lastUser = keptFile(inUserData('last-user.json'), (stored) => stored, { replaceable: true });
+
+/** A session may end without a sign-out, and the tools' pages are the same for the next account. */
+async function forgetFormerUser(userId: string | null) {
+  if (lastUser.current() === userId) return;
+  await authSession().clearStorageData({
+    // All but the cookies, which are the new sign-in.
+    storages: ['cachestorage', 'filesystem', 'indexdb', 'localstorage', 'serviceworkers'],
+  });
+  lastUser.change(() => userId);
 }
 
 /** Asks the web app as the signed-in user; null when no answer came. */
@@ -54,7 +69,9 @@ const requestSession = (signal?: AbortSignal) =>
 export async function getAuthSession(): Promise<AccountSession> {
   const response = await requestSession();
   if (response?.status === 401) return SIGNED_OUT;
-  if (response?.ok) return accountSession(await boundedJson(response));
+  // A hotel's network answers everything with a page of its own.
+  const body = response?.ok ? await boundedJson(response).catch(() => undefined) : undefined;
+  if (body !== undefined) return accountSession(body);
   // Without a cookie there is no sign-in that could come back with the connection.
   const cookies = await authSession().cookies.get({ url: webAppOrigin() });
   if (cookies.length === 0) return SIGNED_OUT;
@@ -113,6 +130,7 @@ async function redeem(
   await authSession().cookies.flushStore();
   forgetConvexToken();
   const found = await sessionAfterSignIn(signal, record);
+  if (found) await forgetFormerUser(found.userId);
   // Nobody expects the next start to be signed in after a sign-in that failed.
   if (!found) void signOut().catch(() => {});
   return found;

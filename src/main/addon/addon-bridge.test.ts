@@ -306,6 +306,21 @@ test('settings survive a lost saved file, and the later choice of location shari
   expect(addon.sharesLocation()).toBe(false);
 });
 
+test('an older choice of another game account undoes none of location sharing', async () => {
+  async function choose(account: string, on: boolean, secondsAgo: number) {
+    const game = await playGame(place.client, { account });
+    game.run(`Brevane.Set("shareLocation", ${on})`);
+    game.run(`BrevaneDB.settings.shareLocationAt = time() - ${secondsAgo}`);
+    game.logOut();
+    await addon.keepAddonSettings();
+  }
+  await choose('RAIDER', false, 10);
+  await choose('BANK', true, 600);
+  expect(addon.sharesLocation()).toBe(false);
+  await choose('BANK', true, 5);
+  expect(addon.sharesLocation()).toBe(true);
+});
+
 test('a request made in the game comes back to it with its result', async () => {
   await addon.writeAddonGuildData(guildData());
   let game = await playGame(place.client);

@@ -1,6 +1,6 @@
 import type { ManagedRaidLoot, ReservationsResult } from '@/shared/addon/addon-reservations';
 import { boundedText } from '@/shared/addon/addon-text';
-import { isRecord } from '@/shared/value-rules';
+import { isFiniteNumber, isRecord } from '@/shared/value-rules';
 import { installedAddonsPath, writeAddonDataFile } from './addon-data-folder';
 import { luaStringWithNul as luaString } from './lua-values';
 import { managedRaidLoot } from './managed-raid-loot';
@@ -59,10 +59,6 @@ function reservationRaid(raid: Record<string, unknown>): ReservationRaid | null 
     ),
     ...(managedLoot && { managedLoot }),
   };
-}
-
-function isFiniteNumber(value: unknown): value is number {
-  return Number.isFinite(value);
 }
 
 function isWhole(value: unknown): value is number {

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
-import { isRecord, isWholeBetween } from '@/shared/value-rules';
+import { isFiniteNumber, isRecord, isWholeBetween } from '@/shared/value-rules';
 import { installedAddonsPath, writeAddonDataFile } from './addon-data-folder';
 import { detectAddonInstall } from './addon-location';
 import { luaValue } from './lua-values';
@@ -49,9 +49,7 @@ const RULES: Record<string, Rule> = {
   shareLocationOffAt: (value) =>
     isWholeBetween(value, 1, Number.MAX_SAFE_INTEGER) ? value : undefined,
   minimapAngle: (value) =>
-    typeof value === 'number' && Number.isFinite(value)
-      ? Math.round(((value % 360) + 360) % 360)
-      : undefined,
+    isFiniteNumber(value) ? Math.round(((value % 360) + 360) % 360) : undefined,
   tradeClick: oneOf(TRADE_CLICKS),
   panelPage: oneOf(PANEL_PAGES),
   seenVersion: matching(/^\d+\.\d+\.\d+$/),
@@ -86,7 +84,7 @@ export function settingsLua(settings: AddonSettings): string {
 
 interface StoredSettings {
   settings: AddonSettings;
-  /** When the app's own choice of location sharing was made, in epoch milliseconds. */
+  /** When location sharing was last chosen, in the app or in any game account. */
   locationChosenAt: number;
 }
 
@@ -103,10 +101,15 @@ function withGameSettings(stored: StoredSettings, saved: unknown): StoredSetting
   const { settings, locationChosenAt } = stored;
   const taken = addonSettings(saved);
   const chosenInGame = isRecord(saved) ? saved.shareLocationAt : 0;
-  const inGameAt = typeof chosenInGame === 'number' ? chosenInGame * 1000 : 0;
-  if (inGameAt <= locationChosenAt) delete taken.shareLocation;
-  const isNew = Object.keys(taken).some((key) => taken[key] !== settings[key]);
-  return isNew ? { settings: { ...settings, ...taken }, locationChosenAt } : stored;
+  const inGameAt = isFiniteNumber(chosenInGame) ? chosenInGame * 1000 : 0;
+  const isLater = inGameAt > locationChosenAt;
+  if (!isLater) delete taken.shareLocation;
+  const isNew = isLater || Object.keys(taken).some((key) => taken[key] !== settings[key]);
+  if (!isNew) return stored;
+  return {
+    settings: { ...settings, ...taken },
+    locationChosenAt: isLater ? inGameAt : locationChosenAt,
+  };
 }
 
 /** The addon's settings, which the player chooses in the game, and in part in the app. */

@@ -8,7 +8,7 @@ import type {
   GuildTaxRefusal,
 } from '@/shared/addon/guild-tax';
 import { elapsed } from '@/shared/clock';
-import { isRecord } from '@/shared/value-rules';
+import { isFiniteNumber, isRecord } from '@/shared/value-rules';
 import { savedList } from './lua-table';
 
 const MAX_NAME_LENGTH = 64;
@@ -69,16 +69,13 @@ function isCountFrom(least: number, value: unknown): value is number {
   return Number.isInteger(value) && (value as number) >= least;
 }
 
-function isNumber(value: unknown): value is number {
-  return Number.isFinite(value);
-}
-
 /** A payment; its times are in units of so many milliseconds. */
 function taxRecord(clientId: string, value: unknown, unitMs: number): StoredRecord | null {
   if (!isRecord(value) || value.kind !== 'player') return null;
   const { seq, copper, takenAt, sentAt } = value;
   const sender = text(value.sender);
-  if (!isCountFrom(1, seq) || !sender || !isCountFrom(1, copper) || !isNumber(takenAt)) return null;
+  if (!isCountFrom(1, seq) || !sender || !isCountFrom(1, copper) || !isFiniteNumber(takenAt))
+    return null;
   const matchedSubject = text(value.matchedSubject, MAX_SUBJECT_LENGTH);
   return {
     clientId,
@@ -89,7 +86,7 @@ function taxRecord(clientId: string, value: unknown, unitMs: number): StoredReco
     ...(matchedSubject && { matchedSubject }),
     ...(value.subjectMismatch === true && { subjectMismatch: true }),
     takenAt: takenAt * unitMs,
-    sentAt: (isNumber(sentAt) ? Math.min(sentAt, takenAt) : takenAt) * unitMs,
+    sentAt: (isFiniteNumber(sentAt) ? Math.min(sentAt, takenAt) : takenAt) * unitMs,
     guild: text(value.guild),
     guildId: text(value.guildId),
   };
@@ -111,7 +108,7 @@ function bankLogRead(value: unknown, unitMs: number): SavedRead | null {
   const entries = savedList(value.entries).slice(0, MAX_BANK_LOG_ENTRIES).map(bankLogEntry);
   const sound = entries.filter((entry) => entry !== null);
   if (entries.length === 0 || sound.length < entries.length) return null;
-  const time = isNumber(readAt) ? readAt : isNumber(at) ? at * unitMs : null;
+  const time = isFiniteNumber(readAt) ? readAt : isFiniteNumber(at) ? at * unitMs : null;
   if (time === null) return null;
   return { readAt: time, guild: text(value.guild), guildId: text(value.guildId), entries: sound };
 }
@@ -142,7 +139,7 @@ function refusals(value: unknown): Map<string, GuildTaxRefusal> {
   for (const [guildId, refusal] of Object.entries(isRecord(value) ? value : {})) {
     if (!isRecord(refusal)) continue;
     const { message, at } = refusal;
-    if (typeof message === 'string' && isNumber(at)) rejected.set(guildId, { message, at });
+    if (typeof message === 'string' && isFiniteNumber(at)) rejected.set(guildId, { message, at });
   }
   return rejected;
 }
@@ -164,7 +161,7 @@ export function storedCapture(clientId: string, value: unknown): StoredCapture |
     }),
     rejected: refusals(value.rejected),
     userId: text(value.userId),
-    seenAt: isNumber(value.seenAt) ? value.seenAt : Date.now(),
+    seenAt: isFiniteNumber(value.seenAt) ? value.seenAt : Date.now(),
   };
 }
 
@@ -250,7 +247,7 @@ export function uploadOutcome(value: unknown): GuildTaxOutcome | null {
     status,
     capturedGuildId,
     seqs: seqs.filter((seq) => isCountFrom(1, seq)),
-    bankLogReadAts: bankLogReadAts.filter(isNumber),
+    bankLogReadAts: bankLogReadAts.filter(isFiniteNumber),
   };
 }
 

@@ -1,4 +1,4 @@
-import { isRecord } from '@/shared/value-rules';
+import { isFiniteNumber, isRecord } from '@/shared/value-rules';
 import { savedList } from './lua-table';
 
 const RETENTION_MS = 3 * 86_400_000;
@@ -40,8 +40,8 @@ export function lootProposals(value: unknown): LootProposal[] {
   return value.flatMap((proposal) => {
     if (!isRecord(proposal)) return [];
     const { filePath, code, savedAt } = proposal;
-    const sound = typeof filePath === 'string' && isLootProposal(code) && Number.isFinite(savedAt);
-    return sound ? { filePath, code, savedAt: savedAt as number } : [];
+    const sound = typeof filePath === 'string' && isLootProposal(code) && isFiniteNumber(savedAt);
+    return sound ? { filePath, code, savedAt } : [];
   });
 }
 

@@ -4,7 +4,7 @@ import {
   ROLL_KINDS,
   type UploadOutcome,
 } from '@/shared/addon/raid-logs';
-import { isRecord } from '@/shared/value-rules';
+import { isFiniteNumber, isRecord } from '@/shared/value-rules';
 import { savedList } from './lua-table';
 
 const MAX_MEMBERS = 80;
@@ -22,7 +22,7 @@ function text(value: unknown): string | null {
 }
 
 function number(value: unknown): number | null {
-  return typeof value === 'number' && Number.isFinite(value) ? value : null;
+  return isFiniteNumber(value) ? value : null;
 }
 
 /** The game saves epoch seconds. */
@@ -189,7 +189,7 @@ export function raidLogSegment(segmentId: string, raw: unknown): RaidLogSegment 
 export function uploadState(value: unknown): UploadOutcome | null {
   if (!isRecord(value)) return null;
   const { status, at, message, guildId } = value;
-  if (status === 'uploaded') return Number.isFinite(at) ? { status, at: at as number } : null;
+  if (status === 'uploaded') return isFiniteNumber(at) ? { status, at } : null;
   if (status !== 'rejected' || typeof message !== 'string') return null;
   return { status, message, guildId: typeof guildId === 'string' ? guildId : null };
 }

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import type { RaidLogUpload, UploadOutcome } from '@/shared/addon/raid-logs';
-import { isRecord } from '@/shared/value-rules';
+import { isFiniteNumber, isRecord } from '@/shared/value-rules';
 import {
   isRecent,
   type LootProposal,
@@ -33,9 +33,9 @@ function raidLogStore(stored: unknown): RaidLogStore {
     segments: recordedRaids(segments),
     uploads: new Map(
       known.flatMap(([segmentId, upload]) => {
-        const state = isRecord(upload) && uploadState(upload.state);
-        const sound = state && Number.isFinite(upload.endedAt);
-        return sound ? [[segmentId, { endedAt: upload.endedAt as number, state }]] : [];
+        const { state, endedAt } = isRecord(upload) ? upload : {};
+        const outcome = uploadState(state);
+        return outcome && isFiniteNumber(endedAt) ? [[segmentId, { endedAt, state: outcome }]] : [];
       }),
     ),
     lootProposals: recentLootProposals(lootProposals(proposals)),
@@ -130,12 +130,10 @@ export function openRaidLogs(directory: string) {
       outcome: unknown,
     ): Promise<{ ok: boolean }> {
       const state = uploadState(outcome);
-      if (typeof segmentId !== 'string' || !Number.isFinite(endedAt) || !state)
-        return { ok: false };
-      const upload = { endedAt: endedAt as number, state };
+      if (typeof segmentId !== 'string' || !isFiniteNumber(endedAt) || !state) return { ok: false };
       file.change((store) => ({
         ...store,
-        uploads: new Map(store.uploads).set(segmentId, upload),
+        uploads: new Map(store.uploads).set(segmentId, { endedAt, state }),
       }));
       return { ok: true };
     },

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { processRunning } from '@/main/overlay/games/process-list';
 import { windowsUser32 } from '@/main/overlay/input/user32';
 import type { Channels } from '@/main/system/handle';
 import { type Powershell, powershell } from '@/main/system/powershell';
@@ -73,18 +74,10 @@ export function restartingInstance(argv: readonly string[]): number | null {
   return processId > 0 && Number.isSafeInteger(processId) ? processId : null;
 }
 
-function exists(processId: number) {
-  try {
-    process.kill(processId, 0);
-    return true;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
-  }
-}
-
 export async function previousInstanceExit(processId: number): Promise<void> {
   const deadline = performance.now() + PREVIOUS_INSTANCE_WAIT_MS;
-  while (exists(processId) && performance.now() < deadline) await wait(PREVIOUS_INSTANCE_POLL_MS);
+  while (processRunning(processId) && performance.now() < deadline)
+    await wait(PREVIOUS_INSTANCE_POLL_MS);
 }
 
 export function administratorRestartOutcome(output: string): RestartOutcome {

@@ -16,7 +16,7 @@ import {
 import type { Pushes } from '@/shared/channels';
 import { elapsed, stopwatch } from '@/shared/clock';
 import type { EncounterReason, EncounterSnapshot } from '@/shared/fights/aion2-encounter';
-import type { CaptureInstaller } from './aion2-npcap-install';
+import type { CaptureInstaller } from './capture-installer';
 
 /** How long a running driver, and a capture that failed, are taken at their word. */
 const TRUSTED_MS = 60_000;

@@ -1,5 +1,4 @@
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
 import {
   chmodSync,
   mkdtempSync,
@@ -12,6 +11,7 @@ import {
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { sha256 } from '@/main/system/sha256';
 import {
   CAPTURE_HELPER,
   exitCode,
@@ -21,8 +21,6 @@ import {
   linuxCaptureAllowed,
   linuxCaptureStatus,
 } from './aion2-linux-capture';
-
-const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');
 
 let folder = '';
 let helper = '';

@@ -1,15 +1,15 @@
 import { execFile } from 'node:child_process';
-import { createHash } from 'node:crypto';
 import { access, chmod, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { sha256 } from '@/main/system/sha256';
 import type {
   CaptureInstallState,
   InstallFailure,
   NpcapStatus,
 } from '@/shared/capture/meter-setup';
 import { UNAVAILABLE_NPCAP } from '@/shared/capture/meter-setup';
-import type { CaptureInstaller } from './aion2-npcap-install';
+import { type CaptureInstaller, captureInstaller } from './capture-installer';
 
 const HELPER_FOLDER = '/usr/local/lib/brevane';
 const SETTINGS_FOLDER = '/etc/brevane';
@@ -122,15 +122,6 @@ export function installLinuxCaptureAccess(
   machine = playerMachine,
 ): CaptureInstaller {
   const { platform, userId, check, grant } = machine;
-  let state: CaptureInstallState = { phase: 'idle' };
-  let running = false;
-
-  function report(next: CaptureInstallState) {
-    state = next;
-    publish(next);
-    return next;
-  }
-
   /** Even root can't read a mounted AppImage of another user, so the helper is copied out first. */
   async function grantFrom(folder: string, helper: string): Promise<CaptureInstallState> {
     const staged = join(folder, 'bv-capture');
@@ -138,33 +129,25 @@ export function installLinuxCaptureAccess(
     await writeFile(staged, program);
     await chmod(folder, 0o755);
     await chmod(staged, 0o755);
-    const digest = createHash('sha256').update(program).digest('hex');
-    const code = await grant(staged, userId, digest);
+    const code = await grant(staged, userId, sha256(program));
     if (code !== 0) return { phase: 'failed', reason: failureReason(code) };
     if ((await check()) !== 0) return { phase: 'failed', reason: 'permission-not-granted' };
     return { phase: 'launched', version: '' };
   }
 
-  return {
-    status: () => state,
-    async start() {
-      if (running) return state;
-      if (platform !== 'linux' || !shippedHelper || userId < 0) {
-        return report({ phase: 'failed', reason: 'permission-not-granted' });
-      }
-      running = true;
-      report({ phase: 'opening', version: '' });
-      let folder: string | null = null;
-      let outcome: CaptureInstallState = { phase: 'failed', reason: 'permission-not-granted' };
-      try {
-        folder = await mkdtemp(join(tmpdir(), 'brevane-capture-'));
-        outcome = await grantFrom(folder, shippedHelper);
-      } catch (error) {
-        console.warn('[linux-capture] could not set up the helper', error);
-      }
+  return captureInstaller(publish, async (report) => {
+    const failed: CaptureInstallState = { phase: 'failed', reason: 'permission-not-granted' };
+    if (platform !== 'linux' || !shippedHelper || userId < 0) return failed;
+    report({ phase: 'opening', version: '' });
+    let folder: string | null = null;
+    try {
+      folder = await mkdtemp(join(tmpdir(), 'brevane-capture-'));
+      return await grantFrom(folder, shippedHelper);
+    } catch (error) {
+      console.warn('[linux-capture] could not set up the helper', error);
+      return failed;
+    } finally {
       if (folder) await rm(folder, { recursive: true, force: true }).catch(() => {});
-      running = false;
-      return report(outcome);
-    },
-  };
+    }
+  });
 }

@@ -6,6 +6,7 @@ import { type Powershell, powershell, quotedText } from '@/main/system/powershel
 import { buildSettings } from '@/shared/build-settings';
 import type { CaptureInstallState, InstallFailure } from '@/shared/capture/meter-setup';
 import { isRecord } from '@/shared/value-rules';
+import { type CaptureInstaller, captureInstaller } from './capture-installer';
 
 const NPCAP_SITE = buildSettings.npcapSite;
 const NPCAP_SIGNERS = buildSettings.npcapSigners;
@@ -35,13 +36,6 @@ export interface InstallMachine {
   open(path: string): Promise<string>;
   /** Each download gets a new folder in here. */
   directory: string;
-}
-
-/** An installation of which the windows follow every step. */
-export interface CaptureInstaller {
-  status(): CaptureInstallState;
-  /** Runs the whole installation and answers how it ended. */
-  start(): Promise<CaptureInstallState>;
 }
 
 export function playerMachine(files: Pick<InstallMachine, 'hold' | 'open'>): InstallMachine {
@@ -154,15 +148,7 @@ export function installNpcapSetup(
   publish: (state: CaptureInstallState) => void,
   machine: InstallMachine,
 ): CaptureInstaller {
-  let state: CaptureInstallState = { phase: 'idle' };
-  let running = false;
-
-  function report(next: CaptureInstallState) {
-    state = next;
-    publish(next);
-  }
-
-  async function install() {
+  async function install(report: typeof publish): Promise<CaptureInstallState> {
     report({ phase: 'downloading', percent: null, version: null });
     const version = await currentNpcapVersion(machine.request);
     let shown: number | null = 0;
@@ -186,27 +172,14 @@ export function installNpcapSetup(
       await rm(dirname(path), { recursive: true, force: true }).catch(() => {});
       throw error;
     }
-    report({ phase: 'launched', version });
+    return { phase: 'launched', version };
   }
 
-  return {
-    status: () => state,
-    async start() {
-      if (running) return state;
-      if (machine.platform !== 'win32') {
-        report({ phase: 'failed', reason: 'windows-only' });
-        return state;
-      }
-      running = true;
-      try {
-        await install();
-      } catch (error) {
-        console.warn('[npcap] could not install', error);
-        report({ phase: 'failed', reason: failureReason(error) });
-      } finally {
-        running = false;
-      }
-      return state;
-    },
-  };
+  return captureInstaller(publish, async (report) => {
+    if (machine.platform !== 'win32') return { phase: 'failed', reason: 'windows-only' };
+    return install(report).catch((error) => {
+      console.warn('[npcap] could not install', error);
+      return { phase: 'failed', reason: failureReason(error) };
+    });
+  });
 }

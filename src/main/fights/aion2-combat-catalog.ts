@@ -16,7 +16,7 @@ import {
   npcCatalogDocument,
   skillCatalogDocument,
 } from '@/shared/fights/aion2-combat-catalog';
-import { isRecord } from '@/shared/value-rules';
+import { isFiniteNumber, isRecord } from '@/shared/value-rules';
 
 const CACHE_FILE = 'aion2-combat-catalog.json';
 const FOLDER = `${CDN_ORIGIN}/Brevane/aion-2/combat/catalog/v1/`;
@@ -70,7 +70,7 @@ export function cachedCatalog(text: string): CatalogCache | null {
   if (!isRecord(value) || value.version !== 1) return null;
   const catalog = combatCatalog(value.catalog);
   if (!catalog) return null;
-  const fetchedAt = Number.isFinite(value.fetchedAt) ? (value.fetchedAt as number) : null;
+  const fetchedAt = isFiniteNumber(value.fetchedAt) ? value.fetchedAt : null;
   const etags: CatalogCache['etags'] = {};
   for (const kind of KINDS) {
     const tag = isRecord(value.etags) ? value.etags[kind] : null;

@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { attestVantorCharacter } from '@/main/fights/backups/aion2-fight-publishing';
 import { keptFile } from '@/main/system/kept-file';
+import { sha256 } from '@/main/system/sha256';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import { elapsed } from '@/shared/clock';
 import { isRecord } from '@/shared/value-rules';
@@ -31,8 +31,7 @@ function storedAttestation(value: unknown): Attestation | null {
 }
 
 function attestationKey(user: string, { name, serverId, classId }: OwnIdentity) {
-  const text = JSON.stringify([user, name, serverId, classId]);
-  return createHash('sha256').update(text).digest('hex');
+  return sha256(JSON.stringify([user, name, serverId, classId]));
 }
 
 /** Lets the backend verify the character that the game says the player is on. */

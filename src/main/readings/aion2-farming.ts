@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
+import { accountFile } from '@/main/system/sha256';
 import { stopwatch } from '@/shared/clock';
 import {
   endedFarmingSession,
@@ -13,7 +14,6 @@ import {
   startedFarmingSession,
   storedFarmingSession,
 } from '@/shared/readings/farming';
-import { accountFile } from './reading-file';
 
 const KEPT_SESSIONS = 50;
 const CHECKPOINT_MS = 5000;

@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto';
 import { boundedBody } from '@/main/system/bounded-reads';
+import { sha256 } from '@/main/system/sha256';
 import { buildSettings } from '@/shared/build-settings';
 import { acceptMapRelease, MAP_BASE, type MapRelease } from '@/shared/readings/aion2-pet-map';
 
@@ -21,9 +21,7 @@ export async function petMapRequest(options: PetMapOptions = {}): Promise<MapRel
   if (!response.ok) throw new Error('Pet locations unavailable');
   const body = await boundedBody(response, MAX_BYTES);
   if (!body) throw new Error('Pet map release too large');
-  if (createHash('sha256').update(body).digest('hex') !== digest) {
-    throw new Error('Pet map release mismatch');
-  }
+  if (sha256(body) !== digest) throw new Error('Pet map release mismatch');
   return acceptMapRelease(JSON.parse(body.toString('utf8')));
 }
 

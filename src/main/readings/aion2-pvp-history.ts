@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
+import { accountFile } from '@/main/system/sha256';
 import { type PvpSession, pvpSession } from '@/shared/readings/aion2-pvp';
 import { isRecord } from '@/shared/value-rules';
-import { accountFile } from './reading-file';
 
 const KEPT_SESSIONS = 50;
 const CHECKPOINT_MS = 5000;

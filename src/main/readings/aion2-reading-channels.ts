@@ -1,6 +1,6 @@
 import type { Account } from '@/main/account/account-session';
+import { accountAccess } from '@/main/fights/backups/backup-client';
 import type { Channels } from '@/main/system/handle';
-import { buildSettings } from '@/shared/build-settings';
 import { petMap } from './aion2-pet-map';
 import { pvpSharing } from './aion2-pvp-sharing';
 import type { ReadingCollector, Readings } from './aion2-reading-followers';
@@ -64,11 +64,7 @@ export function registerReadingChannels(
 
   function openSharing() {
     requireSession();
-    return pvpSharing({
-      url: buildSettings.backendUrl,
-      token: () => account.accountToken(),
-      current: account.sameAccount(),
-    });
+    return pvpSharing(accountAccess(account));
   }
 
   handle('aion2:pvp', () => {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Account } from '@/main/account/account-session';
 import { isLocalServer } from '@/main/account/web-app-origin';
 import type { createOwnReadings } from '@/main/capture/own-readings';
+import { accountAccess } from '@/main/fights/backups/backup-client';
 import { onShutdown } from '@/main/system/shutdown';
 import { buildSettings } from '@/shared/build-settings';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
@@ -126,9 +127,7 @@ export function followReadings(services: ReadingServices) {
   const bossReports = account.perAccount(
     (_user, current) =>
       fieldBossReports({
-        url,
-        token,
-        current,
+        ...accountAccess(account, current),
         sharing: () => !replaying && services.sharesFieldBosses(),
         log,
       }),

@@ -1,12 +1,6 @@
-import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
 import { isRecord } from '@/shared/value-rules';
-
-/** The name of a file that belongs to one account; it doesn't give the account away. */
-export function accountFile(kind: string, owner: string): string {
-  return `${kind}-${createHash('sha256').update(owner).digest('hex')}.json`;
-}
 
 const KEPT_RECORDS = 24;
 

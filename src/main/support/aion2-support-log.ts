@@ -1,4 +1,4 @@
-import { createHash, randomUUID } from 'node:crypto';
+import { randomUUID } from 'node:crypto';
 import {
   appendFileSync,
   existsSync,
@@ -10,6 +10,7 @@ import {
 } from 'node:fs';
 import { release } from 'node:os';
 import { join } from 'node:path';
+import { sha256 } from '@/main/system/sha256';
 import {
   CONTEXT_MAX_BYTES,
   CONTEXT_MOST_ENTRIES,
@@ -120,8 +121,7 @@ export class Aion2SupportLog {
 
   /** Keeps the log only for the account that it was written under. */
   switchDiagnosticAccount(userId: string | null): void {
-    const owner =
-      userId === null ? 'signed-out' : createHash('sha256').update(userId).digest('hex');
+    const owner = userId === null ? 'signed-out' : sha256(userId);
     const ownerFile = `${this.path}.owner`;
     let previous: string | null = null;
     try {

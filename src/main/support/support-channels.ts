@@ -7,7 +7,7 @@ import type { Channels } from '@/main/system/handle';
 import { hasLivePage } from '@/main/system/page-push';
 import type { UpdateChannel, UpdateState } from '@/shared/app-update';
 import type { DiagnosticContext } from '@/shared/capture/aion2-diagnostics';
-import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
+import { isSourceKey, type StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import type { Aion2SupportLog } from './aion2-support-log';
 import { appSupportReport, supportReport } from './aion2-support-report';
 import { type BugReportSources, saveBugReport } from './bug-report';
@@ -25,8 +25,6 @@ export interface SupportServices
   /** Whether this machine can capture the game, which is what the log is mostly about. */
   captureSupported(): boolean;
 }
-
-const SOURCE_KEY = /^[0-9a-f]{64}$/;
 
 async function chooseReportFile(parent: BrowserWindow | null): Promise<string | null> {
   if (!hasLivePage(parent)) return null;
@@ -75,9 +73,7 @@ export function registerSupportChannels({ handle }: Channels, services: SupportS
       recordMeter();
       return supportReport(log.supportDiagnostics());
     }
-    if (typeof sourceKey !== 'string' || !SOURCE_KEY.test(sourceKey)) {
-      throw new Error('Invalid fight key.');
-    }
+    if (!isSourceKey(sourceKey)) throw new Error('Invalid fight key.');
     const isCurrent = account.sameAccount();
     const history = services.requireHistoryWindow();
     const fight = await history.combat(sourceKey);

@@ -23,3 +23,19 @@ export function windowsLibrary<Functions extends object>(
   ]);
   return Object.fromEntries(bound);
 }
+
+/** Binds on first use. Null on other systems, and where a library can't be reached. */
+export function windowsOnly<Bound>(bind: () => Bound, failure: string): () => Bound | null {
+  let bound: Bound | null | undefined;
+  return () => {
+    if (process.platform !== 'win32') return null;
+    if (bound !== undefined) return bound;
+    try {
+      bound = bind();
+    } catch (error) {
+      bound = null;
+      console.warn(failure, error);
+    }
+    return bound;
+  };
+}

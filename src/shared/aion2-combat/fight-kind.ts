@@ -1,5 +1,6 @@
 import type { CombatCatalog, CombatNpc } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatInspection } from '@/shared/fights/aion2-combat-detail';
+import { primaryTarget } from './fight-subjects';
 
 export type FightKind = 'boss' | 'trash' | 'training' | 'unknown';
 
@@ -27,10 +28,9 @@ export function fightKind(
   catalog: CombatCatalog | null | undefined,
 ): FightKind {
   if (!detail || !catalog) return 'unknown';
-  const { targets, primaryTargetKey } = detail;
-  const primary = targets.find((target) => target.key === primaryTargetKey) ?? targets[0];
+  const primary = primaryTarget(detail);
   if (!primary) return 'unknown';
   if (primary.templateCode !== null) return npcKind(primary.templateCode, catalog);
-  const boss = targets.some((target) => npcKind(target.templateCode, catalog) === 'boss');
+  const boss = detail.targets.some((target) => npcKind(target.templateCode, catalog) === 'boss');
   return boss ? 'boss' : 'unknown';
 }

@@ -1,4 +1,4 @@
-import { isCount, isFiniteFromZero, isRecord, isWholeBetween } from '../value-rules';
+import { cleanList, isCount, isFiniteFromZero, isRecord, isWholeBetween } from '../value-rules';
 
 type Input = Record<string, unknown>;
 
@@ -190,28 +190,13 @@ function counters<Names extends readonly string[]>(
   return kept as Counters<Names>;
 }
 
-function listOf<Item>(
-  value: unknown,
-  most: number,
-  read: (entry: unknown) => Item | null,
-): Item[] | null {
-  if (!Array.isArray(value) || value.length > most) return null;
-  const items: Item[] = [];
-  for (const entry of value) {
-    const item = read(entry);
-    if (item === null) return null;
-    items.push(item);
-  }
-  return items;
-}
-
 function cutList<Name extends string, Item>(
   value: Input,
   name: Name,
   most: number,
   read: (entry: unknown) => Item | null,
 ): CutList<Name, Item> | null {
-  const items = listOf(value[name], most, read);
+  const items = cleanList(value[name], most, read);
   const truncated = value[`${name}Truncated`];
   if (!items || typeof truncated !== 'boolean') return null;
   return { [name]: items, [`${name}Truncated`]: truncated } as CutList<Name, Item>;
@@ -382,7 +367,7 @@ function damageProbe(value: unknown): DamageProbe | null {
   if (rejected !== events.rejectedMarkers) return null;
 
   const hitValues = cutList(value, 'hitValues', 64, hitValue);
-  const actors = listOf(value.actorTotals, 5, slotTotals);
+  const actors = cleanList(value.actorTotals, 5, slotTotals);
   const targets = cutList(value, 'targetTotals', 5, slotTotals);
   const pairs = cutList(value, 'pairTotals', 10, pairTotals);
   const frames = optionalCutList(value, 'rawDamageFrames', 128, damageFrame);
@@ -467,10 +452,10 @@ export function sampleMessage(message: unknown): TrafficSample | null {
   const { state, reason, networkDevicesMatched } = sample;
   if (state !== 'complete' && state !== 'failed') return null;
   if (reason !== null && typeof reason !== 'string') return null;
-  const loopbackLinkTypes = listOf(sample.loopbackLinkTypes, 64, linkType);
-  const networkLinkTypes = listOf(sample.networkLinkTypes, 64, linkType);
-  const loopbackEndpoints = listOf(sample.loopbackEndpoints, 20, trafficEndpoint);
-  const networkEndpoints = listOf(sample.networkEndpoints, 20, trafficEndpoint);
+  const loopbackLinkTypes = cleanList(sample.loopbackLinkTypes, 64, linkType);
+  const networkLinkTypes = cleanList(sample.networkLinkTypes, 64, linkType);
+  const loopbackEndpoints = cleanList(sample.loopbackEndpoints, 20, trafficEndpoint);
+  const networkEndpoints = cleanList(sample.networkEndpoints, 20, trafficEndpoint);
   if (!loopbackLinkTypes || !networkLinkTypes || !loopbackEndpoints || !networkEndpoints) {
     return null;
   }

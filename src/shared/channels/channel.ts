@@ -1,4 +1,5 @@
 import { OVERLAY_WIDGETS } from '../overlay/overlay';
+import { isFiniteNumber } from '../value-rules';
 
 /** The windows of the overlay: its stage and its widgets. */
 export const OVERLAY_WINDOWS = ['stage', ...OVERLAY_WIDGETS] as const;
@@ -78,8 +79,7 @@ export function checked<Value>(
 export const flag = (refusal: string) =>
   checked((value): value is boolean => typeof value === 'boolean', refusal);
 
-export const number = (refusal: string) =>
-  checked((value): value is number => typeof value === 'number' && Number.isFinite(value), refusal);
+export const number = (refusal: string) => checked(isFiniteNumber, refusal);
 
 export const text = (refusal: string, maxLength = Number.POSITIVE_INFINITY) =>
   checked(

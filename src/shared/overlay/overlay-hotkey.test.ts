@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { DEFAULT_OVERLAY_SETTINGS } from './overlay';
 import {
   farmingKeyDetail,
   hotkeyFromKeys,
@@ -64,8 +65,8 @@ test('a code that every object answers to is no key', () => {
 
 test('the line under a key names the first thing that keeps it from working', () => {
   const settings = {
+    ...DEFAULT_OVERLAY_SETTINGS,
     damageMeter: false,
-    mode: 'playing',
     hotkey: 'Control+Shift+G',
     meterHotkey: 'Control+D',
     meterResetHotkey: 'Control+D',

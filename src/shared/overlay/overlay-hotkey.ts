@@ -1,3 +1,5 @@
+import type { OverlaySettings } from './overlay';
+
 /** A keyboard shortcut is one text: its modifiers in this order, then its key, joined by "+". */
 export const MODIFIERS = ['Control', 'Alt', 'Shift', 'Command'] as const;
 
@@ -102,24 +104,12 @@ export function hotkeyFromKeys(event: PressedKeys): string | null {
   return key && accelerator((modifier) => held[modifier], key);
 }
 
-/** The settings that decide what the lines under a recorded key say. */
-export interface HotkeySettings {
-  damageMeter: boolean;
-  mode: string;
-  appHotkey: string;
-  hotkey: string;
-  meterHotkey: string;
-  meterResetHotkey: string | null;
-  petHuntingHotkey: string;
-  farmingHotkey: string | null;
-}
-
 const KEY_UNAVAILABLE = 'Key unavailable. Pick another.';
 
 /** An overlay key goes before the one of the app. */
 export const TAKES_APP_KEY = 'This key no longer shows or hides Brevane.';
 
-export function meterResetKeyDetail(settings: HotkeySettings, available: boolean | null): string {
+export function meterResetKeyDetail(settings: OverlaySettings, available: boolean | null): string {
   const { meterResetHotkey: key, hotkey, meterHotkey, petHuntingHotkey } = settings;
   if (!key) return 'Optional. Starts Total again while you are in AION 2.';
   if (!settings.damageMeter) return 'Off while damage tracking is off.';
@@ -131,7 +121,7 @@ export function meterResetKeyDetail(settings: HotkeySettings, available: boolean
   return 'Works while you are in AION 2. Segment keeps counting.';
 }
 
-export function farmingKeyDetail(settings: HotkeySettings, available: boolean | null): string {
+export function farmingKeyDetail(settings: OverlaySettings, available: boolean | null): string {
   const { farmingHotkey: key, hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey } = settings;
   if (!key) return 'Optional. The toolbar has a Farming button.';
   if (settings.mode === 'off') return 'Off while the overlay is off.';

@@ -1,6 +1,6 @@
 import { type AppDestination, validDestination } from '../app-destination';
 import { TIMER_GROUPS, type TimerGroup } from '../readings/aion2-own-timers';
-import { cleanList, distinct, isRecord } from '../value-rules';
+import { cleanList, distinct, isFiniteNumber, isRecord } from '../value-rules';
 import { type DisplayRect, isTimerGroup, OVERLAY_WIDGETS, type OverlayWidget } from './overlay';
 
 const GRAB_LIMIT = 10_000;
@@ -32,7 +32,6 @@ export interface SystemAlert {
   destination: AppDestination;
 }
 
-const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
 const isGrabOffset = (value: unknown): value is number =>
   isFiniteNumber(value) && Math.abs(value) < GRAB_LIMIT;
 

@@ -1,4 +1,4 @@
-import { cleanList, distinct, isRecord, isWholeBetween } from '../value-rules';
+import { cleanList, distinct, isFiniteNumber, isRecord, isWholeBetween } from '../value-rules';
 
 /** A board is a grid of 15 rows by 15 columns, its cells numbered row by row from 1. */
 const BOARD_CELLS = 225;
@@ -77,10 +77,6 @@ export function daevanionEvent(input: unknown): DaevanionEvent | null {
   return board?.cells.length ? { kind, ...board } : null;
 }
 
-function isNumber(value: unknown): value is number {
-  return typeof value === 'number' && Number.isFinite(value);
-}
-
 function storedBoard(value: unknown): DaevanionBoard | null {
   const board = boardReading(value);
   if (!board) return null;
@@ -93,9 +89,9 @@ export function storedDaevanion(input: unknown): DaevanionBoards | null {
   const { name, serverId, complete, editedAt, editedBoardId, readAt } = input;
   const boards = distinctBoards(cleanList(input.boards, MAX_BOARDS, storedBoard));
   if (!boards || typeof complete !== 'boolean') return null;
-  if (!isNumber(readAt) || (editedAt !== null && !isNumber(editedAt))) return null;
+  if (!isFiniteNumber(readAt) || (editedAt !== null && !isFiniteNumber(editedAt))) return null;
   if (name !== null && typeof name !== 'string') return null;
-  if (serverId !== null && !isNumber(serverId)) return null;
+  if (serverId !== null && !isFiniteNumber(serverId)) return null;
   return {
     name,
     serverId,

@@ -1,5 +1,5 @@
 import { buildSettings } from '../build-settings';
-import { distinct, isCount, isRecord, isWholeBetween } from '../value-rules';
+import { distinct, isCount, isFiniteNumber, isRecord, isWholeBetween } from '../value-rules';
 
 const MARKERS = 63_652;
 const ICONS = 16;
@@ -133,7 +133,7 @@ export function mapIconUrl({ raw, path, sha256, bytes, width, height }: MapIcon)
 function releaseFile(value: unknown): ReleaseFile | null {
   if (!isRecord(value) || !isText(value.path) || !isText(value.sha256)) return null;
   const { path, sha256, bytes } = value;
-  return Number.isFinite(bytes) ? { path, sha256, bytes: bytes as number } : null;
+  return isFiniteNumber(bytes) ? { path, sha256, bytes } : null;
 }
 
 function mapWorld(value: unknown): MapWorld {

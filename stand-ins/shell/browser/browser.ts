@@ -5,7 +5,6 @@ import {
   type Chromium,
   type ChromiumEvents,
   type ChromiumPage,
-  OFF_SCREEN,
   startChromium,
   type TargetInfo,
 } from './chromium';
@@ -117,15 +116,12 @@ export async function openOutside(url: string) {
 export async function placeWindow(
   chromium: Chromium,
   targetId: string,
-  bounds: { left: number; top: number; width: number; height: number } | null,
+  bounds: { left: number; top: number; width: number; height: number },
 ) {
   const { windowId } = await chromium.browser.send<{ windowId: number }>(
     'Browser.getWindowForTarget',
     { targetId },
   );
-  await chromium.browser.send('Browser.setWindowBounds', {
-    windowId,
-    bounds: bounds ?? { left: OFF_SCREEN, top: OFF_SCREEN },
-  });
+  await chromium.browser.send('Browser.setWindowBounds', { windowId, bounds });
   return windowId;
 }

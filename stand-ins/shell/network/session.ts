@@ -50,8 +50,8 @@ export class Session implements RealSession {
   setPermissionCheckHandler() {}
   setPermissionRequestHandler() {}
 
-  async clearStorageData() {
-    for (const cookie of this.cookies.all())
+  async clearStorageData({ storages }: Electron.ClearStorageDataOptions = {}) {
+    for (const cookie of !storages || storages.includes('cookies') ? this.cookies.all() : [])
       this.cookies.store({ ...cookie, session: false, expirationDate: 0 });
     await Promise.all([...this.#visited].map(this.#forget));
   }

@@ -39,8 +39,6 @@ export function startAddon(channels: Channels, { account, recordFeatureUse }: Ad
   setInterval(() => {
     addon.collectRaidLogs().catch(warn('[raid-logs] collect failed'));
     addon.collectGuildTax().catch(warn('[guild-tax] collect failed'));
-  }, RAID_LOG_COLLECT_MS);
-  setInterval(() => {
     addon.keepAddonSettings().catch(warn('[addon-settings] keep failed'));
     addon.keepAddonGuildData().catch(warn('[addon-guild-data] keep failed'));
     addon.keepAddonReservations().catch(warn('[addon-reservations] keep failed'));

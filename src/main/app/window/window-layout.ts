@@ -1,5 +1,6 @@
 import { type BrowserWindow, type Rectangle, screen } from 'electron';
 import { keptFile } from '@/main/system/kept-file';
+import { isFiniteNumber, isRecord } from '@/shared/value-rules';
 
 const WINDOW_WIDTH = 1280;
 const WINDOW_HEIGHT = 800;
@@ -22,10 +23,10 @@ interface WindowBounds {
 }
 
 export function savedRect(value: unknown): WindowPlacement | null {
-  if (typeof value !== 'object' || value === null) return null;
-  const { x, y, width, height, maximized, ads } = value as Record<string, unknown>;
-  const isSize = (part: unknown): part is number => Number.isFinite(part);
-  if (!isSize(x) || !isSize(y) || !isSize(width) || !isSize(height)) return null;
+  if (!isRecord(value)) return null;
+  const { x, y, width, height, maximized, ads } = value;
+  if (!isFiniteNumber(x) || !isFiniteNumber(y)) return null;
+  if (!isFiniteNumber(width) || !isFiniteNumber(height)) return null;
   if (width <= 0 || height <= 0) return null;
   return { x, y, width, height, maximized: maximized === true, ads: ads === true };
 }

@@ -2,10 +2,9 @@ import type { Account } from '@/main/account/account-session';
 import type { AccountHistory } from '@/main/fights/history/account-history';
 import type { Aion2CombatHistory } from '@/main/fights/history/aion2-combat-history';
 import type { Channels } from '@/main/system/handle';
-import { buildSettings } from '@/shared/build-settings';
 import { backUpCombat } from './aion2-combat-backup';
 import { publishFight, unpublishFight } from './aion2-fight-publishing';
-import type { BackupAccess, BackupResult } from './backup-client';
+import { accountAccess, type BackupAccess, type BackupResult } from './backup-client';
 
 export interface BackupChannelServices {
   account: Account;
@@ -21,13 +20,6 @@ export function registerBackupChannels(
   { handle }: Channels,
   { account, history: { requireHistoryWindow }, log }: BackupChannelServices,
 ): void {
-  /** Access for work that a page asked for, which ends with the session it was asked in. */
-  const sessionAccess = (): BackupAccess => ({
-    url: buildSettings.backendUrl,
-    token: () => account.accountToken(),
-    current: account.sameAccount(),
-  });
-
   /** Two requests for the same fight share one backup. */
   const running = new WeakMap<Aion2CombatHistory, Map<string, Promise<BackupResult>>>();
 
@@ -59,7 +51,7 @@ export function registerBackupChannels(
 
   handle('aion2:combat-backup', async (_event, sourceKey) => {
     const history = requireHistoryWindow();
-    const result = await backUp(history, sourceKey, sessionAccess());
+    const result = await backUp(history, sourceKey, accountAccess(account));
     const { uploadId } = result;
     try {
       const stored = (await history.publications())[sourceKey];
@@ -73,7 +65,7 @@ export function registerBackupChannels(
 
   handle('aion2:combat-publish', async (_event, sourceKey) => {
     const history = requireHistoryWindow();
-    const access = sessionAccess();
+    const access = accountAccess(account);
     const uploadId = await uploadIdOf(history, sourceKey, access);
     const { state } = await publishFight(uploadId, access);
     await history.recordPublication(sourceKey, { uploadId, published: true }).catch(notNoted);
@@ -83,7 +75,7 @@ export function registerBackupChannels(
 
   handle('aion2:combat-unpublish', async (_event, sourceKey) => {
     const history = requireHistoryWindow();
-    const access = sessionAccess();
+    const access = accountAccess(account);
     const uploadId = await uploadIdOf(history, sourceKey, access);
     const result = await unpublishFight(uploadId, access);
     await history.recordPublication(sourceKey, { uploadId, published: false }).catch(notNoted);

@@ -1,5 +1,7 @@
 import { ConvexHttpClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
+import type { Account } from '@/main/account/account-session';
+import { buildSettings } from '@/shared/build-settings';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { isRecord } from '@/shared/value-rules';
 
@@ -11,6 +13,11 @@ export interface BackupAccess {
   /** Whether the account that this work began for is still the one signed in. */
   current(): boolean;
   request?: typeof fetch;
+}
+
+/** Access for work that ends with the session it was begun in. */
+export function accountAccess(account: Account, current = account.sameAccount()): BackupAccess {
+  return { url: buildSettings.backendUrl, token: () => account.accountToken(), current };
 }
 
 /** The answer to an uploaded fight; pages get it whole. */

@@ -1,7 +1,7 @@
 import type { Account } from '@/main/account/account-session';
 import { type AutoUploadAccess, fightAutoUpload } from '@/main/fights/backups/aion2-fight-uploads';
+import { accountAccess } from '@/main/fights/backups/backup-client';
 import { onShutdown } from '@/main/system/shutdown';
-import { buildSettings } from '@/shared/build-settings';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import { Aion2CombatHistory, type CombatHistoryOptions } from './aion2-combat-history';
 
@@ -36,9 +36,7 @@ export function openAccountHistory(account: Account, services: HistoryServices) 
         },
       });
       const uploads = fightAutoUpload(history, {
-        url: buildSettings.backendUrl,
-        token: () => account.accountToken(),
-        current: isCurrent,
+        ...accountAccess(account, isCurrent),
         catalog,
         log,
       });

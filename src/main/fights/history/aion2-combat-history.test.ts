@@ -13,6 +13,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { sha256 } from '@/main/system/sha256';
 import type { DiagnosticContext } from '@/shared/capture/aion2-diagnostics';
 import {
   type ListedCombat,
@@ -25,7 +26,7 @@ import {
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 
 import { Aion2CombatHistory, type CombatHistoryOptions } from './aion2-combat-history';
-import { digest, partyFight } from './stored-fight';
+import { partyFight } from './stored-fight';
 
 const NOT_SAVED = 'Combat history could not be saved. Your existing file has been kept.';
 const sample = sampleFight({ durationMs: 20_000 });
@@ -41,7 +42,7 @@ let file = '';
 
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'fights-'));
-  file = join(folder, `aion2-combats-${digest('mira')}.json`);
+  file = join(folder, `aion2-combats-${sha256('mira')}.json`);
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => rmSync(folder, { recursive: true }));
 });
@@ -69,7 +70,7 @@ function fill(count: number) {
     return {
       version: 1,
       scope: 'own',
-      sourceKey: digest(`fight ${i}`),
+      sourceKey: sha256(`fight ${i}`),
       adapterVersion: '1.0.0',
       snapshot: { ...snapshot, firstHitAt, lastHitAt: firstHitAt + snapshot.elapsedMs },
     };
@@ -221,7 +222,7 @@ test('the order of the members in a key follows no language', () => {
     return [key, name, classId];
   });
   const fight = partyFight({ ...party, members }, null, null, '1');
-  expect(fight?.sourceKey).toBe(digest(JSON.stringify(['party', party.firstHitAt, ordered])));
+  expect(fight?.sourceKey).toBe(sha256(JSON.stringify(['party', party.firstHitAt, ordered])));
 });
 
 test('the oldest fights make room, favorites never', () => {
@@ -328,7 +329,7 @@ test('favorites are marked, counted and kept when everything else is deleted', a
   await expect(history.setFavorite(keys.at(-1)!, true)).rejects.toThrow(
     'Up to 50 fights on this PC can be favorites. Unfavorite one first.',
   );
-  await expect(history.setFavorite(digest('gone'), true)).rejects.toThrow('no longer on this PC');
+  await expect(history.setFavorite(sha256('gone'), true)).rejects.toThrow('no longer on this PC');
   await expect(history.setFavorite('../x', true)).rejects.toThrow('Invalid combat key');
 
   expect(await history.clear()).toEqual({ removed: 2, kept: LOCAL_FAVORITES });
@@ -392,7 +393,7 @@ test('a fight takes its copy and its support context along when it goes', async 
   for (const time of [1000, 2000, 3000]) await history.remember(fightAt(time));
   const [newest, middle, oldest] = (await history.combats()).map(({ sourceKey }) => sourceKey);
   const publication = { uploadId: 'upload1', published: true };
-  for (const key of [oldest, newest, digest('gone')]) {
+  for (const key of [oldest, newest, sha256('gone')]) {
     await history.recordPublication(key!, publication);
   }
   expect(Object.keys(await history.publications())).toEqual([newest, oldest]);

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { accountFile } from '@/main/system/sha256';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import type { DiagnosticContext } from '@/shared/capture/aion2-diagnostics';
 import { stopwatch } from '@/shared/clock';
@@ -18,7 +19,7 @@ import { fightSideFiles } from './fight-side-files';
 import { historyQueue } from './history-queue';
 import { runningFights, type Scope } from './running-fights';
 import { type FinishedFight, savedFights } from './saved-fights';
-import { digest, type OwnFigures, ownFight, partyFight } from './stored-fight';
+import { type OwnFigures, ownFight, partyFight } from './stored-fight';
 
 /** A reading is on screen by then. Writing it down takes longer, and nobody waits for that. */
 const AFTER_SHOWN_MS = 25;
@@ -82,7 +83,7 @@ export class Aion2CombatHistory {
     const { keeps = () => true, kept = () => {}, gameRuns = () => false } = options;
     if (!userId) throw new Error('Combat history requires a Brevane account.');
     this.options = { appVersion, supportContext, keeps, kept, gameRuns };
-    const path = join(directory, `aion2-combats-${digest(userId)}.json`);
+    const path = join(directory, accountFile('aion2-combats', userId));
     const notice = (text: string) => {
       this.notice = { text };
     };

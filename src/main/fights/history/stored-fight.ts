@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { sha256 } from '@/main/system/sha256';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import {
   combatSummary,
@@ -17,12 +17,8 @@ export interface OwnFigures {
   combatPower: number | null;
 }
 
-export function digest(text: string): string {
-  return createHash('sha256').update(text).digest('hex');
-}
-
 function ownKeyOf({ firstHitAt, ownName = null, ownClassId = null }: EncounterSnapshot) {
-  return digest(JSON.stringify([firstHitAt, ownName, ownClassId]));
+  return sha256(JSON.stringify([firstHitAt, ownName, ownClassId]));
 }
 
 /** Ordered by code units: an order that follows the system's language would change with it. */
@@ -30,7 +26,7 @@ function partyKeyOf({ firstHitAt, members }: PartyEncounter) {
   const ordered = members
     .map(({ key, name, classId }) => [key, name, classId] as const)
     .sort(([a], [b]) => (a < b ? -1 : 1));
-  return digest(JSON.stringify(['party', firstHitAt, ordered]));
+  return sha256(JSON.stringify(['party', firstHitAt, ordered]));
 }
 
 /** The fight that an own reading makes; null when nothing happened in it. */
@@ -85,7 +81,7 @@ export function interruptedFight(checkpoint: unknown): StoredCombat | null {
   if (!isRecord(snapshot)) return null;
   return combatSummary({
     ...checkpoint,
-    sourceKey: digest(JSON.stringify(['interrupted', sourceKey])),
+    sourceKey: sha256(JSON.stringify(['interrupted', sourceKey])),
     snapshot: {
       ...snapshot,
       state: 'finalized',

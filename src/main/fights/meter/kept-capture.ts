@@ -1,3 +1,4 @@
+import { answeredWithin } from '@/shared/answer-deadline';
 import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
 import type { CollectorError } from '@/shared/capture/aion2-collector-status';
 import {
@@ -111,16 +112,20 @@ export function createKeptCapture(options: KeptCaptureOptions) {
     collector()?.stopEncounter();
   }
 
-  async function stopWithin(limitMs: number) {
+  /** Waits for the capture to stop, but not for one that hangs. */
+  async function stopForAnother() {
     const client = collector();
     if (!client) return;
-    let timer: NodeJS.Timeout | undefined;
-    const limit = new Promise((resolve) => {
-      timer = setTimeout(resolve, limitMs);
-    });
     client.stopEncounter();
-    await Promise.race([client.waitForCaptureStop(), limit]);
-    clearTimeout(timer);
+    await answeredWithin(client.waitForCaptureStop(), STOP_WAIT_MS).catch(() => {});
+  }
+
+  /** Begins with a clean record; `owed` starts the next capture without waiting. */
+  function forgetTroubles(owed: boolean) {
+    restarts = 0;
+    stalledSince = null;
+    healthySince = null;
+    restartOwed = owed;
   }
 
   const backoff = () => RESTART_BACKOFF_MS[Math.min(restarts, RESTART_BACKOFF_MS.length - 1)]!;
@@ -246,7 +251,7 @@ export function createKeptCapture(options: KeptCaptureOptions) {
     recordRestart(`stalled ${stalledMs} ms`, reason);
     stalledSince = null;
     try {
-      await stopWithin(STOP_WAIT_MS);
+      await stopForAnother();
       if (disposed || generation !== began || isLive()) return;
       restartOwed = true;
       showUnavailable(shownReason(reason));
@@ -311,35 +316,26 @@ export function createKeptCapture(options: KeptCaptureOptions) {
       if (!recovering && !replacing && checkIsDue()) void check();
     },
 
-    /** Begins with a clean record; `owed` starts the next capture without waiting. */
-    forgetTroubles(owed: boolean) {
-      restarts = 0;
-      stalledSince = null;
-      healthySince = null;
-      restartOwed = owed;
-    },
+    forgetTroubles,
 
     isDiagnosing: () => diagnosing,
 
     /** Starts the collector itself anew, and the capture with it. */
     async replaceCollector() {
       generation++;
-      restarts = 0;
-      stalledSince = null;
-      healthySince = null;
       bootFailed = false;
       connectionLostAt = null;
       replacing = true;
       launchSnapshot = PREPARING_ENCOUNTER;
       publish();
       try {
-        if (isLive()) await stopWithin(STOP_WAIT_MS);
+        if (isLive()) await stopForAnother();
         await collector()?.stop();
       } finally {
         replacing = false;
       }
       if (disposed) return;
-      restartOwed = true;
+      forgetTroubles(true);
       lastCheckAt = LONG_AGO;
       await check();
     },

@@ -1,4 +1,4 @@
-import { windowsLibrary } from '@/main/system/windows-library';
+import { windowsLibrary, windowsOnly } from '@/main/system/windows-library';
 import type { TcpFlow } from '@/shared/capture/aion2-collector-protocol';
 
 type Handle = number;
@@ -165,33 +165,25 @@ export function windowsTables(kernel32: Kernel32, ipHelper: IpHelper): WindowsTa
   };
 }
 
-let bound: WindowsTables | null | undefined;
-
-/** Null on other systems, and where the libraries can't be reached. */
-export function systemTables(): WindowsTables | null {
-  if (process.platform !== 'win32' || process.arch === 'ia32') return null;
-  if (bound !== undefined) return bound;
+const boundTables = windowsOnly(() => {
   const table: [result: string, args: string[]] = [
     'uint32_t',
     ['uint8_t *', 'uint32_t *', 'int32_t', 'uint32_t', 'int32_t', 'uint32_t'],
   ];
-  try {
-    const kernel32 = windowsLibrary<Kernel32>('kernel32.dll', {
-      CreateToolhelp32Snapshot: ['intptr_t', ['uint32_t', 'uint32_t']],
-      Process32FirstW: ['int32_t', ['intptr_t', 'uint8_t *']],
-      Process32NextW: ['int32_t', ['intptr_t', 'uint8_t *']],
-      OpenProcess: ['intptr_t', ['uint32_t', 'int32_t', 'uint32_t']],
-      QueryFullProcessImageNameW: ['int32_t', ['intptr_t', 'uint32_t', 'uint8_t *', 'uint32_t *']],
-      CloseHandle: ['int32_t', ['intptr_t']],
-    });
-    const ipHelper = windowsLibrary<IpHelper>('iphlpapi.dll', {
-      GetExtendedTcpTable: table,
-      GetExtendedUdpTable: table,
-    });
-    bound = windowsTables(kernel32, ipHelper);
-  } catch (error) {
-    bound = null;
-    console.warn('[games] Windows can only be asked through its programs', error);
-  }
-  return bound;
-}
+  const kernel32 = windowsLibrary<Kernel32>('kernel32.dll', {
+    CreateToolhelp32Snapshot: ['intptr_t', ['uint32_t', 'uint32_t']],
+    Process32FirstW: ['int32_t', ['intptr_t', 'uint8_t *']],
+    Process32NextW: ['int32_t', ['intptr_t', 'uint8_t *']],
+    OpenProcess: ['intptr_t', ['uint32_t', 'int32_t', 'uint32_t']],
+    QueryFullProcessImageNameW: ['int32_t', ['intptr_t', 'uint32_t', 'uint8_t *', 'uint32_t *']],
+    CloseHandle: ['int32_t', ['intptr_t']],
+  });
+  const ipHelper = windowsLibrary<IpHelper>('iphlpapi.dll', {
+    GetExtendedTcpTable: table,
+    GetExtendedUdpTable: table,
+  });
+  return windowsTables(kernel32, ipHelper);
+}, '[games] Windows can only be asked through its programs');
+
+/** Null where Windows can only be asked through its programs. */
+export const systemTables = () => (process.arch === 'ia32' ? null : boundTables());

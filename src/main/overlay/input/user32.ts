@@ -1,4 +1,4 @@
-import { windowsLibrary } from '@/main/system/windows-library';
+import { windowsLibrary, windowsOnly } from '@/main/system/windows-library';
 
 /** A window of Windows, as a plain number. */
 export type WindowHandle = number;
@@ -30,32 +30,20 @@ export interface User32 {
   ChangeWindowMessageFilter(message: number, action: number): number;
 }
 
-const bindUser32 = () =>
-  windowsLibrary<User32>('user32.dll', {
-    GetForegroundWindow: ['uintptr_t', []],
-    SetForegroundWindow: ['int32_t', ['uintptr_t']],
-    GetWindowThreadProcessId: ['uint32_t', ['uintptr_t', 'uint32_t *']],
-    GetWindowRect: ['int32_t', ['uintptr_t', 'int32_t *']],
-    SetWindowPos: [
-      'int32_t',
-      ['uintptr_t', 'uintptr_t', 'int32_t', 'int32_t', 'int32_t', 'int32_t', 'uint32_t'],
-    ],
-    FindWindowExW: ['uintptr_t', ['uintptr_t', 'uintptr_t', 'str16', 'str16']],
-    IsWindowVisible: ['int32_t', ['uintptr_t']],
-    ChangeWindowMessageFilter: ['int32_t', ['uint32_t', 'uint32_t']],
-  });
-
-let user32: User32 | null | undefined;
-
-/** Null on other systems, and where the library can't be reached. */
-export function windowsUser32(): User32 | null {
-  if (process.platform !== 'win32') return null;
-  if (user32 !== undefined) return user32;
-  try {
-    user32 = bindUser32();
-  } catch (error) {
-    user32 = null;
-    console.warn('[overlay] Windows foreground observation unavailable', error);
-  }
-  return user32;
-}
+export const windowsUser32 = windowsOnly(
+  () =>
+    windowsLibrary<User32>('user32.dll', {
+      GetForegroundWindow: ['uintptr_t', []],
+      SetForegroundWindow: ['int32_t', ['uintptr_t']],
+      GetWindowThreadProcessId: ['uint32_t', ['uintptr_t', 'uint32_t *']],
+      GetWindowRect: ['int32_t', ['uintptr_t', 'int32_t *']],
+      SetWindowPos: [
+        'int32_t',
+        ['uintptr_t', 'uintptr_t', 'int32_t', 'int32_t', 'int32_t', 'int32_t', 'uint32_t'],
+      ],
+      FindWindowExW: ['uintptr_t', ['uintptr_t', 'uintptr_t', 'str16', 'str16']],
+      IsWindowVisible: ['int32_t', ['uintptr_t']],
+      ChangeWindowMessageFilter: ['int32_t', ['uint32_t', 'uint32_t']],
+    }),
+  '[overlay] Windows foreground observation unavailable',
+);

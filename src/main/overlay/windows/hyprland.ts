@@ -1,7 +1,7 @@
 import { connect } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { isRecord } from '@/shared/value-rules';
+import { isFiniteNumber, isRecord } from '@/shared/value-rules';
 
 const ANSWER_MS = 1000;
 const FRAME_MS = 16;
@@ -43,7 +43,7 @@ export function ask(socketPath: string, command: string): Promise<string> {
 function pair(value: unknown): [number, number] | null {
   if (!Array.isArray(value)) return null;
   const [first, second] = value;
-  return Number.isFinite(first) && Number.isFinite(second) ? [first, second] : null;
+  return isFiniteNumber(first) && isFiniteNumber(second) ? [first, second] : null;
 }
 
 /** Our own window with this title. */

@@ -1,7 +1,9 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useId, useRef, useState } from 'react';
 import type { UpdateState } from '@/shared/app-update';
+import { counted } from '../ui/counted';
 import { Button } from '../ui/flat/button';
+import { useToggledSet } from '../ui/hooks/use-toggled-set';
 import { getLocale } from '../ui/locale';
 import { ProgressBar } from '../ui/progress-bar';
 import { StatusBadge } from '../ui/status-badge';
@@ -178,18 +180,10 @@ function Releases({ releases, first, installed }: ReleasesProps) {
   const earlier = releases.filter((release) => release !== first);
   const view = useRef<HTMLDivElement>(null);
   const [chosen, setChosen] = useState(releases[0]?.version ?? '');
-  const [opened, setOpened] = useState<ReadonlySet<string>>(
-    () => new Set(earlier.slice(0, 1).map(({ version }) => version)),
-  );
-
-  function toggle(version: string) {
-    const next = new Set(opened);
-    if (!next.delete(version)) next.add(version);
-    setOpened(next);
-  }
+  const [opened, toggle] = useToggledSet(earlier.slice(0, 1).map(({ version }) => version));
 
   function show() {
-    setOpened(new Set(opened).add(chosen));
+    if (!opened.has(chosen)) toggle(chosen);
     requestAnimationFrame(() => {
       const heading = view.current?.querySelector<HTMLElement>(
         `#${CSS.escape(`release-${chosen}`)}`,
@@ -260,9 +254,7 @@ function EarlierRelease({ release, open, onToggle }: EarlierReleaseProps) {
       >
         <Chevron aria-hidden className="size-3.5 shrink-0 text-faint" />
         <span className="min-w-0 flex-1 truncate font-medium">{version}</span>
-        <span className="text-faint text-xs">
-          {changes.length} {changes.length === 1 ? 'change' : 'changes'}
-        </span>
+        <span className="text-faint text-xs">{counted(changes.length, 'change')}</span>
       </button>
       <div id={`notes-${version}`} hidden={!open} className="pt-1 pb-4 pl-5.5">
         <Release release={release} installed={false} />

@@ -1,11 +1,10 @@
 import { Clipboard, Keyboard, Route } from 'lucide-react';
-import { useRef, useState } from 'react';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { useAppUpdate } from '../player/use-app-update';
 import { useOverlayStatus } from '../player/use-overlay-status';
 import { DiscordLogo } from '../ui/brand-mark';
 import { Button } from '../ui/flat/button';
-import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import { usePassingState } from '../ui/hooks/use-passing-state';
 import { HotkeyKeys } from '../ui/hotkey-keys';
 import { Section } from '../ui/section';
 import { BugReportExport } from './bug-report-export';
@@ -77,9 +76,7 @@ type SupportInfoRowProps = Pick<Parameters<typeof supportInfo>[0], 'version' | '
 
 function SupportInfoRow({ version, overlay }: SupportInfoRowProps) {
   const { state: update } = useAppUpdate();
-  const [copy, setCopy] = useState<CopyState>({ phase: 'idle' });
-  const backToIdle = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useMountEffect(() => () => clearTimeout(backToIdle.current));
+  const [copy, showCopy] = usePassingState<CopyState>({ phase: 'idle' });
 
   async function gather() {
     const { platform, arch, ...bridge } = window.bvVantor;
@@ -103,18 +100,15 @@ function SupportInfoRow({ version, overlay }: SupportInfoRowProps) {
   }
 
   async function copyInfo() {
-    clearTimeout(backToIdle.current);
-    setCopy({ phase: 'copying' });
+    showCopy({ phase: 'copying' });
     const text = await gather();
     try {
       await navigator.clipboard.writeText(text);
     } catch {
-      setCopy({ phase: 'failed', text });
-      return;
+      return showCopy({ phase: 'failed', text });
     }
     window.bvVantor.recordFeatureUse({ feature: 'account', action: 'support_info_copied' });
-    setCopy({ phase: 'copied' });
-    backToIdle.current = setTimeout(() => setCopy({ phase: 'idle' }), COPIED_MS);
+    showCopy({ phase: 'copied' }, COPIED_MS);
   }
 
   const caption = { idle: 'Copy', copying: 'Copying…', copied: 'Copied', failed: 'Copy' };

@@ -4,6 +4,7 @@ import { useOrder } from '../backend/use-order';
 import type { DashboardActivity, ResponseType } from '../player/dashboard-utils';
 import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
+import { Failure } from '../ui/failure';
 import { LoadingSpinner } from '../ui/raised/loading-spinner';
 
 interface Choice {
@@ -105,11 +106,7 @@ export function ActivityResponsePicker({ activity, size = 'sm' }: ActivityRespon
           );
         })}
       </div>
-      {failure && (
-        <p role="alert" className="text-destructive text-xs">
-          {failure}
-        </p>
-      )}
+      <Failure className="text-xs">{failure}</Failure>
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { CalendarX, CircleCheck, ListChecks } from 'lucide-react';
 import { activityDayAndTime, featuredActivity, needsResponse } from '../player/dashboard-utils';
 import type { PlayerDashboard } from '../player/use-player-dashboard';
 import { ContentRow } from '../ui/content-row';
+import { counted } from '../ui/counted';
 import { Button } from '../ui/flat/button';
 import { Notice } from '../ui/notice';
 import { Section } from '../ui/section';
@@ -63,7 +64,7 @@ export function DashboardPage({
               tone="info"
               badge={<StatusBadge tone="info">In review</StatusBadge>}
               title="Wishlist request"
-              detail={`${wishes} request${wishes === 1 ? '' : 's'} waiting for review`}
+              detail={`${counted(wishes, 'request')} waiting for review`}
             />
           )}
           {leave.pending > 0 && (

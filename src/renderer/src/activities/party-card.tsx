@@ -3,6 +3,7 @@ import type { ActivityParty, ActivityPartyMember } from '../backend/functions/ac
 import { usableImageUrl } from '../player/dashboard-utils';
 import { CharacterAvatar } from '../ui/character-avatar';
 import { cn } from '../ui/cn';
+import { counted } from '../ui/counted';
 import { StatusBadge } from '../ui/status-badge';
 import { ActivityPicture } from './activity-picture';
 
@@ -51,8 +52,7 @@ export function PartyMembers({ party }: { party: ActivityParty }) {
           status === 'ready' ? 'text-success-text' : 'text-faint',
         )}
       >
-        {PARTY_STATUS[status] ?? 'Party'} · {members.length}{' '}
-        {members.length === 1 ? 'member' : 'members'}
+        {PARTY_STATUS[status] ?? 'Party'} · {counted(members.length, 'member')}
       </p>
     </div>
   );

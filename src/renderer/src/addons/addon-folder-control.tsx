@@ -1,5 +1,6 @@
 import type { AddonInstallInfo } from '../player/addon/use-addon-install';
 import { cn } from '../ui/cn';
+import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 
 /** Where the game's addons lie, and how to say that they lie elsewhere. */
@@ -24,11 +25,7 @@ export function AddonFolderControl({ install }: { install: AddonInstallInfo }) {
           </Button>
         )}
       </div>
-      {folderError && (
-        <p role="alert" className="text-pretty text-destructive text-xs leading-5">
-          {folderError}
-        </p>
-      )}
+      <Failure className="text-pretty text-xs leading-5">{folderError}</Failure>
     </div>
   );
 }

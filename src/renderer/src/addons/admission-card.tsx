@@ -5,6 +5,7 @@ import { type GameClass, memberClass, useGameClasses } from '../guild/game-class
 import { ClassName, MemberAvatar } from '../guild/member-avatar';
 import { wowForeverAddon } from '../player/addon/game-addons';
 import { useCharacterContext } from '../player/use-character-context';
+import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 import { namesakeChoices } from './in-game-admission';
 import { matchesSave, NamesakePicker } from './namesake-picker';
@@ -253,11 +254,7 @@ export function AdmissionCard({
           onChoose={state.chooseCharacter}
         />
       )}
-      {feedback && (
-        <p role="alert" className="text-destructive text-xs leading-5">
-          {feedback}
-        </p>
-      )}
+      <Failure className="text-xs leading-5">{feedback}</Failure>
     </section>
   );
 }

@@ -1,5 +1,6 @@
 import { Coins, Users, UsersRound } from 'lucide-react';
 import { useCharacterContext } from '../player/use-character-context';
+import { counted } from '../ui/counted';
 import { Button } from '../ui/flat/button';
 import { Switch } from '../ui/switch';
 import { GuildSetupButton, guildSetupInvite } from './guild-setup-prompt';
@@ -28,10 +29,7 @@ export function RosterPublishRow({ roster }: { roster: RosterPublishState }) {
   const row = { icon: <Users className="size-4.5" />, title: 'Guild roster' };
   if (battleNetLinked) return <OperationRow {...row} detail="Synced from Battle.net" />;
 
-  const saved =
-    rosterSize === 0
-      ? 'No saved roster'
-      : `${rosterSize} ${rosterSize === 1 ? 'member' : 'members'} saved`;
+  const saved = rosterSize === 0 ? 'No saved roster' : `${counted(rosterSize, 'member')} saved`;
   const published =
     !outcome && publishedAt ? `Published ${DATE_TIME_FORMAT.format(publishedAt)}` : null;
   return (

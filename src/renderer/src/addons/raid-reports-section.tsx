@@ -1,6 +1,7 @@
 import { ScrollText } from 'lucide-react';
 import type { ListedRaidReport } from '../backend/functions/raid-reports';
 import { ContentRow } from '../ui/content-row';
+import { counted } from '../ui/counted';
 import { RowSkeleton } from '../ui/flat/skeleton';
 import { Section } from '../ui/section';
 import { useCanRecordAttendance, useRaidReports } from './loot/use-raid-reports';
@@ -11,7 +12,7 @@ const MOST_SHOWN = 10;
 
 function reportDetail({ uploadCount, recordedAt, evidenceExpired }: ListedRaidReport) {
   return [
-    `${uploadCount} ${uploadCount === 1 ? 'upload' : 'uploads'}`,
+    counted(uploadCount, 'upload'),
     recordedAt ? 'Recorded' : 'Not recorded yet',
     evidenceExpired && 'logs expired',
   ]
@@ -42,8 +43,7 @@ export function RaidReportsSection({
     <Section title="Raid reports">
       {pendingCount > 0 && (
         <p className="px-3.5 py-3 text-muted text-xs">
-          Uploading {pendingCount} raid log {pendingCount === 1 ? 'save' : 'saves'} from this
-          computer…
+          Uploading {counted(pendingCount, 'raid log save')} from this computer…
         </p>
       )}
       {refusal && (

@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from 'react';
 import { storedValue, storePerKey } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 
 export function dismissalKey(accountId: string): string {
   return `bv-vantor:in-game-admission-dismissed:${accountId}`;
@@ -25,7 +25,7 @@ export const accountDismissals = storePerKey((accountId) => {
 /** Whether the account put a prompt away, and the ways to change that. Without a key there is none. */
 export function useSaveDismissal(accountId: string, key: string | null) {
   const store = accountDismissals(accountId);
-  const dismissals = useSyncExternalStore(store.subscribe, store.current);
+  const dismissals = useStore(store);
   const dismissed = key !== null && dismissals.includes(key);
   return {
     dismissed,

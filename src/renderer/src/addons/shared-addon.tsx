@@ -1,5 +1,6 @@
-import { type ComponentType, useSyncExternalStore } from 'react';
+import type { ComponentType } from 'react';
 import { externalValue } from '../ui/hooks/external-value';
+import { useStorePart } from '../ui/hooks/use-store';
 import type { WorkspaceAddon } from './use-workspace-addon';
 
 /**
@@ -9,7 +10,7 @@ import type { WorkspaceAddon } from './use-workspace-addon';
 export const sharedAddon = externalValue<WorkspaceAddon | null>(null);
 
 function useShared<Value>(read: (addon: WorkspaceAddon | null) => Value): Value {
-  return useSyncExternalStore(sharedAddon.subscribe, () => read(sharedAddon.current()));
+  return useStorePart(sharedAddon, read);
 }
 
 /** What the workspace goes by. Whatever else happens to the addon leaves it alone. */

@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from 'react';
 import { pushedStore } from '../ui/hooks/pushed-store';
+import { useStore } from '../ui/hooks/use-store';
 
 const session = pushedStore(
   () => window.bvVantor.wowForeverSession(),
@@ -8,5 +8,5 @@ const session = pushedStore(
 
 /** Who plays WoW Forever at this moment; null while nobody does, or nobody can tell. */
 export function useWowForeverSession() {
-  return useSyncExternalStore(session.subscribe, session.current);
+  return useStore(session);
 }

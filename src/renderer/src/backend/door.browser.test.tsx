@@ -8,7 +8,7 @@ import { ask, order, PATIENCE_MS, question, send } from './door';
 import { inbox } from './functions/notifications';
 import { queryClient } from './page-clients';
 import { Offline } from './prompt-writes';
-import { number, record } from './readers';
+import { list, number, record, text } from './readers';
 import { useAnswer, useAnswerOf } from './use-answer';
 import { READ_AFTER_ORDERS, useOrder } from './use-order';
 import { usePages } from './use-pages';
@@ -69,8 +69,13 @@ test('what can’t be answered without a connection says so, and comes with it',
 test('an answer that can’t be read is a failed question', async () => {
   openPageBackend();
   const odd = question(UNREAD).answers(record({ total: number }));
-  const { result } = await renderHook(() => useAnswer(odd, {}));
-  await vi.waitFor(() => expect(result.current).toMatchObject({ known: false, failed: true }));
+  const oddRows = { ...inbox.list, read: record({ rows: list(number), next: text }) };
+  const { result } = await renderHook(() => [
+    useAnswer(odd, {}),
+    usePages(oddRows, {}, { size: 2, idOf: String }),
+  ]);
+  const failed = { known: false, failed: true };
+  await vi.waitFor(() => expect(result.current).toMatchObject([failed, failed]));
 });
 
 const MARK_READ = 'notifications/inbox:markOneRead';

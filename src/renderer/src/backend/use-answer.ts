@@ -1,7 +1,8 @@
 import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { ConvexError, convexToJson, jsonToConvex } from 'convex/values';
-import { useEffect, useMemo, useRef, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { externalValue } from '../ui/hooks/external-value';
+import { useStorePart } from '../ui/hooks/use-store';
 import { ask, follow, type Question } from './door';
 import { queryClient } from './page-clients';
 import { useOffline } from './use-offline';
@@ -40,7 +41,7 @@ export function useAnswer<Args extends object, Value>(
 ): Answer<Value> {
   const wanted = args && JSON.stringify(convexToJson(args as never));
   const asked = `${question.name} ${wanted}`;
-  const attempt = useSyncExternalStore(attempts.subscribe, () => attempts.current()[asked] ?? 0);
+  const attempt = useStorePart(attempts, (counts) => counts[asked] ?? 0);
 
   const { queryKey, request } = useMemo(
     () => ({

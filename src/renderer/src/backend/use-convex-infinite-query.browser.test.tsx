@@ -180,12 +180,15 @@ test('a first page whose place is lost stays live under its new id', async () =>
   await vi.waitFor(() => expect(rows()).toBe('Eve'));
 });
 
-test('a refused list says so at once', async () => {
+test('a refused list says so at once, and comes when it may be read', async () => {
   const backend = createBackend();
   backend.change('owls', null);
-  const { result, reads } = await showList({}, backend);
+  const { result, rows, reads } = await showList({}, backend);
   await vi.waitFor(() => expect(result.current.isError).toBe(true), { timeout: 500 });
   expect(reads).toHaveLength(1);
+  await vi.waitFor(() => expect(backend.watches.size).toBe(1));
+  backend.change('owls', ['Ada']);
+  await vi.waitFor(() => expect(rows()).toBe('Ada'));
 });
 
 test('a page that is on its way comes, also when the list changes meanwhile', async () => {

@@ -171,6 +171,8 @@ export function subscribeToConvexInfinitePageChanges(
   }
 
   function isNews(text: string | null, index: number) {
+    // What was never read can only fail again.
+    if (text === null && seen[index] === MISSING) return false;
     const known = text !== null && text === seen[index];
     seen[index] = text;
     return !known;
@@ -290,6 +292,8 @@ export function useConvexCursorInfiniteQuery<
     const stop = backendClient.watchQuery(reference, args).onUpdate(() => {});
     try {
       const page = await read();
+      // Found out any later, a page that can't be read would leave the list loading for good.
+      options.getNextPageParam(page, [page]);
       setTimeout(stop, HANDOVER_MS);
       return page;
     } catch (cause) {
@@ -333,10 +337,11 @@ export function useConvexCursorInfiniteQuery<
   const loaded = isLive
     ? queryClient.getQueryData<InfiniteData<Page, Cursor>>(queryKey)
     : undefined;
-  useConvexInfiniteSubscriptions(
-    functionName,
-    queryKey,
-    (loaded?.pageParams ?? []).map((cursor) => argsOf(cursor, paginationId)),
-  );
+  const watched = (loaded?.pageParams ?? []).map((cursor) => argsOf(cursor, paginationId));
+  // A list that failed comes as soon as it can be read. It is watched under an id of its own, or every
+  // further try would be answered with the failure that is known.
+  const failed = list.isFetched && list.dataUpdatedAt === 0;
+  if (reactive && enabled && failed) watched.push(argsOf(initialPageParam, paginationId + 1));
+  useConvexInfiniteSubscriptions(functionName, queryKey, watched);
   return list;
 }

@@ -10,6 +10,7 @@ import { useFollowedCharacter } from '../player/followed-character';
 import { attendanceQueryNow } from '../player/use-player-dashboard';
 import { cn } from '../ui/cn';
 import { ContentRow } from '../ui/content-row';
+import { counted } from '../ui/counted';
 import { SectionSkeleton, TilesSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { LoadMore } from '../ui/load-more';
@@ -279,5 +280,5 @@ export const WishlistPage = characterRecord(({ characterId }) => {
 });
 
 export function itemCount(total: number): string {
-  return `${total} ${total === 1 ? 'item' : 'items'}`;
+  return counted(total, 'item');
 }

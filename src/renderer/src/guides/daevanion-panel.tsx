@@ -2,6 +2,7 @@ import { characterLinkSuggestion } from '@/shared/readings/observed-character';
 import { characters } from '../backend/functions/characters';
 import { useAnswer } from '../backend/use-answer';
 import { useCharacterObservation } from '../character/armory/character-observation';
+import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 import { focusGuideHeading, GuideFlow } from './guide-flow';
 import { SavedGuides } from './guide-library';
@@ -46,11 +47,7 @@ export function DaevanionPanel({
   const guides = useAccountGuides(accountId);
   const { flow, opened, choices, library, followedId, busy, error, leave, openGuide } = guides;
 
-  const failure = error && (
-    <p role="alert" className="text-destructive text-sm">
-      {error}
-    </p>
-  );
+  const failure = <Failure className="text-sm">{error}</Failure>;
 
   function screen() {
     if (flow === 'import') {

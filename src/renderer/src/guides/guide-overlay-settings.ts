@@ -8,6 +8,7 @@ import {
   storeText,
   subscribeStorage,
 } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 
 /** How the guide that an account follows is drawn over the game. */
 export interface GuideOverlaySettings {
@@ -67,8 +68,8 @@ const overlaySettings = storePerKey((key) =>
 );
 
 export function useGuideOverlaySettings(accountId: string) {
-  const { subscribe, current, change } = overlaySettings(`bv-guide:overlay:${accountId}`);
-  return { settings: useSyncExternalStore(subscribe, current), change };
+  const store = overlaySettings(`bv-guide:overlay:${accountId}`);
+  return { settings: useStore(store), change: store.change };
 }
 
 const boardFrames = storePerKey((key) =>
@@ -78,7 +79,7 @@ const boardFrames = storePerKey((key) =>
 export function useBoardFrame(display: Display) {
   const size = `${Math.round(display.width)}x${Math.round(display.height)}`;
   const store = boardFrames(`bv-guide:board-frame:${size}`);
-  const saved = useSyncExternalStore(store.subscribe, store.current);
+  const saved = useStore(store);
   return {
     frame: saved ?? defaultBoardFrame(display),
     /** The player has lined it up on displays of this size. */

@@ -1,5 +1,6 @@
 import { RotateCcw, Undo2 } from 'lucide-react';
 import { localClockTime } from '../timers/event-timer-texts';
+import { counted } from '../ui/counted';
 import { Choice, Group, Help, Row, SwitchRow } from '../ui/dense-controls';
 import { Button } from '../ui/flat/button';
 import { Tip } from '../ui/flat/tooltip';
@@ -93,8 +94,8 @@ function NextStep({ guide: { path, change } }: { guide: LoadedGuide }) {
 
   function instruction() {
     if (acquisitions.length > 0) {
-      const nodes = `${nextNodeIds.length} ${nextNodeIds.length === 1 ? 'node' : 'nodes'}`;
-      const clicks = `${acquisitions.length} ${acquisitions.length === 1 ? 'click' : 'clicks'}`;
+      const nodes = counted(nextNodeIds.length, 'node');
+      const clicks = counted(acquisitions.length, 'click');
       return `${nodes} on ${guideBoardLabel(boardId)} in ${clicks}. Click each number in order and acquire: the game takes the ringed nodes on the way, and nothing else.`;
     }
     if (elsewhere) return `Nothing next on this board. The next step is on ${elsewhere}.`;

@@ -5,6 +5,8 @@ import type { GuideCharacterChoice } from '../backend/functions/guides';
 import type { Answer } from '../backend/use-answer';
 import { armoryRegionLabel, guideClassLabel } from '../character/armory/armory-labels';
 import { CharacterChoice } from '../character/armory/character-choice';
+import { counted } from '../ui/counted';
+import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 import { Panel } from '../ui/section';
 import { SegmentedControl } from '../ui/segmented-control';
@@ -34,7 +36,7 @@ export function GuidePlan({ snapshot }: { snapshot: GuideSnapshot }) {
           <h3 className="truncate font-semibold text-sm">{snapshot.title}</h3>
           <p className="text-muted text-xs">
             {guideClassLabel(classId)} · {armoryRegionLabel(region)} · {total} planned nodes on{' '}
-            {boards.length} {boards.length === 1 ? 'board' : 'boards'}
+            {counted(boards.length, 'board')}
           </p>
         </div>
       </header>
@@ -193,11 +195,7 @@ export function GuideSetup({
         </div>
       )}
       {body()}
-      {error && (
-        <p role="alert" className="text-destructive text-sm">
-          {error}
-        </p>
-      )}
+      <Failure className="text-sm">{error}</Failure>
     </GuideFlow>
   );
 }

@@ -1,6 +1,6 @@
-import { useSyncExternalStore } from 'react';
 import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
 import { pushedStore } from '../ui/hooks/pushed-store';
+import { useStore } from '../ui/hooks/use-store';
 import { GuideBoard } from './guide-board';
 
 const preview = pushedStore<GuideDrawing | null>(
@@ -10,7 +10,7 @@ const preview = pushedStore<GuideDrawing | null>(
 
 /** A drawing that the main window tries out on the screen. */
 export function GuideStage() {
-  const drawing = useSyncExternalStore(preview.subscribe, preview.current);
+  const drawing = useStore(preview);
   if (!drawing?.visible) return null;
   const { x: left, y: top, width, height } = drawing.calibration;
   return (

@@ -1,5 +1,6 @@
 import { type FormEvent, useId, useState } from 'react';
 import { type GuideHandoff, guideHandoff } from '@/shared/guide-handoff';
+import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 import { Input } from '../ui/raised/input';
 import { GuideFlow } from './guide-flow';
@@ -49,11 +50,7 @@ export function ImportGuide({ onOpen, onLeave, error, onError }: ImportGuideProp
           value={link}
           onChange={(event) => setLink(event.currentTarget.value)}
         />
-        {error && (
-          <p role="alert" className="text-destructive text-sm">
-            {error}
-          </p>
-        )}
+        <Failure className="text-sm">{error}</Failure>
       </form>
     </GuideFlow>
   );

@@ -1,5 +1,5 @@
 import { currentViewport, useOverlayViewport } from '../hud/overlay-state';
-import { Group, Help, Row, SwitchRow, TEXT_LINK } from '../ui/dense-controls';
+import { Group, Help, Row, SwitchRow, TextLink } from '../ui/dense-controls';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { NumberInput } from '../ui/number-input';
 import {
@@ -114,11 +114,7 @@ export function PathOverGame({ accountId }: { accountId: string }) {
             onChange={(value) => save({ ...frame, [field]: value })}
           />
         ))}
-        {aligned && (
-          <button type="button" className={TEXT_LINK} onClick={reset}>
-            Reset to the standard position
-          </button>
-        )}
+        {aligned && <TextLink onClick={reset}>Reset to the standard position</TextLink>}
       </Group>
     </>
   );

@@ -1,4 +1,4 @@
-import { useMemo, useSyncExternalStore } from 'react';
+import { useMemo } from 'react';
 import { guideCharacterMismatch } from '@/shared/readings/observed-character';
 import { isRecord } from '@/shared/value-rules';
 import { send } from '../backend/door';
@@ -6,6 +6,7 @@ import { guides } from '../backend/functions/guides';
 import { useAnswer } from '../backend/use-answer';
 import { useCharacterObservation } from '../character/armory/character-observation';
 import { useOverlayClock } from '../hud/overlay-state';
+import { useStore } from '../ui/hooks/use-store';
 import { useGuideOverlaySettings } from './guide-overlay-settings';
 import { gameNodes, guidePath } from './guide-path';
 import {
@@ -32,7 +33,7 @@ export async function refreshGuideProfile(sessionId: string): Promise<boolean> {
 export function useGuideSession(accountId: string, sessionId: string) {
   const windowKind = window.bvVantor ? 'app' : 'overlay';
   const waiting = confirmationQueue(pendingConfirmationsKey(accountId, sessionId, windowKind));
-  const queue = useSyncExternalStore(waiting.subscribe, waiting.current);
+  const queue = useStore(waiting);
   const { busy, error, run } = useGuideWork(sessionId);
   const { settings, change } = useGuideOverlaySettings(accountId);
   const { boardId } = settings;

@@ -21,6 +21,7 @@ import { useAnswer } from '../backend/use-answer';
 import { useOrder } from '../backend/use-order';
 import { useGuildPermissions } from '../player/use-guild-permissions';
 import { cn } from '../ui/cn';
+import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 import { Dialog } from '../ui/flat/dialog';
 import { useNow, useNowMinute } from '../ui/hooks/use-now';
@@ -236,11 +237,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
           value={note}
           onChange={setNote}
         />
-        {failure && (
-          <p role="alert" className="wrap-anywhere text-destructive text-xs leading-5">
-            {failure}
-          </p>
-        )}
+        <Failure className="wrap-anywhere text-xs leading-5">{failure}</Failure>
       </form>
     </Dialog>
   );

@@ -130,6 +130,11 @@ export function hudPlacement(
     options.position.save(point, viewport);
   }
 
+  /** Without a remembered place, the window would be placed anew for every size, away from the pointer. */
+  function stay() {
+    if (placed) moveTo(placed);
+  }
+
   function capturePointer(handle: Element, pointerId: number) {
     try {
       handle.setPointerCapture(pointerId);
@@ -212,6 +217,7 @@ export function hudPlacement(
   return {
     dragHandlers,
     moveTo,
+    stay,
     rest,
     update(next: HudPlacementOptions) {
       options = next;

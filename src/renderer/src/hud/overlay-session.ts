@@ -1,8 +1,9 @@
-import { useState, useSyncExternalStore } from 'react';
+import { useState } from 'react';
 import type { AccountSession } from '@/shared/sign-in';
 import { connectPage, leaveAccount } from '../backend/page-account';
 import { externalValue } from '../ui/hooks/external-value';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import { useStore, useStorePart } from '../ui/hooks/use-store';
 
 const RETRY_MS = 5000;
 const MAX_RETRY_MS = 60_000;
@@ -105,13 +106,13 @@ const session = pageSession();
 /** The account, with this page's backend client signed in as the same one. */
 export function useOverlaySession() {
   useMountEffect(() => session.follow(true));
-  return useSyncExternalStore(session.subscribe, session.current);
+  return useStore(session);
 }
 
 /** For windows that need nothing of the backend. */
 export function useSignedIn() {
   useMountEffect(() => session.follow(false));
-  return useSyncExternalStore(session.subscribe, () => session.current().signedIn);
+  return useStorePart(session, ({ signedIn }) => signedIn);
 }
 
 /** While the main process runs its test of the meter, some windows work without an account. */

@@ -1,4 +1,4 @@
-import { useMemo, useSyncExternalStore } from 'react';
+import { useMemo } from 'react';
 import {
   DEFAULT_OVERLAY_SETTINGS,
   type DisplayRect,
@@ -10,7 +10,10 @@ import {
 import { NO_DIALOG_REQUEST, type OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { sameBounds } from '@/shared/overlay/overlay-displays';
 import { externalValue } from '../ui/hooks/external-value';
+import { followState } from '../ui/hooks/follow-state';
+import { together } from '../ui/hooks/together';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import { useStore, useStorePart } from '../ui/hooks/use-store';
 import {
   forgetHitRects,
   forgetPointerCapture,
@@ -80,57 +83,33 @@ function receiveStatus(status: OverlayStatus) {
 /** Mirrors in this page what the main process decides, until it is stopped. */
 export function followOverlayStatus(): () => void {
   const bridge = window.bvOverlay;
-  let pushed = false;
-  const stops = [
-    bridge.onStatus((status) => {
-      pushed = true;
-      receiveStatus(status);
-    }),
+  return together([
+    followState(bridge.getStatus, bridge.onStatus, receiveStatus, (cause) =>
+      console.warn('[overlay] status unavailable', cause),
+    ),
+    followState(bridge.getViewport, bridge.onViewport, overlayViewport.set),
     bridge.onShown(resetPointer),
     bridge.onInputReset(resetPointer),
     bridge.onClosePanel(closePanel),
-    bridge.onViewport(overlayViewport.set),
-  ];
-  bridge.getStatus().then(
-    (status) => {
-      // A status pushed in the meantime is the newer one.
-      if (!pushed) receiveStatus(status);
-    },
-    (cause) => console.warn('[overlay] status unavailable', cause),
-  );
-  bridge.getViewport().then(
-    (viewport) => {
-      if (overlayViewport.current() === null) overlayViewport.set(viewport);
-    },
-    () => {},
-  );
-  return () => {
-    for (const stop of stops) stop();
-  };
+  ]);
 }
 
 export function useOverlayStatus() {
-  return useSyncExternalStore(overlayStatus.subscribe, overlayStatus.current);
+  return useStore(overlayStatus);
 }
 
 /** What the overlay offers for the game that runs. */
 export function useGameFeatures() {
-  const runningGameId = useSyncExternalStore(
-    overlayStatus.subscribe,
-    () => overlayStatus.current().runningGameId,
-  );
+  const runningGameId = useStorePart(overlayStatus, (status) => status.runningGameId);
   return useMemo(() => gameFeatures(runningGameId), [runningGameId]);
 }
 
 export function useOverlayDialogOpen() {
-  return useSyncExternalStore(overlayStatus.subscribe, () => overlayStatus.current().fightsOpen);
+  return useStorePart(overlayStatus, ({ fightsOpen }) => fightsOpen);
 }
 
 export function useOverlayDialogRequest() {
-  return useSyncExternalStore(
-    overlayStatus.subscribe,
-    () => overlayStatus.current().dialogRequest ?? NO_DIALOG_REQUEST,
-  );
+  return useStorePart(overlayStatus, ({ dialogRequest }) => dialogRequest ?? NO_DIALOG_REQUEST);
 }
 
 /** The dialog is a window of its own: it opens once the main process has heard of it. */
@@ -144,7 +123,7 @@ export function hideOverlayDialog() {
 
 /** Null until the main process has told this window where it lies. */
 export function useOverlayViewport() {
-  return useSyncExternalStore(overlayViewport.subscribe, overlayViewport.current);
+  return useStore(overlayViewport);
 }
 
 /** The same for code outside of components. */
@@ -165,7 +144,7 @@ export const panelPhase = externalValue<PanelPhase>('closed');
 let panelSettling: ReturnType<typeof setTimeout> | undefined;
 
 export function usePanelPhase() {
-  return useSyncExternalStore(panelPhase.subscribe, panelPhase.current);
+  return useStore(panelPhase);
 }
 
 function startPhase(phase: 'opening' | 'closing', finish: () => void) {

@@ -122,7 +122,7 @@ export function OverlayWindow({
     max: largestSize(),
     scale,
     resize(next) {
-      if (rect) placement.moveTo(rect);
+      placement.stay();
       placementMemory.resize(viewport, next);
     },
   };

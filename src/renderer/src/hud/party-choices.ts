@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from 'react';
 import { storedValue } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 
 const MAX_CLOSED_PARTIES = 20;
 
@@ -23,7 +23,7 @@ export function reopenParty(activityId: string) {
 }
 
 export function usePartyClosed(activityId: string | null) {
-  const ids = useSyncExternalStore(closed.subscribe, closed.current);
+  const ids = useStore(closed);
   return activityId !== null && ids.includes(activityId);
 }
 
@@ -33,5 +33,5 @@ export function togglePartyCollapsed() {
 
 /** Whether the party card shows its title only. */
 export function usePartyCollapsed() {
-  return useSyncExternalStore(collapsed.subscribe, collapsed.current);
+  return useStore(collapsed);
 }

@@ -1,6 +1,6 @@
-import { useSyncExternalStore } from 'react';
 import { isRecord } from '@/shared/value-rules';
 import { storedRecord } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 import {
   AFTER_COMBAT,
   type AfterCombat,
@@ -50,14 +50,8 @@ function savedFarmingPreferences(serialized: string | null): FarmingPreferences 
   };
 }
 
-function preferencesStore() {
-  return storedRecord(FARMING_PREFERENCES_KEY, savedFarmingPreferences);
-}
-
-let store: ReturnType<typeof preferencesStore> | undefined;
+const store = storedRecord(FARMING_PREFERENCES_KEY, savedFarmingPreferences);
 
 export function useFarmingPreferences() {
-  store ??= preferencesStore();
-  const { subscribe, current, change } = store;
-  return { preferences: useSyncExternalStore(subscribe, current), change };
+  return { preferences: useStore(store), change: store.change };
 }

@@ -1,6 +1,6 @@
-import { useSyncExternalStore } from 'react';
 import { isRecord } from '@/shared/value-rules';
 import { storedRecord, storePerKey } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 
 export const HUD_WIDTH = { min: 260, max: 480, default: 320 } as const;
 /** In percent, like the bars' opacity. */
@@ -59,8 +59,8 @@ function savedAppearance(serialized: string | null): HudAppearance {
 const storeOf = storePerKey((key) => storedRecord(key, savedAppearance));
 
 export function useHudAppearance(storageKey: string) {
-  const { subscribe, current, change } = storeOf(storageKey);
-  return { appearance: useSyncExternalStore(subscribe, current), changeAppearance: change };
+  const store = storeOf(storageKey);
+  return { appearance: useStore(store), changeAppearance: store.change };
 }
 
 export function useMeterDock() {

@@ -63,6 +63,8 @@ export function useHudPlacement({ visible, surface, ...options }: UseHudPlacemen
     /** The room on the display, in the window's own pixels. */
     maxSize: unscaledRoom(viewport, scale),
     moveTo: hud.moveTo,
+    /** Keeps the window's corner where it is: for whoever lets the player size it. */
+    stay: hud.stay,
     nudge: hud.nudge,
     dragHandlers: window.bvOverlay.compositorPlacement === 'region' ? region : hud.dragHandlers,
   };

@@ -1,7 +1,7 @@
-import { useSyncExternalStore } from 'react';
 import { RATE_BASES, type RateBasis } from '@/shared/fights/aion2-rate-basis';
 import { isRecord } from '@/shared/value-rules';
 import { storedRecord } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 
 /** Seconds after a fight until the meter hides or fades; with 0 it stays. */
 export const AUTO_HIDE_DELAYS = [0, 5, 10, 30] as const;
@@ -170,6 +170,5 @@ let store: ReturnType<typeof preferencesStore> | undefined;
 
 export function useMeterPreferences() {
   store ??= preferencesStore();
-  const { subscribe, current, change } = store;
-  return { preferences: useSyncExternalStore(subscribe, current), change };
+  return { preferences: useStore(store), change: store.change };
 }

@@ -9,6 +9,7 @@ import {
 } from '@/shared/overlay/overlay-appearance';
 import { hudSurface } from '@/shared/overlay/overlay-theme';
 import { storedRecord } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 
 /**
  * The small icon buttons on the frame of everything that is drawn over the game. Their shadow is all
@@ -17,20 +18,10 @@ import { storedRecord } from '../ui/hooks/stored-value';
 export const CHROME_BUTTON =
   'inline-flex h-6 w-5 shrink-0 items-center justify-center rounded-sm [&_svg]:drop-shadow-[0_0_1px_rgb(0_0_0/0.9),0_0_1px_rgb(0_0_0/0.8),0_1px_2px_rgb(0_0_0/0.6)] transition-colors hover:text-foreground focus-visible:-outline-offset-2 disabled:opacity-50';
 
-function appearanceStore() {
-  return storedRecord(OVERLAY_APPEARANCE_KEY, savedOverlayAppearance);
-}
-
-let store: ReturnType<typeof appearanceStore> | undefined;
-
-function appearance() {
-  store ??= appearanceStore();
-  return store;
-}
+const store = storedRecord(OVERLAY_APPEARANCE_KEY, savedOverlayAppearance);
 
 export function useOverlayAppearance() {
-  const { subscribe, current, change } = appearance();
-  return { appearance: useSyncExternalStore(subscribe, current), change };
+  return { appearance: useStore(store), change: store.change };
 }
 
 /** How much larger than designed a surface is drawn. */
@@ -90,10 +81,9 @@ export function paintAccent(root: HTMLElement, accent: OverlayAccent) {
 
 /** Keeps the whole page in the player's chosen look until it is stopped. */
 export function followOverlayAppearance() {
-  const { current, subscribe } = appearance();
   const root = document.documentElement;
   function apply() {
-    const { boldText, brighterText, reduceMotion, panelBackground, accent } = current();
+    const { boldText, brighterText, reduceMotion, panelBackground, accent } = store.current();
     root.toggleAttribute('data-bold-text', boldText);
     root.toggleAttribute('data-brighter-text', brighterText);
     root.toggleAttribute('data-reduce-motion', reduceMotion);
@@ -101,5 +91,5 @@ export function followOverlayAppearance() {
     paintAccent(root, accent);
   }
   apply();
-  return subscribe(apply);
+  return store.subscribe(apply);
 }

@@ -1,32 +1,21 @@
-import { useSyncExternalStore } from 'react';
 import { storedValue } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 
-function hiddenStore() {
-  return storedValue(
-    'bv-overlay:toolbar-hidden',
-    (stored) => stored === 'true',
-    (hidden) => (hidden ? 'true' : null),
-  );
-}
-
-let store: ReturnType<typeof hiddenStore> | undefined;
-
-function toolbarHidden() {
-  store ??= hiddenStore();
-  return store;
-}
+const store = storedValue(
+  'bv-overlay:toolbar-hidden',
+  (stored) => stored === 'true',
+  (hidden) => (hidden ? 'true' : null),
+);
 
 export function useToolbarHidden(): boolean {
-  const { subscribe, current } = toolbarHidden();
-  return useSyncExternalStore(subscribe, current);
+  return useStore(store);
 }
 
 export function setToolbarHidden(hidden: boolean) {
-  toolbarHidden().set(hidden);
+  store.set(hidden);
 }
 
 /** Tells every change until it is stopped. */
 export function followToolbarHidden(listener: (hidden: boolean) => void): () => void {
-  const { subscribe, current } = toolbarHidden();
-  return subscribe(() => listener(current()));
+  return store.subscribe(() => listener(store.current()));
 }

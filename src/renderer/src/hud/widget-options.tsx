@@ -1,5 +1,6 @@
 import { type ComponentProps, useRef } from 'react';
 import { cn } from '../ui/cn';
+import { followSize } from '../ui/hooks/follow-size';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 
 /** Marks what the pointer hovers as one; its controls show while it does. */
@@ -28,12 +29,12 @@ export function HoverChrome({ reveal, className, children, ...attributes }: Hove
 
   // A width can only be animated towards a length.
   useMountEffect(() => {
-    const widths = new ResizeObserver(() => {
-      const width = Math.ceil(row.current?.offsetWidth ?? 0);
+    const controls = row.current!;
+    const tell = () => {
+      const width = Math.ceil(controls.offsetWidth);
       chrome.current?.style.setProperty('--reveal-width', `${width}px`);
-    });
-    if (row.current) widths.observe(row.current, { box: 'border-box' });
-    return () => widths.disconnect();
+    };
+    return followSize(controls, tell, 'border-box');
   });
 
   return (

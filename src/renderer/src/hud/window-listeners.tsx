@@ -1,3 +1,4 @@
+import { together } from '../ui/hooks/together';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { followOverlayStatus } from './overlay-state';
 import {
@@ -9,17 +10,14 @@ import {
 
 /** Stands in every widget's window while it has something to show. */
 export function FollowOverlayStatus() {
-  useMountEffect(() => {
-    const stops = [
+  useMountEffect(() =>
+    together([
       followOverlayStatus(),
       followPointerPresence(),
       reportPointerEvents(),
       reportPointerSeen(),
       reportMissingPresses(),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  });
+    ]),
+  );
   return null;
 }

@@ -1,7 +1,7 @@
-import { useSyncExternalStore } from 'react';
 import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import { isRecord } from '@/shared/value-rules';
 import { storedRecord } from '../ui/hooks/stored-value';
+import { useStorePart } from '../ui/hooks/use-store';
 import { displayKey, type Point, type PositionMemory, type Size, validPoint } from './hud-geometry';
 
 /** Where a window was put and how large it was made, for displays of each size. */
@@ -71,7 +71,7 @@ export function windowPlacement(
     },
     minSize,
     useSize(display, scale = 1) {
-      const size = useSyncExternalStore(placements.subscribe, () => remembered(display).size);
+      const size = useStorePart(placements, () => remembered(display).size);
       const fitting = smaller(size ?? defaultSize, unscaledRoom(display, scale));
       return larger(fitting, minSize(display, scale));
     },

@@ -4,6 +4,7 @@ import { type Auction, type LootRoll, loot, type PriorityTier } from '../backend
 import { useOrder } from '../backend/use-order';
 import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
+import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 import { localeNumber } from '../ui/locale';
 import { Input } from '../ui/raised/input';
@@ -53,15 +54,6 @@ export function TierPicker({ tiers, value, onChange }: TierPickerProps) {
 const BODY = 'flex flex-col items-start gap-3 p-3.5';
 
 const otherwise = 'Something went wrong.';
-
-function Failure({ children }: { children: string | null }) {
-  if (!children) return null;
-  return (
-    <p role="alert" className="text-destructive text-xs leading-5">
-      {children}
-    </p>
-  );
-}
 
 /** A bid as it was typed; nothing is no bid, though it counts as zero elsewhere. */
 function typedAmount(text: string) {
@@ -152,7 +144,7 @@ export function AuctionActions({ record }: { record: Auction }) {
             Withdraw bid
           </Button>
         )}
-        <Failure>{placing.failure ?? withdrawing.failure}</Failure>
+        <Failure className="text-xs leading-5">{placing.failure ?? withdrawing.failure}</Failure>
       </div>
     </Section>
   );
@@ -194,7 +186,7 @@ export function RollActions({ record }: { record: LootRoll }) {
             {rolled}
           </p>
         )}
-        <Failure>{failure}</Failure>
+        <Failure className="text-xs leading-5">{failure}</Failure>
       </div>
     </Section>
   );

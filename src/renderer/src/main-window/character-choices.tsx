@@ -3,6 +3,7 @@ import type { FollowableCharacter } from '../backend/functions/characters';
 import { useCharacterContext } from '../player/use-character-context';
 import { CharacterAvatar } from '../ui/character-avatar';
 import { cn } from '../ui/cn';
+import { Failure } from '../ui/failure';
 import { Skeleton } from '../ui/flat/skeleton';
 import { LoadingSpinner } from '../ui/raised/loading-spinner';
 
@@ -58,11 +59,7 @@ export function CharacterChoices({ activeCharacterId, onChosen, onAdd }: Charact
           onChoose={() => void choose(character)}
         />
       ))}
-      {switchError && (
-        <p role="alert" className="px-2.5 py-2 text-destructive text-xs">
-          {switchError}
-        </p>
-      )}
+      <Failure className="px-2.5 py-2 text-xs">{switchError}</Failure>
       {add}
     </div>
   );

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { ExternalLinkId } from '@/shared/channels/app';
 import { DiscordLogo } from '../ui/brand-mark';
+import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 import { LocalTools } from './local-tools';
 import { WelcomeArt } from './welcome-art';
@@ -38,11 +39,7 @@ export function WelcomeScreen({
             {signingIn ? 'Waiting for your browser…' : 'Continue with Discord'}
           </Button>
         </div>
-        {error && (
-          <p role="alert" className="text-destructive">
-            {error}
-          </p>
-        )}
+        <Failure>{error}</Failure>
         {signingIn ? (
           <div className="flex items-center gap-3">
             <p role="status" className="text-muted text-xs">

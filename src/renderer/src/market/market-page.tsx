@@ -9,7 +9,7 @@ import {
   market_search1,
 } from 'generated/messages';
 import { ArrowLeftRight, CircleCheck, X } from 'lucide-react';
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { convexIdSchema } from '@/lib/validation-utils';
 import type { BoardView } from '../backend/functions/market';
 import { useFollowedCharacter } from '../player/followed-character';
@@ -18,6 +18,7 @@ import { DataTableSearchField } from '../ui/data-table-workspace';
 import { Button } from '../ui/flat/button';
 import { DetailSkeleton } from '../ui/flat/skeleton';
 import { useShownEntry } from '../ui/hooks/use-shown-entry';
+import { useStore } from '../ui/hooks/use-store';
 import { Notice } from '../ui/notice';
 import { PageTabs } from '../ui/page-tabs';
 import { incomingTradeCode } from './incoming-trade-code';
@@ -63,7 +64,7 @@ type Offering = { code: string | undefined };
 
 /** An item code from outside opens the dialog, whatever it was open for. */
 function useOffering() {
-  const incoming = useSyncExternalStore(incomingTradeCode.subscribe, incomingTradeCode.current);
+  const incoming = useStore(incomingTradeCode);
   const [chosen, setChosen] = useState<Offering | null>(null);
   const offering: Offering | null = incoming === null ? chosen : { code: incoming };
   return {

@@ -29,8 +29,10 @@ import { type MarketOffer, market as marketApi } from '../backend/functions/mark
 import { usePages } from '../backend/use-pages';
 import { cn } from '../ui/cn';
 import { DetailHeading } from '../ui/detail-heading';
+import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 import { Dialog } from '../ui/flat/dialog';
+import { usePassingState } from '../ui/hooks/use-passing-state';
 import { Panel, Section } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
 import { legibleGradeClass } from './grade-colors';
@@ -319,16 +321,13 @@ type WhisperButtonProps = { name: string; text: string; variant?: 'outline' | 'p
 
 /** Copies a whisper, to be pasted in the game. */
 function WhisperButton({ name, text, variant = 'outline' }: WhisperButtonProps) {
-  const [state, setState] = useState<'idle' | 'copied' | 'failed'>('idle');
+  const [state, show] = usePassingState<'idle' | 'copied' | 'failed'>('idle');
 
   async function copy() {
-    setTimeout(() => setState('idle'), COPIED_MS);
-    try {
-      await copyWhisper(text);
-      setState('copied');
-    } catch {
-      setState('failed');
-    }
+    await copyWhisper(text).then(
+      () => show('copied', COPIED_MS),
+      () => show('failed', COPIED_MS),
+    );
   }
 
   return (
@@ -346,11 +345,9 @@ function WhisperButton({ name, text, variant = 'outline' }: WhisperButtonProps) 
         )}
         {state === 'copied' ? market_copied1() : market_copywhisper2()}
       </Button>
-      {state === 'failed' && (
-        <p role="alert" className="text-destructive text-xs leading-5">
-          {market_copyfailed2({ name })}
-        </p>
-      )}
+      <Failure className="text-xs leading-5">
+        {state === 'failed' && market_copyfailed2({ name })}
+      </Failure>
     </div>
   );
 }

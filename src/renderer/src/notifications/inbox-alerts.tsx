@@ -3,6 +3,7 @@ import { emptyAlertFeed, type OverlayAlert, receiveInbox } from '@/shared/overla
 import { follow, send } from '../backend/door';
 import { inbox } from '../backend/functions/notifications';
 import { playAlertSound } from '../ui/alert-sound';
+import { together } from '../ui/hooks/together';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { systemAlert, tellSystem } from './system-alerts';
 
@@ -23,7 +24,7 @@ export function InboxAlerts({ followedCharacterId }: { followedCharacterId: stri
   });
   useMountEffect(() => {
     let feed = emptyAlertFeed();
-    const stops = [
+    return together([
       follow(
         inbox.list,
         NEWEST,
@@ -38,10 +39,7 @@ export function InboxAlerts({ followedCharacterId }: { followedCharacterId: stri
         // The inbox itself tells what is read.
         send(inbox.markOneRead, { notificationId }).catch(() => {});
       }),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
+    ]);
   });
   return null;
 }

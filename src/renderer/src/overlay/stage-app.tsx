@@ -12,6 +12,7 @@ import {
 } from '../hud/overlay-state';
 import { useOverlayScale, usePopupScale } from '../hud/use-overlay-appearance';
 import { FollowedCharacterProvider, followedCharacter } from '../player/followed-character';
+import { together } from '../ui/hooks/together';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { AlertStack } from './alerts/alert-stack';
 import { followHiddenCubes } from './alerts/hidden-cube-alerts';
@@ -31,12 +32,7 @@ export function StageApp() {
 
 export function AccountStage() {
   const { connectedUserId } = useOverlaySession();
-  useMountEffect(() => {
-    const stops = [followOverlayStatus(), followPointer()];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  });
+  useMountEffect(() => together([followOverlayStatus(), followPointer()]));
   return (
     <>
       <GuideStage />
@@ -68,12 +64,7 @@ function FollowedCharacterPublisher() {
 
 /** Hears of alerts with the overlay off too: the system tells of them then. */
 function Alerts() {
-  useMountEffect(() => {
-    const stops = [followInbox(), followEventTimers(), followHiddenCubes()];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  });
+  useMountEffect(() => together([followInbox(), followEventTimers(), followHiddenCubes()]));
   return null;
 }
 

@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from 'react';
 import { pushedStore } from '../ui/hooks/pushed-store';
+import { useStore } from '../ui/hooks/use-store';
 
 const store = pushedStore(
   () => window.bvVantor.getAppUpdateState(),
@@ -18,5 +18,5 @@ function install() {
 
 /** The state of the app's own updates; null until the main process has told it. */
 export function useAppUpdate() {
-  return { state: useSyncExternalStore(store.subscribe, store.current), check, install };
+  return { state: useStore(store), check, install };
 }

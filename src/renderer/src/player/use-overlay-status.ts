@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from 'react';
 import { pushedStore } from '../ui/hooks/pushed-store';
+import { useStore } from '../ui/hooks/use-store';
 
 const status = pushedStore(
   () => window.bvVantor.getOverlayStatus(),
@@ -8,5 +8,5 @@ const status = pushedStore(
 
 /** The overlay's state in the main window; null until known. */
 export function useOverlayStatus() {
-  return useSyncExternalStore(status.subscribe, status.current);
+  return useStore(status);
 }

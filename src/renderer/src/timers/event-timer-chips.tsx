@@ -3,6 +3,7 @@ import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
 import { pulse } from '../hud/pulse';
 import { cn } from '../ui/cn';
 import { Tip } from '../ui/flat/tooltip';
+import { followSize } from '../ui/hooks/follow-size';
 import { useOverlaySecond } from '../ui/hooks/use-overlay-second';
 import { type EventTimerChip, eventTimerChips } from './event-timer-chip';
 import { useTimerCategories, useTimerRegion } from './event-timer-choices';
@@ -29,12 +30,11 @@ export function CategoryGlyph({ category }: { category: Aion2ScheduleCategoryId 
 export function followContentWidth(element: HTMLElement | null): () => void {
   const content = element?.firstElementChild;
   if (!element || !content) return () => {};
-  const observer = new ResizeObserver(([entry]) => {
+  const follow: ResizeObserverCallback = ([entry]) => {
     const width = entry?.borderBoxSize[0]?.inlineSize;
     if (width) element.style.width = `${width}px`;
-  });
-  observer.observe(content, { box: 'border-box' });
-  return () => observer.disconnect();
+  };
+  return followSize(content, follow, 'border-box');
 }
 
 const STATE_CLASS: Record<EventTimerChip['state'], string> = {

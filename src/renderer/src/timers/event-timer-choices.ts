@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react';
 import {
   type Aion2ScheduleCategoryId,
   aion2ScheduleCategories,
@@ -6,6 +5,7 @@ import {
 import { type Aion2ScheduleRegion, aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import { aion2SuggestedRegion } from '@/shared/aion2-schedules/schedule';
 import { storedValue } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 import { localTimerTimezone } from './event-timer-texts';
 
 type Categories = readonly Aion2ScheduleCategoryId[];
@@ -32,7 +32,7 @@ const categories = storedValue<Categories>('bv-overlay:timer-categories', (store
 
 /** The server region whose events the player follows. */
 export function useTimerRegion(): Aion2ScheduleRegion {
-  return useSyncExternalStore(region.subscribe, region.current);
+  return useStore(region);
 }
 
 export const currentTimerRegion = region.current;
@@ -40,7 +40,7 @@ export const chooseTimerRegion = region.set;
 
 /** What the toolbar shows. The order has no meaning. */
 export function useTimerCategories(): Categories {
-  return useSyncExternalStore(categories.subscribe, categories.current);
+  return useStore(categories);
 }
 
 export function toggleTimerCategory(category: Aion2ScheduleCategoryId): void {

@@ -45,7 +45,9 @@ import { useHudPlacement } from '../hud/use-hud-placement';
 import { useOverlayScale } from '../hud/use-overlay-appearance';
 import { HOVER_GROUP } from '../hud/widget-options';
 import { cn } from '../ui/cn';
+import { followSize } from '../ui/hooks/follow-size';
 import { subscribeStorage } from '../ui/hooks/stored-value';
+import { together } from '../ui/hooks/together';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { subscribeSecond } from '../ui/hooks/use-overlay-second';
 import { TimerStackControls } from './timer-stack-controls';
@@ -94,17 +96,14 @@ function usePublishedPlace(host: TimerGroup, stack: HTMLElement | null, scale: n
     const stopStorage = subscribeStorage((key) => key === TIMER_STACK_PLACES_KEY && publish());
     publish();
     if (!stack) return stopStorage;
-    const sizes = new ResizeObserver(publish);
-    sizes.observe(stack);
-    const stopFollowing = widgetRect.subscribe(publish);
     window.addEventListener('pagehide', forget);
-    return () => {
-      stopStorage();
-      window.removeEventListener('pagehide', forget);
-      stopFollowing();
-      sizes.disconnect();
-      forget();
-    };
+    return together([
+      stopStorage,
+      followSize(stack, publish),
+      widgetRect.subscribe(publish),
+      () => window.removeEventListener('pagehide', forget),
+      forget,
+    ]);
   }, [host, stack, scale]);
 }
 

@@ -1,9 +1,9 @@
-import { useSyncExternalStore } from 'react';
 import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import { AION2_EVENT_IDS, type Aion2EventId } from '@/shared/aion2-schedules/schedule';
 import { ALERT_SOUNDS } from '@/shared/overlay/overlay';
 import { isRecord } from '@/shared/value-rules';
 import { storedValue } from '../ui/hooks/stored-value';
+import { useStore } from '../ui/hooks/use-store';
 
 /** Minutes before a moment at which an alert can come. */
 export const TIMER_ALERT_LEADS = [1, 5, 10, 15, 30] as const;
@@ -123,7 +123,7 @@ const store = storedValue('bv-overlay:timer-alerts', (text) =>
 export const currentTimerAlertPreferences = store.current;
 
 export function useTimerAlertPreferences(): TimerAlertPreferences {
-  return useSyncExternalStore(store.subscribe, store.current);
+  return useStore(store);
 }
 
 export function updateTimerAlertPreferences(changes: Partial<TimerAlertPreferences>) {

@@ -10,7 +10,7 @@ import { ChromeButton } from '../hud/chrome-button';
 import { showOverlayDialog } from '../hud/overlay-state';
 import { daysFromToday } from '../player/dashboard-utils';
 import { cn } from '../ui/cn';
-import { Choice, TEXT_LINK } from '../ui/dense-controls';
+import { Choice, TextLink } from '../ui/dense-controls';
 import { Tip } from '../ui/flat/tooltip';
 import { useOverlaySecond } from '../ui/hooks/use-overlay-second';
 import { CategoryGlyph } from './event-timer-chips';
@@ -132,13 +132,9 @@ function Schedule({ category, onCategory, now }: Omit<FrameProps, 'aside' | 'chi
       now={now}
       aside={
         <Tip content="Change the server the timers follow">
-          <button
-            type="button"
-            className={cn(TEXT_LINK, 'self-center!')}
-            onClick={openAlertSettings}
-          >
+          <TextLink className="self-center!" onClick={openAlertSettings}>
             {REGION_LABELS[region]}
-          </button>
+          </TextLink>
         </Tip>
       }
     >

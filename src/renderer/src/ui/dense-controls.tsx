@@ -17,6 +17,11 @@ export const RAIL = 'flex flex-wrap gap-px rounded-sm bg-control p-px';
 export const TEXT_LINK =
   'self-start text-left text-foreground text-xs underline decoration-muted-foreground/50 decoration-dotted underline-offset-3 hover:decoration-current hover:decoration-solid disabled:pointer-events-none disabled:opacity-50';
 
+/** A button inside or below a text. */
+export function TextLink({ className, ...props }: ComponentProps<'button'>) {
+  return <button {...props} type="button" className={cn(TEXT_LINK, className)} />;
+}
+
 export function Group({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section data-dense-type="" aria-label={title} className="flex flex-col gap-1">
@@ -182,6 +187,23 @@ export function Choice<Value extends string | number>({
   ...rail
 }: ChoiceProps<Value>) {
   return <Rail {...rail} isLit={(option) => option === value} onClick={onChange} />;
+}
+
+type ChoiceRowProps<Value extends string | number> = Omit<ChoiceProps<Value>, 'label'> & {
+  name: string;
+  label?: string;
+};
+
+export function ChoiceRow<Value extends string | number>({
+  name,
+  label = name,
+  ...choice
+}: ChoiceRowProps<Value>) {
+  return (
+    <Row name={name}>
+      <Choice label={label} {...choice} />
+    </Row>
+  );
 }
 
 type TogglesProps<Value extends string | number> = RailProps<Value> & {

@@ -10,6 +10,7 @@ import { isLocked } from '../../foundation/lists/listbox-form';
 import type { ListInternal } from '../../foundation/lists/listbox-parts';
 import { opensIntoList } from '../../foundation/lists/listbox-search';
 import type { Layer } from '../../foundation/platform/layers';
+import { layoutBox } from '../../foundation/platform/layout';
 import { activeElement } from '../../foundation/platform/platform';
 import type { PositionAnchor } from '../../foundation/platform/position';
 import type { CloseRequest, OpenRequest } from '../../foundation/popups/open-steps';
@@ -144,9 +145,11 @@ export function selectApiBody(context: SelectContext) {
     if (!alignItemWithTrigger || !trigger || popup.opener() === 'touch') return null;
     if (alignedOffset === undefined) {
       const chosen = firstChosen();
-      const option = chosen && listbox.element(chosen.key)?.getBoundingClientRect();
+      const option = chosen && listbox.element(chosen.key);
       if (!option) return null;
-      alignedOffset = option.top + option.height / 2 - content.getBoundingClientRect().top;
+      // Without the transforms of a list that is still growing into view.
+      const { top, height } = layoutBox(option, content);
+      alignedOffset = content.clientTop + top + height / 2 - content.scrollTop;
     }
     const { left, top, width, height } = trigger.getBoundingClientRect();
     const y = top + height / 2 - alignedOffset;

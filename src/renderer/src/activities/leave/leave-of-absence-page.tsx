@@ -6,6 +6,7 @@ import { useAnswer } from '../../backend/use-answer';
 import { useOrder } from '../../backend/use-order';
 import { useFollowedCharacter } from '../../player/followed-character';
 import { ContentRow } from '../../ui/content-row';
+import { Failure } from '../../ui/failure';
 import { Button } from '../../ui/flat/button';
 import { type ArmedPhase, useArmedPress } from '../../ui/hooks/use-armed-press';
 import { useNow } from '../../ui/hooks/use-now';
@@ -126,11 +127,7 @@ export function ReturnEarly({ leave, guildId }: Omit<LeaveRowProps, 'now'>) {
       >
         {RETURN_TEXTS[phase]}
       </Button>
-      {failed && (
-        <p role="alert" className="text-destructive text-xs">
-          {back.failure}
-        </p>
-      )}
+      {failed && <Failure className="text-xs">{back.failure}</Failure>}
     </div>
   );
 }

@@ -2,6 +2,7 @@ import { TriangleAlert } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import type { Order } from '../../backend/door';
 import { useOrder } from '../../backend/use-order';
+import { Failure } from '../../ui/failure';
 import { Button } from '../../ui/flat/button';
 import {
   AlertDialog,
@@ -110,9 +111,9 @@ export function ConfirmLootDialog<Args extends object>({
         )}
         {fields?.(saving || uncertain)}
         {tried && failure && (
-          <p role="alert" className="text-destructive text-sm">
+          <Failure className="text-sm">
             {uncertain ? `${failureMessage} ${SAFE_RETRY}` : failure}
-          </p>
+          </Failure>
         )}
         <AlertDialogFooter order="safe-first">
           <AlertDialogCancel variant={uncertain ? 'ghost' : 'outline'} disabled={saving}>

@@ -102,7 +102,7 @@ function MatchedReview({
 }: ReviewProps & { match: RaidReportMatch }) {
   const raid = report.detail;
   // A later save may bring more of the raid. What was recorded before, and corrected, stays.
-  const [recordedHere] = useState(report.recordedAt !== null && report.activityId === activityId);
+  const recordedHere = report.recordedAt !== null && report.activityId === activityId;
   const [attendance, setAttendance] = useState<Record<string, AttendanceChoice>>({});
   const [awards, setAwards] = useState<Record<string, AwardChoice>>({});
   const { mutate, isPending: recording, data: outcome } = useMutation({ mutationFn: recordRaid });
@@ -124,7 +124,7 @@ function MatchedReview({
   });
   const { rows, observed } = raidLootRows(raid, match, awards);
   const included = rows.filter((row) => row.included);
-  const attending = [...members, ...absent].filter(({ choice }) => choice !== 'skip').length;
+  const attending = [...members, ...absent].filter(({ choice }) => choice !== 'skip');
   const recorderCount = raid.recorders.length;
   const reservation = resultsReservation(match);
 
@@ -145,6 +145,9 @@ function MatchedReview({
   }
 
   function record() {
+    // The report may count as recorded while some of it couldn't be saved.
+    const proposed = attending.map(({ key, choice }) => [key, choice] as const);
+    setAttendance((choices) => ({ ...choices, ...Object.fromEntries(proposed) }));
     mutate({
       guildId,
       characterId,
@@ -156,7 +159,7 @@ function MatchedReview({
       loot: included,
       // What is saved has nothing left to record. Everything else stays as the officer chose it.
       onAttendanceSaved(ids) {
-        const saved = [...members, ...absent].filter((row) => ids.includes(row.characterId ?? ''));
+        const saved = attending.filter((row) => ids.includes(row.characterId ?? ''));
         const done = saved.map(({ key }) => [key, 'skip'] as const);
         setAttendance((choices) => ({ ...choices, ...Object.fromEntries(done) }));
       },
@@ -168,7 +171,7 @@ function MatchedReview({
   }
 
   const action = [
-    attending > 0 && plural(attending, 'attendance', 'attendances'),
+    attending.length > 0 && plural(attending.length, 'attendance', 'attendances'),
     included.length > 0 && plural(included.length, 'loot result', 'loot results'),
   ].filter(Boolean);
 

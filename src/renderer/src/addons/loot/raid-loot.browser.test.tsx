@@ -216,6 +216,28 @@ test('what could not be recorded stays as the officer chose it', async () => {
   await expect.element(attendance(late!)).toHaveValue('skip');
 });
 
+test('what a colleague records meanwhile is not proposed again', async () => {
+  const backend = openPageBackend();
+  await render(backend.around(<RaidReportReviewPage reportId="raidreport1" {...officer} />));
+  const late = page.getByLabelText(/^Attendance for /).first();
+  await late.selectOptions('Late');
+  await expect.element(button(/^Record \d+ attendances and 3 loot results$/)).toBeVisible();
+
+  const activity = page.getByRole('combobox', { name: 'Activity' });
+  const shown = activity.element() as HTMLSelectElement;
+  const record = (activityId: string) =>
+    backend.table(raidReports).update('raidreport1', { activityId, recordedAt: Date.now() });
+  record(shown.value);
+  await expect.element(button('Record 1 attendance and 3 loot results')).toBeVisible();
+  await expect.element(late).toHaveValue('late');
+
+  const { id } = backend
+    .table(activities)
+    .find((other) => other.guildId === 'longway' && other.id !== shown.value)!;
+  record(id);
+  await expect.element(activity).toHaveValue(id);
+});
+
 test('a report whose logs are gone says so', async () => {
   const backend = openPageBackend();
   await render(backend.around(<RaidReportReviewPage reportId="raidreport0" {...officer} />));

@@ -1,3 +1,5 @@
+export { counted as plural } from '../../ui/counted';
+
 export const DATE_TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
   weekday: 'short',
   month: 'short',
@@ -10,7 +12,3 @@ export const TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
   hour: 'numeric',
   minute: '2-digit',
 });
-
-export function plural(count: number, one: string, many: string): string {
-  return `${count} ${count === 1 ? one : many}`;
-}

@@ -75,10 +75,12 @@ export function RaidLogReview({ report, guildId, characterId }: RaidLogReviewPro
     { keepFormer: true },
   );
   const activities = candidates.value ?? [];
-  const [activityId, choose] = useState(report.activityId);
+  const [chosen, choose] = useState<string | null>(null);
+  const [proposed, propose] = useState<string | null>(null);
   // Only once: another activity that is made meanwhile must not take the review away.
-  const closest = activityId === null ? closestActivity(activities, startedAt) : null;
-  if (closest) choose(closest.id);
+  const closest = proposed === null ? closestActivity(activities, startedAt) : null;
+  if (closest) propose(closest.id);
+  const activityId = chosen ?? report.activityId ?? proposed;
 
   function review() {
     if (activityId) {

@@ -1,6 +1,6 @@
 import { Check, Copy, Info } from 'lucide-react';
-import type { ReactNode } from 'react';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import { Failure } from '../../ui/failure';
 import { Button } from '../../ui/flat/button';
 import {
   InputGroup,
@@ -73,7 +73,7 @@ export function RollExchangePanel({
             : 'Once this roll is staged, use /bv sync in WoW.'}
         </p>
       )}
-      {clipboardFailure && <LootFailure>{clipboardFailure}</LootFailure>}
+      <Failure className="text-xs">{clipboardFailure}</Failure>
       <div className="flex flex-wrap items-center gap-1.5">
         <Button size="sm" disabled={locked} onClick={exchange.readCopiedResult}>
           {reading ? 'Reading…' : 'Read copied result'}
@@ -123,7 +123,7 @@ export function RollExchangePanel({
           </InputGroupAddon>
         </InputGroup>
       )}
-      {proposalFailure && <LootFailure>{proposalFailure}</LootFailure>}
+      <Failure className="text-xs">{proposalFailure}</Failure>
       {proposal && (
         <div className="flex min-h-8 items-center gap-2 text-xs">
           <Info aria-hidden className="size-3.5 shrink-0 text-info" />
@@ -140,13 +140,5 @@ export function RollExchangePanel({
         </div>
       )}
     </div>
-  );
-}
-
-export function LootFailure({ children }: { children: ReactNode }) {
-  return (
-    <p role="alert" className="text-destructive text-xs">
-      {children}
-    </p>
   );
 }

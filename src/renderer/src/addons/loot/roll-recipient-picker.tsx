@@ -7,6 +7,7 @@ import {
 } from '../../backend/functions/managed-loot';
 import { useAnswer } from '../../backend/use-answer';
 import { useOrder } from '../../backend/use-order';
+import { Failure } from '../../ui/failure';
 import { Button } from '../../ui/flat/button';
 import {
   Combobox,
@@ -20,7 +21,7 @@ import { Input } from '../../ui/raised/input';
 import { SAFE_RETRY } from './loot-confirmation';
 import { LootDecisionActions } from './loot-decision-actions';
 import { itemName } from './managed-loot';
-import { LootFailure, RollExchangePanel } from './roll-exchange-panel';
+import { RollExchangePanel } from './roll-exchange-panel';
 import { recipientId } from './suggested-recipient';
 import { type RollExchangeOptions, useRollExchange } from './use-roll-exchange';
 
@@ -89,7 +90,11 @@ export function RollRecipientPicker({
     if (!recipients) {
       if (unreadable) {
         const failure = "Couldn't load eligible recipients.";
-        return <LootFailure>{getSafeUserFacingErrorMessage(answer.cause, failure)}</LootFailure>;
+        return (
+          <Failure className="text-xs">
+            {getSafeUserFacingErrorMessage(answer.cause, failure)}
+          </Failure>
+        );
       }
       return (
         <Field>
@@ -177,7 +182,9 @@ export function RollRecipientPicker({
       )}
       {winnerField()}
       {decide.failure && (
-        <LootFailure>{uncertain ? `${otherwise} ${SAFE_RETRY}` : decide.failure}</LootFailure>
+        <Failure className="text-xs">
+          {uncertain ? `${otherwise} ${SAFE_RETRY}` : decide.failure}
+        </Failure>
       )}
       <div className="flex justify-end gap-2 empty:hidden">
         {!locked && (

@@ -13,6 +13,7 @@ import type { AddonIntent } from '@/shared/addon/addon-intents';
 import type { RaidLogUpload, UploadState } from '@/shared/addon/raid-logs';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { claimedRequests } from './claimed-requests';
+import { recordPublish } from './roster-publish-log';
 import { uploadAndMark, useUploadLoop } from './upload-loop';
 import { useAddonGuildData } from './use-addon-guild-data';
 import { useAddonReservations } from './use-addon-reservations';
@@ -369,4 +370,27 @@ test('a saved roster is published once, and one that failed only when asked to',
   expect(backend.sent).toHaveLength(2);
   backend.table(ranks).update('longway-officer', { permissions: ['view_guild', 'view_members'] });
   await vi.waitFor(() => expect(result.current.canPublish).toBe(false));
+});
+
+test('the roster of a client that was played long ago is not published unasked', async () => {
+  recordPublish('the roster of the other client', Date.now());
+  const save = (updatedAt: number, ...names: string[]) =>
+    bridge.getSavedSnapshot.mockResolvedValue({
+      found: true,
+      updatedAt,
+      db: {
+        character: { name: 'Mirawen' },
+        guild: { name: 'The Long Way Home', members: names.map((name) => ({ name })) },
+      },
+    });
+  save(Date.now() - 86_400_000, 'Mirawen');
+  const { backend, view } = show(() => useRosterPublish(true, false, scope), undefined);
+  backend.table(gameGuilds).update('longway', { battleNetLinked: false });
+  const { result } = await view;
+  await vi.waitFor(() => expect(result.current.rosterSize).toBe(1));
+
+  save(Date.now(), 'Mirawen', 'Grumbold');
+  window.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(() => expect(result.current.outcome?.message).toMatch(/: 2 characters/));
+  expect(backend.sent).toHaveLength(1);
 });

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { refusalCode } from '@/lib/error-message-utils';
 import { follow, type Question } from '../../backend/door';
+import { together } from '../../ui/hooks/together';
 
 const TRY_AGAIN_MS = 15_000;
 
@@ -23,17 +24,16 @@ export function useLiveAnswers<Args extends object, Value>(
     const tell = (key: string, answer: Told<Value>) =>
       setTold((all) => new Map(all).set(key, answer));
     setTold((all) => new Map([...all].filter(([key]) => followed.includes(key))));
-    const stops = followed.map((key) =>
-      follow(
-        question,
-        JSON.parse(key) as Args,
-        (value) => tell(key, { value }),
-        (cause) => tell(key, { cause }),
+    return together(
+      followed.map((key) =>
+        follow(
+          question,
+          JSON.parse(key) as Args,
+          (value) => tell(key, { value }),
+          (cause) => tell(key, { cause }),
+        ),
       ),
     );
-    return () => {
-      for (const stop of stops) stop();
-    };
   }, [question, wanted, attempt]);
 
   const answers = keys.map((key) => told.get(key));

@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { elapsed } from '@/shared/clock';
 import { send } from '../../backend/door';
 import { addonSync } from '../../backend/functions/addon';
 import {
@@ -12,6 +13,7 @@ import {
   useSavedGameSnapshot,
 } from '../../player/addon/use-saved-game-snapshot';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
+import { counted } from '../../ui/counted';
 import { TIME_FORMAT } from '../loot/raid-report-format';
 import type { OperationOutcome } from '../operation-row';
 import {
@@ -36,7 +38,7 @@ export function rosterPublishSummary(
   unlinked: number,
 ): { message: string; detail?: string } {
   const lead = `${trigger === 'automatic' ? 'Published automatically' : 'Published'} at ${time}`;
-  const on = `${synced} ${synced === 1 ? 'character' : 'characters'} on the guild roster`;
+  const on = `${counted(synced, 'character')} on the guild roster`;
   if (unlinked === 0) return { message: `${lead}: ${on}, all linked.` };
   return {
     message: `${lead}: ${on}, ${matched} linked and ${unlinked} Not linked.`,
@@ -106,8 +108,10 @@ export function useRosterPublish(
   });
   const { mutate, isPending, error } = publishing;
 
-  const wanted =
-    autoPublish && canPublish && battleNetLinked === false ? publishSignature(snapshot) : null;
+  // A client that was played long ago may have been chosen since the last publish began.
+  const isNews = (snapshot?.updatedAt ?? 0) > Date.now() - elapsed(publishedAt ?? 0) - UPLOAD_MS;
+  const asked = autoPublish && canPublish && battleNetLinked === false;
+  const wanted = asked && isNews ? publishSignature(snapshot) : null;
   const publishUnasked = useEffectEvent((signature: string) => {
     if (signature !== lastPublish()?.signature) mutate('automatic');
   });

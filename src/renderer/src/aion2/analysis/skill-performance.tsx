@@ -36,6 +36,7 @@ import type { FlagReading, SkillFigures } from '@/lib/aion2-combat/skill-breakdo
 import { orderedSkills } from '@/lib/aion2-combat/skill-order';
 import { cn } from '@/lib/utils';
 import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
+import { useToggledSet } from '../../ui/hooks/use-toggled-set';
 import { percentText } from '../meter/meter-numbers';
 import { partLabel, type SkillIdentity, SkillName, tip } from './skill-performance-parts';
 
@@ -120,19 +121,13 @@ export function SkillPartyBreakdown({
   identity,
 }: SkillPartyBreakdownProps) {
   const [sort, setSort] = useState<SkillSort>({ column: 'damage', descending: true });
-  const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
+  const [expanded, toggle] = useToggledSet();
   const { rows, party: everyone } = useMemo(
     () => partySkillBreakdown(actor, party, durationMs, flagReading),
     [actor, party, durationMs, flagReading],
   );
   if (rows.length === 0) {
     return <p className="text-muted-foreground">{rezoziradudu_skillperformance_nodamage5()}</p>;
-  }
-
-  function toggle(key: string) {
-    const next = new Set(expanded);
-    if (!next.delete(key)) next.add(key);
-    setExpanded(next);
   }
 
   return (

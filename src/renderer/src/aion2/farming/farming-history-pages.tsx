@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { ChevronRight, Trash2 } from 'lucide-react';
 import { type FarmingSession, KINA_ITEM_ID } from '@/shared/readings/farming';
+import { counted } from '../../ui/counted';
 import { getLocale } from '../../ui/locale';
 import { compactMeterNumber } from '../meter/meter-numbers';
 import { HeaderButton } from './farming-controls';
@@ -59,11 +60,7 @@ export function HistoryPage({ onBack, onOpen }: HistoryPageProps) {
 function PastSession({ session, onOpen }: { session: FarmingSession; onOpen: () => void }) {
   const { character, items } = session;
   const kina = items.find(({ itemId }) => itemId === KINA_ITEM_ID)?.amount ?? 0;
-  const facts = [
-    clock(session.clock.activeMs),
-    character?.name,
-    `${items.length} ${items.length === 1 ? 'item' : 'items'}`,
-  ];
+  const facts = [clock(session.clock.activeMs), character?.name, counted(items.length, 'item')];
   return (
     <button
       type="button"

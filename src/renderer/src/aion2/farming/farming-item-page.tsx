@@ -33,11 +33,9 @@ export function FarmingPage({
 }) {
   return (
     <TipArea className="flex min-h-0 flex-1 flex-col">
-      <div className="px-1.5">
-        <PageHeader title={title} onBack={onBack}>
-          {actions}
-        </PageHeader>
-      </div>
+      <PageHeader title={title} onBack={onBack}>
+        {actions}
+      </PageHeader>
       {children}
     </TipArea>
   );

@@ -11,7 +11,7 @@ interface PageHeaderProps {
 /** Heads a page that was opened from another one in the same small window. */
 export function PageHeader({ title, onBack, children }: PageHeaderProps) {
   return (
-    <div className="flex h-7 shrink-0 items-center gap-1.5">
+    <div className="flex h-7 shrink-0 items-center gap-1.5 px-1.5">
       <ChromeButton label="Back" onClick={onBack}>
         <ArrowLeft />
       </ChromeButton>

@@ -5,6 +5,7 @@ import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { useMotionReduced } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
+import { counted } from '../../ui/counted';
 import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
 import { CartesianChart } from '../../ui/raised/chart';
@@ -212,7 +213,7 @@ function EffectCard({ row, catalog, window }: EffectCardProps) {
         )}
         <span className="ml-auto flex gap-3">
           <AreaTip
-            content={`Active ${active} of selected ${combatTime(windowMs)}, applied ${count} time${count === 1 ? '' : 's'} in the whole fight`}
+            content={`Active ${active} of selected ${combatTime(windowMs)}, applied ${counted(count, 'time')} in the whole fight`}
           >
             <span className="text-muted">
               <strong className="font-semibold text-foreground">

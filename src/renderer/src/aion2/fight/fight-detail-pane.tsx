@@ -4,7 +4,7 @@ import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { Tip } from '../../ui/flat/tooltip';
-import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { usePassingState } from '../../ui/hooks/use-passing-state';
 import { calendarDateTime } from '../../ui/time';
 import { type CombatBridge, useCombatBridge } from '../history/combat-bridge';
 import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
@@ -123,24 +123,19 @@ const COPY_LABELS = {
 } as const;
 
 function CopySummary({ fight, catalog }: { fight: MeterFight; catalog: CombatCatalog | null }) {
-  const [copied, setCopied] = useState<keyof typeof COPY_LABELS>('idle');
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useMountEffect(() => () => clearTimeout(timer.current));
+  const [outcome, show] = usePassingState<keyof typeof COPY_LABELS>('idle');
 
   async function copy() {
-    const outcome = await navigator.clipboard.writeText(fightSummaryText(fight, catalog)).then(
-      () => 'copied' as const,
-      () => 'failed' as const,
+    await navigator.clipboard.writeText(fightSummaryText(fight, catalog)).then(
+      () => show('copied', COPIED_MS),
+      () => show('failed', COPIED_MS),
     );
-    setCopied(outcome);
-    clearTimeout(timer.current);
-    timer.current = setTimeout(setCopied, COPIED_MS, 'idle');
   }
 
   return (
     <Tip content="Copy the fight and each player's damage as text, ready to paste in a chat">
       <button type="button" onClick={copy} className={COMBAT_ACTION_QUIET}>
-        {COPY_LABELS[copied]}
+        {COPY_LABELS[outcome]}
       </button>
     </Tip>
   );

@@ -5,6 +5,7 @@ import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { BrandMark } from '../../ui/brand-mark';
 import { cn } from '../../ui/cn';
+import { followSize } from '../../ui/hooks/follow-size';
 import { TONE_BADGE_CLASS, type Tone } from '../../ui/status-badge';
 import { calendarDateTime } from '../../ui/time';
 import { fightOutcome } from '../history/dungeon-runs';
@@ -57,11 +58,10 @@ export function PictureStage({ area, encounter, wide, taking, children }: Pictur
       // On whole pixels, so that nothing beside it gets into the picture.
       picture!.style.translate = middle.map((space) => `${Math.round(space / 2)}px`).join(' ');
     }
-    const observer = new ResizeObserver(fill);
-    observer.observe(picture);
+    const stop = followSize(picture, fill);
     fill();
     return () => {
-      observer.disconnect();
+      stop();
       picture.style.scale = '';
       picture.style.translate = '';
     };

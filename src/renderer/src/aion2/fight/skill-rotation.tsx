@@ -12,10 +12,12 @@ import { skillGroups } from '@/lib/aion2-combat/skill-breakdown';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 import { cn } from '../../ui/cn';
+import { counted } from '../../ui/counted';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/flat/tooltip';
+import { followSize } from '../../ui/hooks/follow-size';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { AreaTip, TipArea } from '../../ui/tip-area';
-import { counted } from '../history/fight-labels';
+
 import { skillLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
 import { CodeIcon } from './code-icon';
@@ -261,11 +263,7 @@ export function RotationViewport(props: RotationViewportProps) {
     setView({ left: scrollLeft, width: clientWidth });
   }
 
-  useMountEffect(() => {
-    const observer = new ResizeObserver(measure);
-    observer.observe(area.current!);
-    return () => observer.disconnect();
-  });
+  useMountEffect(() => followSize(area.current!, measure));
 
   function point({ target }: PointerEvent) {
     const cast = (target as Element).closest<HTMLElement>('[data-cast-at]');

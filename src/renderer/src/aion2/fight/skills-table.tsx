@@ -6,6 +6,7 @@ import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-det
 import type { rateSpan } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
+import { useToggledSet } from '../../ui/hooks/use-toggled-set';
 import { AreaTip, TipArea } from '../../ui/tip-area';
 import { partLabel } from '../analysis/skill-performance-parts';
 import { skillLabel } from '../meter/combat-labels';
@@ -50,7 +51,7 @@ export function SkillsTable({
 }: SkillsTableProps) {
   const { numbers } = useMeterPreferences().preferences;
   const [sort, setSort] = useState<SortState>({ column: 'damage', descending: true });
-  const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set());
+  const [unfolded, toggle] = useToggledSet();
 
   const reading = skillFlagReading(detail);
   const { rows, totals } = skillGroups(actor, span.ms, reading);
@@ -73,12 +74,6 @@ export function SkillsTable({
   );
   const columns = mode === 'skills' ? SKILL_TABLE : HIT_COLUMNS;
   const rate = { span, numbers };
-
-  function toggle(key: string) {
-    const next = new Set(unfolded);
-    if (!next.delete(key)) next.add(key);
-    setUnfolded(next);
-  }
 
   const table = (
     <table

@@ -1,9 +1,10 @@
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
+import { counted } from '../../ui/counted';
 import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
-import { counted } from '../history/fight-labels';
+
 import { DamageRanking } from '../meter/damage-ranking';
 import { meterFigure } from '../meter/meter-numbers';
 import { fightPlayer } from './fight-player';

@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide-react';
 import { cn } from '../../ui/cn';
+import { counted } from '../../ui/counted';
 import { Tip } from '../../ui/flat/tooltip';
 import { useArmedPress } from '../../ui/hooks/use-armed-press';
-import { counted } from './fight-labels';
 
 interface ClearHistoryButtonProps {
   /** How many fights a clear would delete. */

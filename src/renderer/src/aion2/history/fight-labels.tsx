@@ -7,6 +7,8 @@ import { AreaTip } from '../../ui/tip-area';
 import { targetLabel } from '../meter/combat-labels';
 import type { FightOutcome } from './dungeon-runs';
 
+export { counted } from '../../ui/counted';
+
 export const OUTCOME: Record<FightOutcome, { label: string; tip: string; tone: Tone }> = {
   kill: { label: 'Kill', tip: 'The boss died', tone: 'success' },
   wipe: {
@@ -15,11 +17,6 @@ export const OUTCOME: Record<FightOutcome, { label: string; tip: string; tone: T
     tone: 'destructive',
   },
 };
-
-/** A count with its noun. */
-export function counted(count: number, singular: string, plural = `${singular}s`) {
-  return `${count} ${count === 1 ? singular : plural}`;
-}
 
 interface FightBadgeProps {
   tone?: Tone;

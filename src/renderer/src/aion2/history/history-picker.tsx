@@ -1,17 +1,15 @@
-import { ChevronDown, Star } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { Star } from 'lucide-react';
+import type { ReactNode } from 'react';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hud/use-meter-preferences';
-import { cn } from '../../ui/cn';
-import { Popover, PopoverContent, PopoverTrigger } from '../../ui/raised/popover';
 import { timeAgo } from '../../ui/time';
 import { targetLabel } from '../meter/combat-labels';
 import { combatTime } from '../meter/combat-time';
 import type { FightRun } from './dungeon-runs';
 import { FightRate, KindBadge } from './fight-badges';
 import { COMPARE, fightsWithinParty, historyFightKind } from './fight-filters';
-import { HISTORY_PICKER, movePickerFocus } from './history-picker-parts';
+import { RecentPicker } from './recent-picker';
 
 export const PICKER_FIGHTS = 5;
 
@@ -55,8 +53,6 @@ export function HistoryPicker({
   onSelect,
   onBrowse,
 }: HistoryPickerProps) {
-  const [open, setOpen] = useState(false);
-  const list = useRef<HTMLDivElement>(null);
   const nameOf = ({ targetCode }: MeterFight) =>
     targetLabel(catalog, { templateCode: targetCode }).name;
   const timesOf = (fight: MeterFight) =>
@@ -73,74 +69,34 @@ export function HistoryPicker({
   }
 
   return (
-    <Popover open={open} onOpenChange={setOpen}>
-      <PopoverTrigger className={HISTORY_PICKER.trigger}>
-        <span className="truncate">{label}</span>
-        {details && <span className="shrink-0 font-normal text-faint">· {details}</span>}
-        <ChevronDown aria-hidden />
-      </PopoverTrigger>
-      <PopoverContent
-        data-dense-type=""
-        align="start"
-        className={HISTORY_PICKER.popup}
-        initialFocus={() =>
-          list.current?.querySelector(selected ? '[aria-selected="true"]' : '[role="option"]')
-        }
-      >
-        <div
-          ref={list}
-          role="listbox"
-          tabIndex={-1}
-          aria-label="Recent fights"
-          onKeyDown={movePickerFocus}
-        >
-          {recentFights(fights, selected).map((fight) => {
-            const chosen = fight.sourceKey === selected?.sourceKey;
-            return (
-              <button
-                key={fight.uploadId ?? fight.sourceKey}
-                type="button"
-                role="option"
-                aria-selected={chosen}
-                onClick={() => {
-                  onSelect(fight);
-                  setOpen(false);
-                }}
-                className={cn(HISTORY_PICKER.option, chosen && 'bg-muted/60')}
-              >
-                <span className="flex min-w-0 items-center gap-1">
-                  {fight.favorite && (
-                    <Star
-                      role="img"
-                      aria-label="Favorite"
-                      className="size-3 shrink-0 fill-current text-warning"
-                    />
-                  )}
-                  <span className="truncate">{nameOf(fight)}</span>
-                  {fight.targetCode !== null && (
-                    <KindBadge kind={historyFightKind(fight, catalog)} />
-                  )}
-                </span>
-                <FightRate dps={fight.dps} numbers={numbers} />
-                <span className="col-span-2 text-faint text-xs">{timesOf(fight)}</span>
-              </button>
-            );
-          })}
-        </div>
-        <div className={HISTORY_PICKER.footer}>
-          <button
-            type="button"
-            onClick={() => {
-              setOpen(false);
-              onBrowse();
-            }}
-            className="h-6 rounded-md px-1.5 font-medium transition-colors hover:bg-control-hover"
-          >
-            All fights and filters
-          </button>
-          {clearHistory}
-        </div>
-      </PopoverContent>
-    </Popover>
+    <RecentPicker
+      title={label}
+      details={details}
+      label="Recent fights"
+      focusesFirst={selected === null}
+      browse="All fights and filters"
+      onBrowse={onBrowse}
+      action={clearHistory}
+      entries={recentFights(fights, selected).map((fight) => ({
+        key: fight.uploadId ?? fight.sourceKey,
+        chosen: fight.sourceKey === selected?.sourceKey,
+        title: (
+          <>
+            {fight.favorite && (
+              <Star
+                role="img"
+                aria-label="Favorite"
+                className="size-3 shrink-0 fill-current text-warning"
+              />
+            )}
+            <span className="truncate">{nameOf(fight)}</span>
+            {fight.targetCode !== null && <KindBadge kind={historyFightKind(fight, catalog)} />}
+          </>
+        ),
+        figure: <FightRate dps={fight.dps} numbers={numbers} />,
+        details: timesOf(fight),
+        onSelect: () => onSelect(fight),
+      }))}
+    />
   );
 }

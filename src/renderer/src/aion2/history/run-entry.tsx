@@ -4,6 +4,7 @@ import { cn } from '@/lib/utils';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hud/use-meter-preferences';
+import { counted } from '../../ui/counted';
 import { calendarDateTime, timeAgo } from '../../ui/time';
 import { AreaTip } from '../../ui/tip-area';
 import { combatTime } from '../meter/combat-time';
@@ -11,7 +12,7 @@ import { meterFigure } from '../meter/meter-numbers';
 import { perUpdate } from '../meter/per-update';
 import { type FightRun, holdsFight, type RunPull, runTotals } from './dungeon-runs';
 import { FightRate, ownPlace } from './fight-badges';
-import { counted, OutcomeBadge, TargetName } from './fight-labels';
+import { OutcomeBadge, TargetName } from './fight-labels';
 import { LIST_ROW, LIST_ROW_STATE, ListRow } from './list-row';
 
 interface PullRowProps {

@@ -4,6 +4,7 @@ import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { type NumberStyle, useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
+import { counted } from '../../ui/counted';
 import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
 import { calendarDateTime } from '../../ui/time';
@@ -20,7 +21,7 @@ import {
   runRanking,
   runTotals,
 } from './dungeon-runs';
-import { counted, FightBadge, OutcomeBadge, TargetName } from './fight-labels';
+import { FightBadge, OutcomeBadge, TargetName } from './fight-labels';
 import { RunTimeline } from './run-timeline';
 
 interface BossRowProps {

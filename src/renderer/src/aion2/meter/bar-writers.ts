@@ -1,5 +1,7 @@
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { motionReduced } from '../../hud/use-overlay-appearance';
+import { followSize } from '../../ui/hooks/follow-size';
+import { together } from '../../ui/hooks/together';
 import { fillTransform } from './meter-bars';
 import type { MeterFrames } from './meter-frames';
 
@@ -46,9 +48,7 @@ type Stop = () => void;
 
 function watchWidth(element: Element, onWidth: (pixels: number) => void): Stop {
   if (typeof ResizeObserver === 'undefined') return () => {};
-  const observer = new ResizeObserver(([entry]) => onWidth(entry?.contentRect.width ?? 0));
-  observer.observe(element);
-  return () => observer.disconnect();
+  return followSize(element, ([entry]) => onWidth(entry?.contentRect.width ?? 0));
 }
 
 /** Calls back now, with every status, and for short moves whenever the texts around it change. */
@@ -57,10 +57,10 @@ function follow(
   write: (status: MeterStatus, withShort: boolean) => void,
 ): Stop {
   write(latest(), true);
-  const stops = [onFrame((status) => write(status, false)), subscribe(() => write(latest(), true))];
-  return () => {
-    for (const stop of stops) stop();
-  };
+  return together([
+    onFrame((status) => write(status, false)),
+    subscribe(() => write(latest(), true)),
+  ]);
 }
 
 /** Moves the bars of one list with every status, without drawing a component. */

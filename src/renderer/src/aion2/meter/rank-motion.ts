@@ -1,4 +1,5 @@
 import { motionReduced } from '../../hud/use-overlay-appearance';
+import { followSize } from '../../ui/hooks/follow-size';
 
 export const REORDER_MS = 220;
 export const ENTER_MS = 160;
@@ -31,11 +32,9 @@ export type RankMotion = ReturnType<typeof createRankMotion>;
 
 function observeHeight(element: HTMLElement, onHeight: (pixels: number) => void): Stop {
   if (typeof ResizeObserver === 'undefined') return () => {};
-  const observer = new ResizeObserver(([entry]) =>
-    onHeight(entry?.borderBoxSize[0]?.blockSize ?? 0),
-  );
-  observer.observe(element, { box: 'border-box' });
-  return () => observer.disconnect();
+  const tell = ([entry]: ResizeObserverEntry[]) =>
+    onHeight(entry?.borderBoxSize[0]?.blockSize ?? 0);
+  return followSize(element, tell, 'border-box');
 }
 
 /** How far from its place a row is drawn at this moment, in pixels. */

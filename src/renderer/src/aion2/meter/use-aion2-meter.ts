@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { fightActive } from '@/shared/fights/meter-hud-status';
+import { followState } from '../../ui/hooks/follow-state';
 import { useTickedValue } from '../../ui/hooks/use-ticked-value';
 import { createMeterFrames } from './meter-frames';
 
@@ -12,30 +13,13 @@ export type MeterBridge = StatusBridge &
   Pick<VantorBridge, 'startAion2Encounter' | 'stopAion2Encounter'> &
   Partial<Pick<VantorBridge, 'setAion2MeterPresent'>>;
 
-/** Follows the pushed statuses; the answer of the first question is dropped when a push is faster. */
 export function followStatus(
   bridge: StatusBridge,
   onStatus: (status: MeterStatus) => void,
-  onFailure: () => void = () => {},
+  onFailure?: () => void,
 ) {
-  let settled = false;
-  let over = false;
-  const unsubscribe = bridge.onAion2Meter((status) => {
-    settled = true;
-    onStatus(status);
-  });
-  bridge.getAion2Meter().then(
-    (status) => {
-      if (!settled && !over) onStatus(status);
-    },
-    () => {
-      if (!over) onFailure();
-    },
-  );
-  return () => {
-    over = true;
-    unsubscribe();
-  };
+  const { getAion2Meter, onAion2Meter } = bridge;
+  return followState(getAion2Meter, onAion2Meter, onStatus, onFailure);
 }
 
 /** The statuses of a bridge for views that only read them; none without one. */

@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from 'react';
 import { pushedStore } from '../../ui/hooks/pushed-store';
+import { useStore } from '../../ui/hooks/use-store';
 import { meterShape } from './meter-frames';
 
 const status = pushedStore(
@@ -16,5 +16,5 @@ const status = pushedStore(
 
 /** The live meter's state in the main window, without the latest figures; null until known. */
 export function useMeterStatus() {
-  return useSyncExternalStore(status.subscribe, status.current);
+  return useStore(status);
 }

@@ -1,5 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { type ReactNode, useCallback } from 'react';
+import { useCallback } from 'react';
 import type { PetCatalogEntry, PetSoulSource } from '@/lib/aion2-pets/catalog';
 import { type PetProgress, petSourceMarkers } from '@/lib/aion2-pets/hunting';
 import type { MapRelease } from '@/shared/readings/aion2-pet-map';
@@ -8,23 +8,6 @@ import { PageHeader } from '../farming/page-header';
 import { MAX_LEVEL } from './pet-list';
 import { PetIcon, SoulBar } from './pet-progress';
 import { SpawnMap } from './spawn-map';
-
-interface PetPageProps {
-  title: string;
-  onBack: () => void;
-  children: ReactNode;
-}
-
-function PetPage({ title, onBack, children }: PetPageProps) {
-  return (
-    <>
-      <div className="px-1.5">
-        <PageHeader title={title} onBack={onBack} />
-      </div>
-      {children}
-    </>
-  );
-}
 
 function progressText(progress: PetProgress | null) {
   if (!progress) return 'Progress not read yet';
@@ -42,7 +25,8 @@ interface PetDropsProps {
 /** The monsters that drop a pet's souls. */
 export function PetDrops({ pet, progress, onBack, onOpen }: PetDropsProps) {
   return (
-    <PetPage title={pet.name} onBack={onBack}>
+    <>
+      <PageHeader title={pet.name} onBack={onBack} />
       <div className="flex shrink-0 items-center gap-3 px-2 py-1.5">
         <PetIcon pet={pet} className="size-12" />
         <div className="flex min-w-0 flex-1 flex-col gap-1 text-xs">
@@ -62,7 +46,7 @@ export function PetDrops({ pet, progress, onBack, onOpen }: PetDropsProps) {
           ))}
         </ul>
       )}
-    </PetPage>
+    </>
   );
 }
 
@@ -98,13 +82,14 @@ export function SourceMap({ source, onBack }: { source: PetSoulSource; onBack: (
   const { name, level, chance, kibelisk } = source;
   const markers = useCallback((release: MapRelease) => petSourceMarkers(release, source), [source]);
   return (
-    <PetPage title={name} onBack={onBack}>
+    <>
+      <PageHeader title={name} onBack={onBack} />
       <p className="shrink-0 px-2 text-muted text-xs">
         {joined(level !== null && `Lv ${level}`, chance, kibelisk && `Kibelisk ${kibelisk}`)}
       </p>
       <div className="flex min-h-0 flex-1 flex-col overflow-y-auto p-2">
         <SpawnMap label={name} markers={markers} />
       </div>
-    </PetPage>
+    </>
   );
 }

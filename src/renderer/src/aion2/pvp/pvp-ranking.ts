@@ -1,6 +1,6 @@
-import { useSyncExternalStore } from 'react';
 import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
 import { storedValue } from '../../ui/hooks/stored-value';
+import { useStore } from '../../ui/hooks/use-store';
 import type { MeasureLabels, RankingMember } from '../meter/damage-ranking';
 import type { PvpMeasure } from '../meter/meter-controls';
 import { HEALTH_FRESH_MS } from './pvp-player-figures';
@@ -21,17 +21,11 @@ export function savedPvpMeasure(stored: string | null): PvpMeasure {
   return stored === 'incoming' || stored === 'restoration' ? stored : 'sent';
 }
 
-export function pvpMeasureStore() {
-  return storedValue('bv-overlay:pvp-meter-measure', savedPvpMeasure, String);
-}
-
-let store: ReturnType<typeof pvpMeasureStore> | undefined;
+export const pvpMeasureStore = storedValue('bv-overlay:pvp-meter-measure', savedPvpMeasure, String);
 
 /** By what all PvP meters rank. */
 export function usePvpMeasure() {
-  store ??= pvpMeasureStore();
-  const { subscribe, current, set } = store;
-  return [useSyncExternalStore(subscribe, current), set] as const;
+  return [useStore(pvpMeasureStore), pvpMeasureStore.set] as const;
 }
 
 export interface PvpRow extends RankingMember {

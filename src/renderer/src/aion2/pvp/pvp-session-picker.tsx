@@ -1,11 +1,7 @@
-import { ChevronDown } from 'lucide-react';
-import { useRef, useState } from 'react';
 import type { SharedPvpSession } from '../../backend/functions/pvp';
 import type { NumberStyle } from '../../hud/use-meter-preferences';
-import { cn } from '../../ui/cn';
-import { Popover, PopoverContent, PopoverTrigger } from '../../ui/raised/popover';
 import { Rail } from '../fight/fight-view-pieces';
-import { HISTORY_PICKER, movePickerFocus } from '../history/history-picker-parts';
+import { RecentPicker } from '../history/recent-picker';
 import {
   DealtFigure,
   mapName,
@@ -61,99 +57,51 @@ export function SessionPicker({
   onSelect,
   onBrowse,
 }: SessionPickerProps) {
-  const [open, setOpen] = useState(false);
-  const list = useRef<HTMLDivElement>(null);
   const recent = entries.slice(0, PICKER_SESSIONS);
   const place = source === 'local' ? 'sessions on this PC' : 'shared sessions';
+
+  /** What is told of an entry beside its map. */
+  function details(entry: SessionEntry, named: boolean) {
+    if (entry.kind === 'stopped') return NO_SESSION;
+    const { session } = entry;
+    return (
+      <span className="tabular-nums">
+        <SessionLength session={session} /> · {named && `${session.character.name} · `}
+        {sessionAge(session, now)}
+      </span>
+    );
+  }
+
   return (
-    <Popover open={open} onOpenChange={setOpen}>
-      <PopoverTrigger className={HISTORY_PICKER.trigger}>
-        <span className="truncate">{selected ? mapName(selected) : 'Choose a session'}</span>
-        {selected && (
-          <span className="shrink-0 font-normal text-faint tabular-nums">
-            ·{' '}
-            {selected.kind === 'stopped' ? (
-              NO_SESSION
-            ) : (
-              <>
-                <SessionLength session={selected.session} /> · {sessionAge(selected.session, now)}
-              </>
+    <RecentPicker
+      title={selected ? mapName(selected) : 'Choose a session'}
+      details={selected && details(selected, false)}
+      label={`Recent ${place}`}
+      focusesFirst
+      browse="All sessions"
+      onBrowse={onBrowse}
+      entries={recent.map((entry) => ({
+        key: entry.key,
+        chosen: entry.key === selected?.key,
+        title: (
+          <>
+            <span className="truncate">{mapName(entry)}</span>
+            {source === 'local' && entry.kind === 'finished' && shareBySession.has(entry.key) && (
+              <SharedBadge />
             )}
-          </span>
-        )}
-        <ChevronDown aria-hidden />
-      </PopoverTrigger>
-      <PopoverContent
-        data-dense-type=""
-        align="start"
-        className={HISTORY_PICKER.popup}
-        initialFocus={() =>
-          list.current?.querySelector('[aria-selected="true"]') ??
-          list.current?.querySelector('[role="option"]')
-        }
-      >
-        <div className="p-1">
-          <SessionSourceRail source={source} onSource={onSource} />
-        </div>
-        {recent.length === 0 && <p className="px-2 py-1.5 text-muted text-xs">{empty}</p>}
-        <div
-          ref={list}
-          role="listbox"
-          tabIndex={-1}
-          aria-label={`Recent ${place}`}
-          hidden={recent.length === 0}
-          onKeyDown={movePickerFocus}
-        >
-          {recent.map((entry) => {
-            const chosen = entry.key === selected?.key;
-            const shared =
-              source === 'local' && entry.kind === 'finished' && shareBySession.has(entry.key);
-            return (
-              <button
-                key={entry.key}
-                type="button"
-                role="option"
-                aria-selected={chosen}
-                className={cn(HISTORY_PICKER.option, chosen && 'bg-muted/60')}
-                onClick={() => {
-                  onSelect(entry.key);
-                  setOpen(false);
-                }}
-              >
-                <span className="flex min-w-0 items-center gap-1">
-                  <span className="truncate">{mapName(entry)}</span>
-                  {shared && <SharedBadge />}
-                </span>
-                {entry.kind !== 'stopped' && (
-                  <DealtFigure sent={entry.session.sent} numbers={numbers} />
-                )}
-                <span className="col-span-2 text-faint text-xs tabular-nums">
-                  {entry.kind === 'stopped' ? (
-                    NO_SESSION
-                  ) : (
-                    <>
-                      <SessionLength session={entry.session} /> · {entry.session.character.name} ·{' '}
-                      {sessionAge(entry.session, now)}
-                    </>
-                  )}
-                </span>
-              </button>
-            );
-          })}
-        </div>
-        <div className={HISTORY_PICKER.footer}>
-          <button
-            type="button"
-            className="h-6 rounded-md px-1.5 font-medium transition-colors hover:bg-control-hover"
-            onClick={() => {
-              setOpen(false);
-              onBrowse();
-            }}
-          >
-            All sessions
-          </button>
-        </div>
-      </PopoverContent>
-    </Popover>
+          </>
+        ),
+        figure: entry.kind !== 'stopped' && (
+          <DealtFigure sent={entry.session.sent} numbers={numbers} />
+        ),
+        details: details(entry, true),
+        onSelect: () => onSelect(entry.key),
+      }))}
+    >
+      <div className="p-1">
+        <SessionSourceRail source={source} onSource={onSource} />
+      </div>
+      {recent.length === 0 && <p className="px-2 py-1.5 text-muted text-xs">{empty}</p>}
+    </RecentPicker>
   );
 }

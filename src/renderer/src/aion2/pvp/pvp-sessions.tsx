@@ -5,7 +5,7 @@ import { pvp } from '../../backend/functions/pvp';
 import { usePages } from '../../backend/use-pages';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
-import { TEXT_LINK } from '../../ui/dense-controls';
+import { TextLink } from '../../ui/dense-controls';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { useOverlaySecond } from '../../ui/hooks/use-overlay-second';
 import { TipArea } from '../../ui/tip-area';
@@ -55,10 +55,7 @@ export function PvpSessions({ connectedUserId }: PvpSessionsProps) {
   if (error) {
     return (
       <CombatEmptyState warning>
-        Couldn’t read PvP capture.{' '}
-        <button type="button" className={TEXT_LINK} onClick={() => void refresh()}>
-          Try again
-        </button>
+        Couldn’t read PvP capture. <TextLink onClick={() => void refresh()}>Try again</TextLink>
       </CombatEmptyState>
     );
   }
@@ -258,10 +255,7 @@ function SharedListEnd({ shared }: Pick<SessionBrowserProps, 'shared'>) {
   if (!shared.known && shared.failed) {
     return (
       <p role="status" className="shrink-0 px-1.5 text-warning text-xs">
-        Shared sessions couldn’t refresh.{' '}
-        <button type="button" className={TEXT_LINK} onClick={shared.retry}>
-          Try again
-        </button>
+        Shared sessions couldn’t refresh. <TextLink onClick={shared.retry}>Try again</TextLink>
       </p>
     );
   }

@@ -1,14 +1,14 @@
-import { useSyncExternalStore } from 'react';
 import { cn } from '../../ui/cn';
+import { useStorePart } from '../../ui/hooks/use-store';
 import type { ReplayHealth } from './replay-frame';
 import type { ReplayScene, ReplayScenes } from './replay-scenes';
 
 /** Draws a component again only when what it reads of the scenes has changed. */
 export function useScene<Value extends string | number>(
-  { subscribe, current }: ReplayScenes,
+  scenes: ReplayScenes,
   read: (scene: ReplayScene) => Value,
 ) {
-  return useSyncExternalStore(subscribe, () => read(current()));
+  return useStorePart(scenes, read);
 }
 
 /** A text that follows the replay, for tooltips: it is only drawn while one is open. */

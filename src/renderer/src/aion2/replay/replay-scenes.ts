@@ -1,4 +1,5 @@
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import { followSize } from '../../ui/hooks/follow-size';
 import type { FightReplay } from './fight-replay';
 import { type ArenaBounds, type ReplayFrame, replayFrame } from './replay-frame';
 import { type PlacedMarker, placedMarkers } from './replay-map';
@@ -63,14 +64,12 @@ export function createReplayScenes(detail: CombatDetail, arena: ArenaBounds, rep
     },
     /** A ref for the map, whose size decides how far apart markers must stand. */
     measure(map: HTMLDivElement) {
-      const observer = new ResizeObserver(() => {
+      return followSize(map, () => {
         if (map.clientWidth === width) return;
         width = map.clientWidth;
         scene = undefined;
         tell();
       });
-      observer.observe(map);
-      return () => observer.disconnect();
     },
   };
 }

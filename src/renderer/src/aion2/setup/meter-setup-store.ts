@@ -1,7 +1,7 @@
-import { useSyncExternalStore } from 'react';
 import type { VantorBridge } from '@/bridge/api';
 import type { CaptureInstallState, MeterSetup } from '@/shared/capture/meter-setup';
 import { externalValue } from '../../ui/hooks/external-value';
+import { useStore } from '../../ui/hooks/use-store';
 
 export const RECHECK_MS = 4000;
 
@@ -97,6 +97,5 @@ export function setupOf(bridge: SetupBridge): MeterSetupStore {
 }
 
 export function useMeterSetup(bridge: SetupBridge): SetupSnapshot {
-  const { subscribe, current } = setupOf(bridge);
-  return useSyncExternalStore(subscribe, current);
+  return useStore(setupOf(bridge));
 }

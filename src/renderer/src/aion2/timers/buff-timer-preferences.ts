@@ -1,7 +1,7 @@
-import { useSyncExternalStore } from 'react';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
 import { storedRecord } from '../../ui/hooks/stored-value';
+import { useStore } from '../../ui/hooks/use-store';
 import {
   DEFAULT_TIMER_LAYOUT,
   savedTimerLayout,
@@ -101,6 +101,6 @@ export function preferencesStore() {
 }
 
 export function useBuffTimerPreferences() {
-  const { subscribe, current, change } = preferencesStore();
-  return { preferences: useSyncExternalStore(subscribe, current), change };
+  const preferred = preferencesStore();
+  return { preferences: useStore(preferred), change: preferred.change };
 }

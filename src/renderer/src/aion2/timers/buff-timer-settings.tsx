@@ -2,8 +2,15 @@ import { type ReactNode, useId } from 'react';
 import { classBand, classCooldownSkills, skillBand } from '@/shared/aion2-combat/skill-cooldowns';
 import { TIMER_GROUPS, type TimerGroup } from '@/shared/readings/aion2-own-timers';
 import { useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
-import { cn } from '../../ui/cn';
-import { Choice, Group, Help, Row, SliderRow, SwitchRow, TEXT_LINK } from '../../ui/dense-controls';
+import {
+  ChoiceRow,
+  Group,
+  Help,
+  Row,
+  SliderRow,
+  SwitchRow,
+  TextLink,
+} from '../../ui/dense-controls';
 import { Button } from '../../ui/flat/button';
 import { Switch } from '../../ui/switch';
 import { CodeIcon } from '../fight/code-icon';
@@ -111,25 +118,23 @@ function GroupSettings({ group, preferences, change }: TimerSettingsProps & { gr
         aria-valuetext={`${iconSize} pixels`}
         onChange={(size) => setStyle({ iconSize: size })}
       />
-      <Row name="Icons run">
-        <Choice
-          label={`${label} icons run`}
-          options={FLOWS}
-          value={flow}
-          onChange={(chosen) => setStyle({ flow: chosen })}
-        />
-      </Row>
+      <ChoiceRow
+        name="Icons run"
+        label={`${label} icons run`}
+        options={FLOWS}
+        value={flow}
+        onChange={(chosen) => setStyle({ flow: chosen })}
+      />
       {neighbours.length > 0 && (
         <Row
           name={`Stacked with ${neighbours.map((other) => TIMER_GROUP_LABELS[other]).join(' and ')}`}
         >
-          <button
-            type="button"
-            className={cn(TEXT_LINK, 'self-center!')}
+          <TextLink
+            className="self-center!"
             onClick={() => splitTimerStack(layout, group, (split) => change({ layout: split }))}
           >
             Split into its own stack
-          </button>
+          </TextLink>
         </Row>
       )}
       {group === 'cooldowns' && <CooldownSkills preferences={preferences} change={change} />}

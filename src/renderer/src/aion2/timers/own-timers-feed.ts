@@ -1,6 +1,8 @@
-import { useSyncExternalStore } from 'react';
 import { cooldownGroups, type OwnTimers } from '@/shared/readings/aion2-own-timers';
 import { externalValue } from '../../ui/hooks/external-value';
+import { followState } from '../../ui/hooks/follow-state';
+import { useStorePart } from '../../ui/hooks/use-store';
+import { whileHeard } from '../../ui/hooks/while-heard';
 
 const MAX_SEEN = 200;
 
@@ -40,8 +42,6 @@ function createFeed() {
     timers: null,
     seen: NOTHING_SEEN,
   });
-  let followers = 0;
-  let stopFollowing = () => {};
 
   function receive(timers: OwnTimers | null) {
     const { seen } = current();
@@ -49,50 +49,21 @@ function createFeed() {
   }
 
   function follow() {
-    let awaited = true;
-    const stopPushes = window.bvOverlay.onOwnTimers((timers) => {
-      awaited = false;
-      receive(timers);
-    });
-    window.bvOverlay.ownTimers().then(
-      // A reading pushed in the meantime is the newer one.
-      (timers) => awaited && receive(timers),
-      () => {},
-    );
-    return () => {
-      awaited = false;
-      stopPushes();
-    };
+    const { ownTimers, onOwnTimers } = window.bvOverlay;
+    return followState(ownTimers, onOwnTimers, receive);
   }
 
-  return {
-    current,
-    /** Follows the game for as long as anybody listens. */
-    subscribe(listener: () => void) {
-      const stop = subscribe(listener);
-      if (followers === 0) stopFollowing = follow();
-      followers += 1;
-      return () => {
-        stop();
-        followers -= 1;
-        if (followers === 0) stopFollowing();
-      };
-    },
-  };
+  return { current, subscribe: whileHeard(subscribe, follow) };
 }
 
-let feed: ReturnType<typeof createFeed> | undefined;
+const feed = createFeed();
 
 /** The page's one feed; what it has seen lasts as long as the page. */
-export function ownTimersFeed() {
-  feed ??= createFeed();
-  return feed;
-}
+export const ownTimersFeed = () => feed;
 
 /** What a view needs of the reading; only when that changes is it drawn again. */
 export function useOwnTimersPart<Part>(read: (reading: OwnTimersReading) => Part): Part {
-  const { subscribe, current } = ownTimersFeed();
-  return useSyncExternalStore(subscribe, () => read(current()));
+  return useStorePart(ownTimersFeed(), read);
 }
 
 /** The player's effects and cooldowns as the game reports them. */

@@ -1,3 +1,4 @@
+import { counted } from '../../ui/counted';
 import type { TimerTileContent } from './shown-timers';
 
 const MINUTE = 60;
@@ -38,7 +39,7 @@ function whenText(timer: Timer, now: number) {
 }
 
 function countText({ charges, stacks = 1 }: Timer) {
-  if (charges != null) return `, ${charges} ${charges === 1 ? 'charge' : 'charges'} left`;
+  if (charges != null) return `, ${counted(charges, 'charge')} left`;
   return stacks > 1 ? `, ${stacks} stacks` : '';
 }
 

@@ -1,7 +1,7 @@
-import { useSyncExternalStore } from 'react';
 import type { CharacterObservation } from '@/shared/channels/account';
 import { characterLinkSuggestion } from '@/shared/readings/observed-character';
 import { pushedStore } from '../../ui/hooks/pushed-store';
+import { useStorePart } from '../../ui/hooks/use-store';
 
 // The main window and the overlay's windows each have one of the two.
 const bridge = () => window.bvVantor ?? window.bvOverlay;
@@ -21,13 +21,12 @@ export const followCharacterObservation = store.subscribe;
 
 /** Null until somebody follows the observation. */
 export const currentCharacterObservation = () => store.current()?.observation ?? null;
-const linkInvitation = () => store.current()?.invitation ?? null;
 
 /** The own character as it was last seen in the game. */
 export function useCharacterObservation(): CharacterObservation | null {
-  return useSyncExternalStore(store.subscribe, currentCharacterObservation);
+  return useStorePart(store, (latest) => latest?.observation ?? null);
 }
 
 export function useLinkInvitation() {
-  return useSyncExternalStore(store.subscribe, linkInvitation);
+  return useStorePart(store, (latest) => latest?.invitation ?? null);
 }

@@ -1,6 +1,7 @@
 import { applications, recruitment } from '../../backend/functions/applications';
 import { useAnswer } from '../../backend/use-answer';
 import { useOrder } from '../../backend/use-order';
+import { Failure } from '../../ui/failure';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { Panel } from '../../ui/section';
 import { SettingRow } from '../../ui/setting-row';
@@ -86,11 +87,7 @@ function RecruitmentSwitch({ guildId, waiting }: { guildId: string; waiting: str
           />
         )}
       </SettingRow>
-      {change.failure && (
-        <p role="alert" className="px-3.5 py-2.5 text-destructive text-xs leading-5">
-          {change.failure}
-        </p>
-      )}
+      <Failure className="px-3.5 py-2.5 text-xs leading-5">{change.failure}</Failure>
     </Panel>
   );
 }

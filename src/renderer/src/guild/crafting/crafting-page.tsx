@@ -1,11 +1,12 @@
 import { Hammer, Lock } from 'lucide-react';
-import { type ReactNode, useMemo, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { Awaiting } from '../../backend/awaiting';
 import { type FollowedCharacter, useFollowedCharacter } from '../../player/followed-character';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
 import { DataTableSearchField } from '../../ui/data-table-workspace';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { useOpening } from '../../ui/hooks/use-opening';
+import { useStore } from '../../ui/hooks/use-store';
 import { FillPage } from '../../ui/list-detail';
 import { Notice } from '../../ui/notice';
 import { SegmentedControl } from '../../ui/segmented-control';
@@ -69,7 +70,7 @@ const hasProfessions = (members: CraftingGuild['members']) =>
 
 export function GuildCrafting(character: FollowedCharacter) {
   const { guildId, guildName, characterId, characterName, gameSlug } = character;
-  const asked = useSyncExternalStore(craftingView.subscribe, craftingView.current);
+  const asked = useStore(craftingView);
   const [chosen, setChosen] = useState<CraftingView>('professions');
   const view = asked ?? chosen;
   const [search, setSearch] = useState('');

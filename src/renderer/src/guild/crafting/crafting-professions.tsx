@@ -1,4 +1,5 @@
 import { ContentRow } from '../../ui/content-row';
+import { counted } from '../../ui/counted';
 import { ListDetail } from '../../ui/list-detail';
 import { Section } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
@@ -7,12 +8,10 @@ import { ClassName, MemberAvatar } from '../member-avatar';
 import { type Crafter, type ProfessionCoverage, sameCharacter } from './crafting-guild';
 import { ProfessionArt } from './recipe-icons';
 
-export function plural(count: number, word: string): string {
-  return `${count} ${word}${count === 1 ? '' : 's'}`;
-}
+export { counted as plural };
 
 export function recipeCount(count: number): string | null {
-  return count > 0 ? plural(count, 'recipe') : null;
+  return count > 0 ? counted(count, 'recipe') : null;
 }
 
 type CraftingProfessionsProps = {
@@ -51,7 +50,7 @@ export function CraftingProfessions(props: CraftingProfessionsProps) {
         opened && (
           <Section
             title={opened.name}
-            badge={<StatusBadge>{plural(opened.crafters.length, 'crafter')}</StatusBadge>}
+            badge={<StatusBadge>{counted(opened.crafters.length, 'crafter')}</StatusBadge>}
           >
             <CrafterRows
               crafters={opened.crafters}
@@ -85,7 +84,7 @@ function ProfessionRow({ profession, selected, onOpen }: ProfessionRowProps) {
     );
   }
   const facts = [
-    plural(crafters.length, 'crafter'),
+    counted(crafters.length, 'crafter'),
     `Best ${best.skill} by ${best.name}`,
     recipeCount(profession.recipeCount),
   ];

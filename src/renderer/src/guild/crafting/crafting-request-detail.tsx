@@ -6,7 +6,8 @@ import type { CraftingRequest } from '../../backend/functions/guild-panel';
 import { useOrder } from '../../backend/use-order';
 import { Button } from '../../ui/flat/button';
 import { Tip } from '../../ui/flat/tooltip';
-import { type ArmedPhase, useArmedPress } from '../../ui/hooks/use-armed-press';
+import { useArmedPress } from '../../ui/hooks/use-armed-press';
+import { PressTwice } from '../../ui/press-twice';
 import { Section } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
 import { timeAgo } from '../../ui/time';
@@ -255,29 +256,5 @@ function Actions(props: RequestDetailProps & { profession: string | null }) {
         )}
       </div>
     </div>
-  );
-}
-
-type PressTwiceProps = {
-  press: { phase: ArmedPhase; press: () => void };
-  variant: 'ghost' | 'outline' | 'primary';
-  disabled: boolean;
-  label: string;
-  armed: string;
-  sending: string;
-};
-
-function PressTwice({ press, variant, disabled, label, armed, sending }: PressTwiceProps) {
-  const labels = { idle: label, armed, pending: sending, done: label };
-  const warns = press.phase === 'armed' && variant !== 'primary';
-  return (
-    <Button
-      size="sm"
-      variant={warns ? 'destructive' : variant}
-      disabled={disabled}
-      onClick={press.press}
-    >
-      {labels[press.phase]}
-    </Button>
   );
 }

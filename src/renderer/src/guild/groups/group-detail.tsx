@@ -8,8 +8,10 @@ import { CharacterAvatar } from '../../ui/character-avatar';
 import { cn } from '../../ui/cn';
 import { ContentRow } from '../../ui/content-row';
 import { DetailHeading } from '../../ui/detail-heading';
+import { Failure } from '../../ui/failure';
 import { Button } from '../../ui/flat/button';
 import { useArmedPress } from '../../ui/hooks/use-armed-press';
+import { PressTwice } from '../../ui/press-twice';
 import { Panel } from '../../ui/section';
 import { StatusBadge, TONE_LEAD_CLASS } from '../../ui/status-badge';
 import {
@@ -150,11 +152,7 @@ export function GroupDiscordNotice({ groupId, guildId, hasChannel }: DiscordNoti
             {posted}
           </p>
         )}
-        {problem && (
-          <p role="alert" className="text-destructive">
-            {problem}
-          </p>
-        )}
+        <Failure>{problem}</Failure>
       </div>
       {hasChannel && (
         <Button size="sm" disabled={busy} onClick={send}>
@@ -224,25 +222,18 @@ export function GroupFooter({ group, board, guildId, canClose }: GroupProps) {
             </Button>
           )}
           {closes && (
-            <Button
-              size="sm"
-              variant={closeButton.phase === 'armed' ? 'destructive' : 'outline'}
-              className="ml-auto"
+            <PressTwice
+              variant="outline"
+              press={closeButton}
               disabled={busy}
-              onClick={closeButton.press}
-            >
-              {CLOSE_LABELS[closeButton.phase]}
-            </Button>
+              label="Close group"
+              armed="Press again to close"
+              sending="Closing…"
+              className="ml-auto"
+            />
           )}
         </div>
       )}
     </footer>
   );
 }
-
-const CLOSE_LABELS = {
-  idle: 'Close group',
-  armed: 'Press again to close',
-  pending: 'Closing…',
-  done: 'Close group',
-} as const;

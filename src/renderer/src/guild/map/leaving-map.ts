@@ -1,10 +1,10 @@
 import { type Query, useQueries, useQueryClient } from '@tanstack/react-query';
-import { useSyncExternalStore } from 'react';
 import { refusalCode } from '@/lib/error-message-utils';
 import { isRecord } from '@/shared/value-rules';
 import { send } from '../../backend/door';
 import { guildMap, type OfCharacter } from '../../backend/functions/guild-map';
 import { storedValue } from '../../ui/hooks/stored-value';
+import { useStore } from '../../ui/hooks/use-store';
 
 export const GUILD_MAP_KEY = ['vantor', 'guild-map'] as const;
 const REPEAT_MS = 5000;
@@ -33,7 +33,7 @@ function forget(character: OfCharacter) {
 /** Tells the guilds as soon as they can be reached, also after a restart. */
 export function useLeavingMap(): readonly OfCharacter[] {
   const cache = useQueryClient();
-  const characters = useSyncExternalStore(leaving.subscribe, leaving.current);
+  const characters = useStore(leaving);
   useQueries({
     queries: characters.map((character) => ({
       queryKey: ['vantor', 'leaving-map', character],

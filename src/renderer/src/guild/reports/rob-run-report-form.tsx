@@ -4,6 +4,7 @@ import { FileInput, FileInputDropzone, FileInputTrigger } from 'tessel/bindings/
 import { clanReports } from '../../backend/functions/clan-reports';
 import { useAnswer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
+import { Failure } from '../../ui/failure';
 import { Button, SIZE_CLASS, VARIANT_CLASS } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { useOpening } from '../../ui/hooks/use-opening';
@@ -145,17 +146,8 @@ function ScreenshotImport({ guildName, capture, draft }: ImportProps) {
           </span>
         </FileInputDropzone>
       </FileInput>
-      <ReportError error={draft.error} />
+      <Failure className="text-xs leading-5">{draft.error}</Failure>
     </div>
-  );
-}
-
-function ReportError({ error }: Pick<Draft, 'error'>) {
-  if (!error) return null;
-  return (
-    <p role="alert" className="text-destructive text-xs leading-5">
-      {error}
-    </p>
   );
 }
 
@@ -262,7 +254,7 @@ function ReportFooter({ draft, hasDiscordChannel }: { draft: Draft; hasDiscordCh
       )}
     >
       <div className="min-w-56 flex-1 text-muted text-xs leading-5">
-        {!isEmpty && <ReportError error={draft.error} />}
+        {!isEmpty && <Failure className="text-xs leading-5">{draft.error}</Failure>}
         <p role="status" className="text-success-text empty:sr-only">
           {draft.message}
         </p>

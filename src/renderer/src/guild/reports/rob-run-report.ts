@@ -4,6 +4,7 @@ import type {
   RobRunReport,
   RobRunResultKind,
 } from '../../backend/functions/clan-reports';
+import { counted } from '../../ui/counted';
 import {
   gameDate,
   robRunClock,
@@ -80,7 +81,7 @@ export function publishedMessage({
   queued,
   recapId,
 }: PublishedReport): string {
-  const saved = `${published} ${published === 1 ? 'result' : 'results'} saved.`;
+  const saved = `${counted(published, 'result')} saved.`;
   const known = duplicates > 0 && `${duplicates} already recorded.`;
   const unqueued = recapId
     ? 'Check Discord recap delivery for its status.'

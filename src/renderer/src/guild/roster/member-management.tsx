@@ -1,6 +1,7 @@
 import { type MemberDirectoryEntry, members } from '../../backend/functions/members';
 import { useOrder } from '../../backend/use-order';
 import { DialogFooter } from '../../ui/dialog-footer';
+import { Failure } from '../../ui/failure';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { useOpening } from '../../ui/hooks/use-opening';
@@ -70,11 +71,7 @@ export function MemberManagement(props: MemberManagementProps) {
         </SettingRow>
       )}
       {removes && <Removal guildId={guildId} guildName={guildName} entry={entry} busy={busy} />}
-      {failure && (
-        <p role="alert" className="px-3.5 py-2.5 text-destructive text-xs leading-5">
-          {failure}
-        </p>
-      )}
+      <Failure className="px-3.5 py-2.5 text-xs leading-5">{failure}</Failure>
     </Section>
   );
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { MemberDirectoryEntry } from '../../backend/functions/members';
 import { cn } from '../../ui/cn';
+import { counted } from '../../ui/counted';
 import { Button } from '../../ui/flat/button';
 import { Section } from '../../ui/section';
 import { ProfessionArt } from '../crafting/recipe-icons';
@@ -22,7 +23,7 @@ export function MemberProfessions({ entry, onOpenRecipes }: MemberProfessionsPro
               key={name}
               name={name}
               skill={{ value: skill, max }}
-              detail={recipesText(recipeCount)}
+              detail={recipeCount > 0 ? counted(recipeCount, 'recipe') : null}
             >
               {recipeCount > 0 ? (
                 <Button
@@ -41,11 +42,6 @@ export function MemberProfessions({ entry, onOpenRecipes }: MemberProfessionsPro
           ))}
     </Section>
   );
-}
-
-function recipesText(count: number) {
-  if (count === 0) return null;
-  return count === 1 ? '1 recipe' : `${count} recipes`;
 }
 
 type ProfessionRowProps = {

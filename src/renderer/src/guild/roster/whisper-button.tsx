@@ -1,6 +1,6 @@
 import { Copy } from 'lucide-react';
-import { useEffect, useState } from 'react';
 import { Button } from '../../ui/flat/button';
+import { usePassingState } from '../../ui/hooks/use-passing-state';
 
 export const COPIED_MS = 2000;
 
@@ -8,27 +8,21 @@ const LABELS = { idle: 'Copy whisper', copied: 'Copied /w', failed: "Couldn't co
 
 /** Copies the start of a whisper, to be pasted in the game. */
 export function WhisperButton({ name }: { name: string }) {
-  const [outcome, setOutcome] = useState<{ state: keyof typeof LABELS }>({ state: 'idle' });
-
-  useEffect(() => {
-    if (outcome.state !== 'copied') return;
-    const timer = setTimeout(() => setOutcome({ state: 'idle' }), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [outcome]);
+  const [outcome, show] = usePassingState<keyof typeof LABELS>('idle');
 
   async function copy() {
     try {
       await navigator.clipboard.writeText(`/w ${name} `);
-      setOutcome({ state: 'copied' });
+      show('copied', COPIED_MS);
     } catch {
-      setOutcome({ state: 'failed' });
+      show('failed');
     }
   }
 
   return (
     <Button size="sm" title={`Copies /w ${name} to paste in game`} onClick={() => void copy()}>
       <Copy aria-hidden className="size-3.5" />
-      <span aria-live="polite">{LABELS[outcome.state]}</span>
+      <span aria-live="polite">{LABELS[outcome]}</span>
     </Button>
   );
 }

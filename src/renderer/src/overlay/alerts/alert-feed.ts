@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react';
 import {
   clearAlerts,
   dismissAlert,
@@ -11,6 +10,7 @@ import { send } from '../../backend/door';
 import { inbox } from '../../backend/functions/notifications';
 import { recheckPointer } from '../../hud/overlay-state';
 import { externalValue } from '../../ui/hooks/external-value';
+import { useStore } from '../../ui/hooks/use-store';
 
 export const TIMER_ALERT_CATEGORY = 'timers';
 export const TIMER_ALERT_ID_PREFIX = 'timer:';
@@ -26,7 +26,7 @@ export function changeAlertFeed(change: (feed: OverlayAlertFeed) => OverlayAlert
 }
 
 export function useAlertFeed(): OverlayAlertFeed {
-  return useSyncExternalStore(subscribeAlertFeed, currentAlertFeed);
+  return useStore(feed);
 }
 
 /** No notification stands behind these. */

@@ -1,9 +1,10 @@
 import { Minus, Plus } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { stopwatch } from '@/shared/clock';
 import type { PriorityTier } from '../../backend/functions/loot';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
+import { usePassingState } from '../../ui/hooks/use-passing-state';
 import { localeNumber } from '../../ui/locale';
 import { ActionButton } from './alert-actions';
 
@@ -22,19 +23,14 @@ interface SpendButtonProps {
 
 /** Only a second press, soon after the first, spends anything. */
 export function SpendButton({ label, price, busy, disabled = false, onConfirm }: SpendButtonProps) {
-  const [armed, setArmed] = useState<{ age(): number; price: number | string } | null>(null);
-  useEffect(() => {
-    if (!armed) return;
-    const timer = setTimeout(setArmed, CONFIRM_WINDOW_MS, null);
-    return () => clearTimeout(timer);
-  }, [armed]);
+  const [armed, arm] = usePassingState<{ age(): number; price: number | string } | null>(null);
 
   const confirming = armed?.price === price;
   function press() {
     if (!confirming || armed.age() >= CONFIRM_WINDOW_MS) {
-      return setArmed({ age: stopwatch(), price });
+      return arm({ age: stopwatch(), price }, CONFIRM_WINDOW_MS);
     }
-    setArmed(null);
+    arm(null);
     onConfirm();
   }
   return (

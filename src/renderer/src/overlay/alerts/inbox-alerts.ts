@@ -8,6 +8,7 @@ import { follow } from '../../backend/door';
 import { inbox } from '../../backend/functions/notifications';
 import { currentFollowedCharacterId, overlayStatus } from '../../hud/overlay-state';
 import { systemAlert, tellSystem } from '../../notifications/system-alerts';
+import { together } from '../../ui/hooks/together';
 import {
   changeAlertFeed,
   currentAlertFeed,
@@ -40,7 +41,7 @@ async function receive(notifications: readonly InboxNotification[]) {
 
 /** Makes alerts of what comes into the account's inbox, until it is stopped. */
 export function followInbox(): () => void {
-  const stops = [
+  return together([
     follow(
       inbox.list,
       { paginationOpts: { numItems: INBOX_PAGE_SIZE, cursor: null } },
@@ -52,8 +53,5 @@ export function followInbox(): () => void {
       if (!own.some((prefix) => id.startsWith(prefix))) markNotificationRead(id);
     }),
     () => changeAlertFeed(emptyAlertFeed),
-  ];
-  return () => {
-    for (const stop of stops) stop();
-  };
+  ]);
 }

@@ -20,7 +20,7 @@ import type { OverlayBridge } from '@/bridge/api';
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { useBossFightsPublished } from '../../aion2/meter/use-boss-fight-publishing';
 import { cn } from '../../ui/cn';
-import { Group, TEXT_LINK } from '../../ui/dense-controls';
+import { Group, TextLink } from '../../ui/dense-controls';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../../ui/flat/tooltip';
 import { LEAVES } from './how-it-works-facts';
 import {
@@ -105,15 +105,7 @@ export function FactCard({ icon: Icon, title, detail, children }: FactCardProps)
 
 /** Leads to another place, but is no address. */
 function PlaceLink(props: ComponentProps<'button'>) {
-  return (
-    // biome-ignore lint/a11y/useSemanticElements: there is no address to link to
-    <button
-      {...props}
-      type="button"
-      role="link"
-      className={cn(TEXT_LINK, 'inline-flex items-center gap-1')}
-    />
-  );
+  return <TextLink {...props} role="link" className="inline-flex items-center gap-1" />;
 }
 
 interface HowItWorksProps {
@@ -222,9 +214,7 @@ function LeavingTable() {
             <tr key={what} className="border-white/5 border-b">
               <td className={cell}>
                 <Detail detail={detail}>
-                  <button type="button" className={TEXT_LINK}>
-                    {what}
-                  </button>
+                  <TextLink>{what}</TextLink>
                 </Detail>
               </td>
               <td className={cell}>{to}</td>

@@ -1,7 +1,8 @@
-import { useState, useSyncExternalStore } from 'react';
+import { useState } from 'react';
 import type { UpdateState } from '@/shared/app-update';
 import { useUpdateDismissal } from '../../player/use-update-dismissal';
 import { pushedStore } from '../../ui/hooks/pushed-store';
+import { useStore } from '../../ui/hooks/use-store';
 
 const store = pushedStore(
   () => window.bvOverlay.getAppUpdateState(),
@@ -10,7 +11,7 @@ const store = pushedStore(
 
 /** The state of the app's own updates, in an overlay window. */
 export function useAppUpdateState(): UpdateState | null {
-  return useSyncExternalStore(store.subscribe, store.current);
+  return useStore(store);
 }
 
 export interface UpdateNotice {

@@ -53,6 +53,8 @@ interface MeterSectionProps {
   dock: HudAppearance['meterDock'];
   /** Says whether the key moved the meter. */
   onMoveKey?: (key: string, large: boolean) => boolean;
+  /** Called before the player's new width for a docked meter. */
+  onResize?: () => void;
   linkingNotice?: LinkingNotice;
 }
 
@@ -94,7 +96,13 @@ function ChromeRow({ onMoveKey, children }: Pick<MeterSectionProps, 'onMoveKey'>
 type Children = { children: ReactNode };
 
 /** The damage meter as it is drawn over the game, in the toolbar or in a window of its own. */
-export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: MeterSectionProps) {
+export function MeterSection({
+  damageMeter,
+  dock,
+  onMoveKey,
+  onResize,
+  linkingNotice,
+}: MeterSectionProps) {
   const { meter, frames, live, scope, chooseScope, measure, chooseMeasure } = damageMeter;
   const floating = dock === 'floating';
   const total = scope === 'total';
@@ -277,7 +285,10 @@ export function MeterSection({ damageMeter, dock, onMoveKey, linkingNotice }: Me
         label="Resize meter width"
         width={appearance.width}
         scale={scale}
-        onResize={(width) => changeAppearance({ width })}
+        onResize={(width) => {
+          onResize?.();
+          changeAppearance({ width });
+        }}
       />
     </section>
   );

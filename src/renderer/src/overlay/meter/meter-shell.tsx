@@ -27,8 +27,7 @@ export function MeterShell(props: MeterShellProps) {
   const fade = autoHideFade(autoHide);
 
   function resize(next: number) {
-    // A window that was never moved would be placed anew for its size, away from the pointer.
-    if (placement.rect) placement.moveTo(placement.rect);
+    placement.stay();
     props.onResize(next);
   }
 

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useMemo, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import { pvpWorld } from '@/shared/aion2-pvp';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import type { CombatAnalysisTab } from '@/shared/overlay/overlay-dialog';
@@ -29,24 +29,19 @@ import { showOverlayDialog, useGameFeatures, useOverlayStatus } from '../../hud/
 import { useMeterAutoHide } from '../../hud/use-auto-hide';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { storedText, storedValue, storeText } from '../../ui/hooks/stored-value';
+import { useStore } from '../../ui/hooks/use-store';
 
 const MEASURE_KEY = 'bv-overlay:damage-meter-measure';
 
 /** Of which fights all meters show the figures. */
-export function meterScopeStore() {
-  return storedValue<MeterRange>(
-    'bv-overlay:damage-meter-scope',
-    (stored) => (stored === 'total' ? 'total' : 'segment'),
-    String,
-  );
-}
-
-let scopeStore: ReturnType<typeof meterScopeStore> | undefined;
+export const meterScopeStore = storedValue<MeterRange>(
+  'bv-overlay:damage-meter-scope',
+  (stored) => (stored === 'total' ? 'total' : 'segment'),
+  String,
+);
 
 export function useMeterScope() {
-  scopeStore ??= meterScopeStore();
-  const { subscribe, current, set } = scopeStore;
-  return [useSyncExternalStore(subscribe, current), set] as const;
+  return [useStore(meterScopeStore), meterScopeStore.set] as const;
 }
 
 function savedMeasure(): MeterMeasure {

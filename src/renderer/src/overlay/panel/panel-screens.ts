@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react';
 import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
 import {
   closePanel,
@@ -10,6 +9,7 @@ import {
 import { incomingTradeCode } from '../../market/incoming-trade-code';
 import { needsResponse } from '../../player/dashboard-utils';
 import { externalValue } from '../../ui/hooks/external-value';
+import { useStore } from '../../ui/hooks/use-store';
 import { useOverlayDashboard } from '../use-overlay-dashboard';
 
 export type PanelTab =
@@ -39,7 +39,7 @@ panelPhase.subscribe(() => {
 });
 
 export function usePanelScreen() {
-  return useSyncExternalStore(panelScreen.subscribe, panelScreen.current);
+  return useStore(panelScreen);
 }
 
 export function selectTab(tab: PanelTab) {

@@ -12,8 +12,10 @@ import {
 } from '../../hud/pointer-signals';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import type { PlacementMemory } from '../../hud/window-placement';
-import { TEXT_LINK } from '../../ui/dense-controls';
+import { TextLink } from '../../ui/dense-controls';
 import { SystemTips, Tip } from '../../ui/flat/tooltip';
+import { followSize } from '../../ui/hooks/follow-size';
+import { together } from '../../ui/hooks/together';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import {
   type ToolsHostState,
@@ -30,18 +32,15 @@ const toolsPosition = storedPosition('bv-overlay:tools-position');
 
 /** A page of the web app over the game, in a window of its own. */
 export function ToolWindow() {
-  useMountEffect(() => {
-    const stops = [
+  useMountEffect(() =>
+    together([
       followOverlayStatus(),
       followPointerPresence(),
       reportPointerEvents(),
       // Without it, the main process takes a resting pointer for one that has left.
       reportPointerSeen(),
-    ];
-    return () => {
-      for (const stop of stops) stop();
-    };
-  });
+    ]),
+  );
   const { state } = useToolsStatus();
   const host = useToolsHost();
   useToolsTextScale(useOverlayScale('windows'));
@@ -96,9 +95,7 @@ function LoadFailure({ path }: { path: string }) {
     >
       Could not load this tool. Check your connection and{' '}
       <Tip content="Retry tool">
-        <button type="button" className={TEXT_LINK} onClick={retry}>
-          try again
-        </button>
+        <TextLink onClick={retry}>try again</TextLink>
       </Tip>
       .
     </p>
@@ -131,15 +128,13 @@ export function ToolHost({ path }: { path: string }) {
     };
 
     measure();
-    const sizes = new ResizeObserver(measure);
-    sizes.observe(element);
-    const stops = [widgetRect.subscribe(measureSoon), knownViewport.subscribe(measureSoon)];
-    return () => {
-      sizes.disconnect();
-      for (const stop of stops) stop();
-      if (frame !== undefined) cancelAnimationFrame(frame);
-      hideTools();
-    };
+    return together([
+      followSize(element, measure),
+      widgetRect.subscribe(measureSoon),
+      knownViewport.subscribe(measureSoon),
+      () => frame !== undefined && cancelAnimationFrame(frame),
+      hideTools,
+    ]);
   });
 
   // The window's edges must stay free to be dragged.

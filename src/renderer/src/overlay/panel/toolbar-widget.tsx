@@ -165,7 +165,7 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
         </p>
       )}
       {meterHere && !collapsed && !autoHide.hidden && (
-        <MeterSection damageMeter={damageMeter} dock="docked" />
+        <MeterSection damageMeter={damageMeter} dock="docked" onResize={placement.stay} />
       )}
       {phase !== 'closed' && (
         <div

@@ -167,6 +167,21 @@ test('hidden from the settings, it takes along a docked meter that has gone by i
   expect(bridge.showAion2Meter).not.toHaveBeenCalled();
 });
 
+test('a docked meter is sized at the edge that is pulled', async () => {
+  const [fight] = recordStatuses({ from: 60_000, until: 60_001 }) as [MeterStatus];
+  store('bv-overlay:damage-meter-appearance', '{"width":440}');
+  await renderToolbar('docked');
+  push('onAion2Meter', meterHudStatus(fight));
+  const handle = page.getByRole('separator', { name: 'Resize meter width' });
+  await expect.element(handle).toBeVisible();
+  await vi.waitFor(() => expect(lastRect()!.width).toBeGreaterThanOrEqual(440));
+  const { x } = lastRect()!;
+  (handle.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowRight>2/}');
+  await vi.waitFor(() => expect(lastRect()!.width).toBeGreaterThanOrEqual(480));
+  expect(lastRect()).toMatchObject({ x });
+});
+
 test('shows nothing while the overlay is off', async () => {
   const settings = { ...SHOWN_STATUS.settings, mode: 'off' as const };
   push('onStatus', { ...SHOWN_STATUS, settings });

@@ -25,7 +25,7 @@ import { followStatus } from '../../aion2/meter/use-aion2-meter';
 import { useGameFeatures } from '../../hud/overlay-state';
 import { currentTimerRegion } from '../../timers/event-timer-choices';
 import { cn } from '../../ui/cn';
-import { TEXT_LINK } from '../../ui/dense-controls';
+import { TextLink } from '../../ui/dense-controls';
 import { Tip } from '../../ui/flat/tooltip';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { LoadingSpinner } from '../../ui/raised/loading-spinner';
@@ -130,9 +130,7 @@ function GameTools({ game }: { game: ToolGame }) {
         <Alert>
           Could not load this tool. Check your connection and{' '}
           <Tip content="Retry tool">
-            <button type="button" className={TEXT_LINK} onClick={() => open(failedPath)}>
-              try again
-            </button>
+            <TextLink onClick={() => open(failedPath)}>try again</TextLink>
           </Tip>
         </Alert>
       )}

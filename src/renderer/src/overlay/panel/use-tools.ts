@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 import type { ToolsHost, ToolsStatus } from '@/shared/overlay/overlay';
 import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import { toolGameNamed } from '@/shared/overlay/overlay-tools';
@@ -7,8 +7,10 @@ import { displayKey, type Size } from '../../hud/hud-geometry';
 import { currentViewport, useOverlayViewport } from '../../hud/overlay-state';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import { validSize } from '../../hud/window-placement';
+import { followState } from '../../ui/hooks/follow-state';
 import { storedRecord } from '../../ui/hooks/stored-value';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { useStore } from '../../ui/hooks/use-store';
 
 export type { ToolsStatus };
 /** What the main process tells of the window that a tool is shown in. */
@@ -30,21 +32,8 @@ function useToldState<State>(
   follow: (listener: (state: State) => void) => () => void,
 ): Told<State> {
   const [told, setTold] = useState<Told<State>>({ state: null, failed: false });
-  useMountEffect(() => {
-    let awaited = true;
-    const stop = follow((state) => {
-      awaited = false;
-      setTold({ state, failed: false });
-    });
-    const take = (state: State | null) => {
-      if (awaited) setTold({ state, failed: state === null });
-    };
-    ask().then(take, () => take(null));
-    return () => {
-      awaited = false;
-      stop();
-    };
-  });
+  const take = (state: State | null) => setTold({ state, failed: state === null });
+  useMountEffect(() => followState<State | null>(ask, follow, take, () => take(null)));
   return told;
 }
 
@@ -87,13 +76,11 @@ function savedSizes(serialized: string | null): Sizes {
   );
 }
 
-let sizeStore: ReturnType<typeof storedRecord<Sizes>> | undefined;
+const sizeStore = storedRecord(SIZES_KEY, savedSizes);
 
 /** The tool window's size on the display that it lies on. */
 export function useToolsSize() {
-  sizeStore ??= storedRecord(SIZES_KEY, savedSizes);
-  const { subscribe, current, change } = sizeStore;
-  const sizes = useSyncExternalStore(subscribe, current);
+  const sizes = useStore(sizeStore);
   const scale = useOverlayScale('windows');
   const viewport = useOverlayViewport() ?? currentViewport();
 
@@ -109,5 +96,5 @@ export function useToolsSize() {
     width: Math.max(Math.min(wanted.width, max.width), min.width),
     height: Math.max(Math.min(wanted.height, max.height), min.height),
   };
-  return { size, min, max, resize: (next: Size) => change({ [key]: next }) };
+  return { size, min, max, resize: (next: Size) => sizeStore.change({ [key]: next }) };
 }

@@ -12,9 +12,9 @@ import {
 import { useMeterDock } from '../../hud/use-hud-appearance';
 import { useOverlayAppearance } from '../../hud/use-overlay-appearance';
 import { cn } from '../../ui/cn';
-import { Group, Help, Row, SwitchRow } from '../../ui/dense-controls';
+import { Group, Help, Row, SwitchRow, TextLink } from '../../ui/dense-controls';
 import { Tip } from '../../ui/flat/tooltip';
-import { PercentRow, SettledPercentRow, TextLink } from './percent-rows';
+import { PercentRow, SettledPercentRow } from './percent-rows';
 
 const ACCENT_NAMES: Record<OverlayAccent, string> = {
   indigo: 'Indigo',

@@ -6,7 +6,7 @@ import {
   type AutoHideDelay,
   FADED_OPACITY,
 } from '../../hud/use-meter-preferences';
-import { Choice, type ChoiceOption, Help, Nested, Row, SwitchRow } from '../../ui/dense-controls';
+import { type ChoiceOption, ChoiceRow, Help, Nested, SwitchRow } from '../../ui/dense-controls';
 import { PercentRow } from './percent-rows';
 
 /** What becomes of a view when nothing happens any more. */
@@ -51,19 +51,15 @@ export function AutoHideRows({ name, preferences, hints, hoverHelp, onChange }: 
   }
   return (
     <>
-      <Row name={name}>
-        <Choice label={name} options={AFTER_COMBAT_OPTIONS} value={shown} onChange={choose} />
-      </Row>
+      <ChoiceRow name={name} options={AFTER_COMBAT_OPTIONS} value={shown} onChange={choose} />
       {shown !== 'stay' && (
         <Nested label={`${name} options`}>
-          <Row name="Wait">
-            <Choice
-              label="Wait"
-              options={WAIT_OPTIONS}
-              value={autoHideSeconds}
-              onChange={(seconds) => onChange({ autoHideSeconds: seconds })}
-            />
-          </Row>
+          <ChoiceRow
+            name="Wait"
+            options={WAIT_OPTIONS}
+            value={autoHideSeconds}
+            onChange={(seconds) => onChange({ autoHideSeconds: seconds })}
+          />
           {shown === 'fade' && (
             <PercentRow
               name="Faded to"

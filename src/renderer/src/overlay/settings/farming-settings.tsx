@@ -1,9 +1,9 @@
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { useFarmingPreferences } from '../../hud/use-farming-preferences';
 import { FARMING_APPEARANCE_KEY, useHudAppearance } from '../../hud/use-hud-appearance';
-import { Group, Help, SwitchRow } from '../../ui/dense-controls';
+import { Group, Help, SwitchRow, TextLink } from '../../ui/dense-controls';
 import { AutoHideRows } from './auto-hide-rows';
-import { CardBackgroundRows, TextLink } from './percent-rows';
+import { CardBackgroundRows } from './percent-rows';
 
 const AFTER_LOOT_HINTS = {
   stay: 'The window stays on screen while you farm.',

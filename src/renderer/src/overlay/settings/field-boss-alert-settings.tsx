@@ -7,9 +7,8 @@ import {
   updateFieldBossAlertPreferences,
   useTimerAlertPreferences,
 } from '../../timers/timer-alert-preferences';
-import { Choice, Help, Row, SwitchRow, Toggles } from '../../ui/dense-controls';
+import { ChoiceRow, Help, Row, SwitchRow, TextLink, Toggles } from '../../ui/dense-controls';
 import { Disclosure } from '../../ui/raised/disclosure';
-import { TextLink } from './percent-rows';
 import { LEAD_OPTIONS, PreviewSound, TIMER_SOUND_OPTIONS } from './timer-alert-options';
 
 interface FieldBossAlertSettingsProps {
@@ -52,14 +51,13 @@ export function FieldBossAlertSettings({ bossCode, name }: FieldBossAlertSetting
             checked={atStart}
             onChange={(checked) => change({ atStart: checked })}
           />
-          <Row name="Sound">
-            <Choice
-              label={`${name} sound`}
-              options={TIMER_SOUND_OPTIONS}
-              value={sound}
-              onChange={(chosen) => change({ sound: chosen })}
-            />
-          </Row>
+          <ChoiceRow
+            name="Sound"
+            label={`${name} sound`}
+            options={TIMER_SOUND_OPTIONS}
+            value={sound}
+            onChange={(chosen) => change({ sound: chosen })}
+          />
           <div className="flex flex-wrap gap-x-4 gap-y-1">
             <PreviewSound sound={sound}>Preview {name} sound</PreviewSound>
             <TextLink

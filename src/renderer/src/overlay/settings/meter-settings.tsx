@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import type { OverlaySettings } from '@/shared/overlay/overlay';
+import { clockTime } from '../../aion2/meter/pvp-presentation';
 import { followStatus, type MeterBridge } from '../../aion2/meter/use-aion2-meter';
 import {
   DEFAULT_HUD_APPEARANCE,
@@ -14,9 +15,8 @@ import {
   useMeterPreferences,
 } from '../../hud/use-meter-preferences';
 import { BossFightPublishingSwitch } from '../../overlay-settings/boss-fight-publishing';
-import { Choice, type ChoiceOption, Group, Help, Row, SwitchRow } from '../../ui/dense-controls';
+import { ChoiceRow, Group, Help, Row, SwitchRow, TextLink } from '../../ui/dense-controls';
 import { Tip } from '../../ui/flat/tooltip';
-import { getLocale } from '../../ui/locale';
 import { AutoHideRows } from './auto-hide-rows';
 import {
   BAR_COLOR_OPTIONS,
@@ -30,7 +30,7 @@ import {
   SCORE_OPTIONS,
   TIMED_PARSE_OPTIONS,
 } from './meter-setting-options';
-import { CardBackgroundRows, PercentRow, TextLink } from './percent-rows';
+import { CardBackgroundRows, PercentRow } from './percent-rows';
 
 const AFTER_COMBAT_HINTS = {
   stay: 'The meter stays on screen after a fight.',
@@ -133,23 +133,6 @@ export function MeterSettings({
   );
 }
 
-interface ChoiceRowProps<Value extends string | number> {
-  name: string;
-  options: readonly ChoiceOption<Value>[];
-  value: Value;
-  onChange: (value: Value) => void;
-}
-
-function ChoiceRow<Value extends string | number>({ name, ...choice }: ChoiceRowProps<Value>) {
-  return (
-    <Row name={name}>
-      <Choice label={name} {...choice} />
-    </Row>
-  );
-}
-
-const CLOCK = new Intl.DateTimeFormat(getLocale(), { hour: 'numeric', minute: '2-digit' });
-
 /** Apart from the rest, which a fight would otherwise draw again ten times a second. */
 function ResourcesHelp({ bridge }: Required<Pick<MeterSettingsProps, 'bridge'>>) {
   const [readAt, setReadAt] = useState<number | null>(null);
@@ -162,7 +145,7 @@ function ResourcesHelp({ bridge }: Required<Pick<MeterSettingsProps, 'bridge'>>)
   );
   return readAt === null
     ? 'Shows after you enter the world or change zone with Brevane open. Still empty? Send a bug report from Debug.'
-    : `Updated ${CLOCK.format(readAt)}.`;
+    : `Updated ${clockTime(readAt)}.`;
 }
 
 function RowsGroup() {

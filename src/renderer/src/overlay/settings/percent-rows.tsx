@@ -1,6 +1,6 @@
-import { type ComponentProps, useId, useState } from 'react';
+import { useId, useState } from 'react';
 import { HUD_OPACITY, type HudAppearance } from '../../hud/use-hud-appearance';
-import { Help, SliderRow, TEXT_LINK } from '../../ui/dense-controls';
+import { Help, SliderRow, TextLink } from '../../ui/dense-controls';
 
 interface PercentRowProps {
   name: string;
@@ -90,9 +90,4 @@ export function CardBackgroundRows({ surface, appearance, onChange }: CardBackgr
       )}
     </>
   );
-}
-
-/** A button inside or below a text. */
-export function TextLink(props: ComponentProps<'button'>) {
-  return <button {...props} type="button" className={TEXT_LINK} />;
 }

@@ -7,8 +7,8 @@ import {
   type TimerAlertSound,
 } from '../../timers/timer-alert-preferences';
 import { playAlertSound } from '../../ui/alert-sound';
-import type { ChoiceOption } from '../../ui/dense-controls';
-import { TextLink } from './percent-rows';
+import { counted } from '../../ui/counted';
+import { type ChoiceOption, TextLink } from '../../ui/dense-controls';
 
 const TIMER_SOUND_LABELS: Record<TimerAlertSound, string> = {
   default: 'Default',
@@ -37,7 +37,7 @@ export const LEAD_OPTIONS: readonly ChoiceOption<TimerAlertLead>[] = TIMER_ALERT
   (minutes) => ({
     value: minutes,
     label: `${minutes} min`,
-    title: `Alert ${minutes} ${minutes === 1 ? 'minute' : 'minutes'} before an event starts`,
+    title: `Alert ${counted(minutes, 'minute')} before an event starts`,
   }),
 );
 

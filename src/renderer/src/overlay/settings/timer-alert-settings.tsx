@@ -7,17 +7,25 @@ import { useOwnServer } from '../../timers/field-bosses/use-own-server';
 import {
   resumeTimerAlerts,
   snoozeTimerAlerts,
-  type TimerAlertSound,
   timerAlertsSnoozed,
   toggleTimerAlertEvent,
   toggleTimerAlertLead,
   updateTimerAlertPreferences,
   useTimerAlertPreferences,
 } from '../../timers/timer-alert-preferences';
-import { Choice, Group, Help, RAIL, Row, SwitchRow, Toggles } from '../../ui/dense-controls';
+import { counted } from '../../ui/counted';
+import {
+  ChoiceRow,
+  Group,
+  Help,
+  RAIL,
+  Row,
+  SwitchRow,
+  TextLink,
+  Toggles,
+} from '../../ui/dense-controls';
 import { Tip } from '../../ui/flat/tooltip';
 import { FieldBossAlertSettings } from './field-boss-alert-settings';
-import { TextLink } from './percent-rows';
 import { LEAD_OPTIONS, PreviewSound, TIMER_SOUND_OPTIONS } from './timer-alert-options';
 
 const HOUR_MS = 3_600_000;
@@ -31,20 +39,6 @@ export function TimerAlertSettings() {
       <EventsGroup />
       <FieldBossesGroup />
     </>
-  );
-}
-
-interface SoundRowProps {
-  label: string;
-  value: TimerAlertSound;
-  onChange: (sound: TimerAlertSound) => void;
-}
-
-function SoundRow(choice: SoundRowProps) {
-  return (
-    <Row name="Sound">
-      <Choice options={TIMER_SOUND_OPTIONS} {...choice} />
-    </Row>
   );
 }
 
@@ -73,8 +67,10 @@ function SharedGroup() {
         checked={atStart}
         onChange={(checked) => updateTimerAlertPreferences({ atStart: checked })}
       />
-      <SoundRow
+      <ChoiceRow
+        name="Sound"
         label="Timer alert sound"
+        options={TIMER_SOUND_OPTIONS}
         value={sound}
         onChange={(chosen) => updateTimerAlertPreferences({ sound: chosen })}
       />
@@ -109,10 +105,7 @@ function SnoozeRow() {
     <Row name="Snooze">
       <div className={RAIL}>
         {SNOOZE_HOURS.map((hours) => (
-          <Tip
-            key={hours}
-            content={`No timer alerts for ${hours} ${hours === 1 ? 'hour' : 'hours'}`}
-          >
+          <Tip key={hours} content={`No timer alerts for ${counted(hours, 'hour')}`}>
             <button
               type="button"
               className="min-h-6 rounded-[3px] px-2 font-semibold text-muted text-xs transition-colors hover:bg-white/10 hover:text-foreground"
@@ -138,8 +131,10 @@ function HiddenCubesGroup() {
         onChange={(checked) => updateTimerAlertPreferences({ hiddenCubes: checked })}
       />
       {hiddenCubes && (
-        <SoundRow
+        <ChoiceRow
+          name="Sound"
           label="Hidden Cube sound"
+          options={TIMER_SOUND_OPTIONS}
           value={hiddenCubeSound}
           onChange={(chosen) => updateTimerAlertPreferences({ hiddenCubeSound: chosen })}
         />

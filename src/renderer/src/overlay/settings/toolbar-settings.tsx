@@ -8,8 +8,8 @@ import {
 } from '../../hud/use-hud-appearance';
 import { setToolbarHidden, useToolbarHidden } from '../../hud/use-toolbar-hidden';
 import type { GameAddonInfo } from '../../player/addon/game-addons';
-import { Group, Help, SwitchRow } from '../../ui/dense-controls';
-import { PercentRow, TextLink } from './percent-rows';
+import { Group, Help, SwitchRow, TextLink } from '../../ui/dense-controls';
+import { PercentRow } from './percent-rows';
 
 export function ToolbarSettings({ addon }: { addon: GameAddonInfo | null }) {
   const { settings, hotkeyAvailable } = useOverlayStatus();

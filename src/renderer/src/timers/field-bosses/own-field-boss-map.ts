@@ -1,6 +1,6 @@
-import { useSyncExternalStore } from 'react';
 import type { OwnFieldBossMap } from '@/shared/readings/aion2-field-boss-map';
 import { pushedStore } from '../../ui/hooks/pushed-store';
+import { useStore } from '../../ui/hooks/use-store';
 
 const store = pushedStore(
   () => window.bvOverlay.fieldBossMap(),
@@ -15,5 +15,5 @@ export const currentOwnFieldBossMap = store.current;
 
 /** The respawn times that the own game's map has shown since it was started. */
 export function useOwnFieldBossMap(): OwnFieldBossMap | null {
-  return useSyncExternalStore(subscribeOwnMap, currentOwnFieldBossMap);
+  return useStore(store);
 }

@@ -1,25 +1,18 @@
 import { externalValue } from './external-value';
+import { followState } from './follow-state';
 
 /** What the main process last told of something, for all of the page; null until it has. */
 export function pushedStore<State>(
   ask: () => Promise<State>,
-  follow: (listener: (state: State) => void) => unknown,
+  follow: (listener: (state: State) => void) => () => void,
 ) {
   const { current, set, subscribe } = externalValue<State | null>(null);
   let following = false;
 
   function start() {
     following = true;
-    let pushed = false;
-    follow((state) => {
-      pushed = true;
-      set(state);
-    });
-    ask().then(
-      // A state pushed in the meantime is the newer one.
-      (first) => pushed || current() || set(first),
-      () => {},
-    );
+    // What somebody has set in the meantime is newer than the answer, too.
+    followState(() => ask().then((first) => current() ?? first), follow, set);
   }
 
   return {

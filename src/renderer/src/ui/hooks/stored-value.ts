@@ -1,4 +1,4 @@
-import { externalValue } from './external-value';
+import { type ExternalValue, externalValue } from './external-value';
 
 /** What this window could not store: it holds here until another window stores something else. */
 const unwritten = new Map<string, string | null>();
@@ -58,17 +58,24 @@ export function storedValue<Value>(
     }
   }
 
-  const { current, set, subscribe } = externalValue(read());
-  subscribeStorage((changed) => (changed === key || changed === null) && set(read()));
+  let held: ExternalValue<Value> | undefined;
+  /** Read when it is first asked for: a page knows of many values that it never shows. */
+  function opened() {
+    if (held) return held;
+    const value = externalValue(read());
+    subscribeStorage((changed) => (changed === key || changed === null) && value.set(read()));
+    held = value;
+    return value;
+  }
 
   function store(next: Value) {
-    set(next);
+    opened().set(next);
     storeText(key, serialize(next));
   }
 
   return {
-    current,
-    subscribe,
+    current: () => opened().current(),
+    subscribe: (listener: () => void) => opened().subscribe(listener),
     set: store,
     /** Begins with what another window may have stored just now. */
     update: (change: (latest: Value) => Value) => store(change(read())),

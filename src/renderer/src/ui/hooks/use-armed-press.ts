@@ -1,6 +1,5 @@
-import { useRef, useState } from 'react';
 import { answeredWithin } from '@/shared/answer-deadline';
-import { useMountEffect } from './use-mount-effect';
+import { usePassingState } from './use-passing-state';
 
 /** How long a control waits for the second press. */
 export const ARMED_MS = 3000;
@@ -9,42 +8,29 @@ export const DONE_MS = 1500;
 
 export type ArmedPhase = 'idle' | 'armed' | 'pending' | 'done';
 
+const IDLE = { phase: 'idle', failed: false } as const;
+
 /**
  * For what nobody should start by accident: only a second press, soon after the first, runs it. It
  * has failed when it rejects, says false or takes too long.
  */
 export function useArmedPress(action: () => Promise<unknown>, deadlineMs?: number) {
-  const [state, setState] = useState<{ phase: ArmedPhase; failed: boolean }>({
-    phase: 'idle',
-    failed: false,
-  });
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useMountEffect(() => () => clearTimeout(timer.current));
-
-  function enter(phase: ArmedPhase, failed = false) {
-    clearTimeout(timer.current);
-    setState({ phase, failed });
-  }
-
-  function enterFor(phase: ArmedPhase, ms: number) {
-    enter(phase);
-    timer.current = setTimeout(enter, ms, 'idle');
-  }
+  const [state, show] = usePassingState<{ phase: ArmedPhase; failed: boolean }>(IDLE);
 
   async function run() {
-    enter('pending');
+    show({ phase: 'pending', failed: false });
     try {
       const worked = await answeredWithin(action(), deadlineMs);
-      if (worked === false) return enter('idle', true);
+      if (worked !== false) return show({ phase: 'done', failed: false }, DONE_MS);
     } catch {
-      return enter('idle', true);
+      // It has failed all the same.
     }
-    enterFor('done', DONE_MS);
+    show({ phase: 'idle', failed: true });
   }
 
   function press() {
     if (state.phase === 'armed') void run();
-    else if (state.phase !== 'pending') enterFor('armed', ARMED_MS);
+    else if (state.phase !== 'pending') show({ phase: 'armed', failed: false }, ARMED_MS);
   }
 
   return { ...state, press };

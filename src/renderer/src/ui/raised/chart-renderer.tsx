@@ -9,7 +9,6 @@ import {
   useMemo,
   useRef,
   useState,
-  useSyncExternalStore,
 } from 'react';
 import {
   type ChartDefinition,
@@ -19,6 +18,8 @@ import {
 } from '@/lib/chart-definitions';
 import { cn } from '@/lib/utils';
 import { externalValue } from '../hooks/external-value';
+import { followSize } from '../hooks/follow-size';
+import { useStore } from '../hooks/use-store';
 import { type ChartScene, type PlacedAxis, placeChart, TICK_SIZE } from './chart-layout';
 import { bars, linePaths } from './chart-shapes';
 
@@ -196,7 +197,7 @@ function spoken<Row>({ tooltip }: ChartDefinition<Row>, points: readonly ChartPo
 const showPopover = (element: HTMLElement | null) => element?.showPopover();
 
 function Inspection<Row>({ focus, scene, groups, tooltip }: InspectionProps<Row>) {
-  const at = useSyncExternalStore(focus.subscribe, focus.current);
+  const at = useStore(focus);
   const points = at && groups.find(({ position }) => position === at.position)?.points;
   return (
     <>
@@ -305,9 +306,7 @@ export function ChartRenderer<Row>({
   useLayoutEffect(() => {
     const element = box.current!;
     measured(element.clientWidth);
-    const observer = new ResizeObserver(() => measured(element.clientWidth));
-    observer.observe(element);
-    return () => observer.disconnect();
+    return followSize(element, () => measured(element.clientWidth));
   }, []);
 
   const width = size?.width;

@@ -92,10 +92,6 @@ export function ComboboxInput({
 type ContentProps = Styled<ComponentProps<typeof KitComboboxContent>>;
 
 export function ComboboxContent({
-  side = 'bottom',
-  sideOffset = 6,
-  align = 'start',
-  alignOffset = 0,
   anchor,
   className,
   ...props
@@ -104,11 +100,11 @@ export function ComboboxContent({
 }) {
   return (
     <KitComboboxContent
+      side="bottom"
+      sideOffset={6}
+      align="start"
+      alignOffset={0}
       {...props}
-      side={side}
-      sideOffset={sideOffset}
-      align={align}
-      alignOffset={alignOffset}
       anchor={isRef(anchor) ? () => anchor.current : anchor}
       data-chips={anchor ? 'true' : 'false'}
       className={cn(

@@ -17,21 +17,14 @@ export function HoverCard({ container, ...props }: ComponentProps<typeof KitHove
 
 export type HoverCardContentProps = Styled<ComponentProps<typeof KitHoverCardContent>>;
 
-export function HoverCardContent({
-  side = 'bottom',
-  sideOffset = 4,
-  align = 'center',
-  alignOffset = 4,
-  className,
-  ...props
-}: HoverCardContentProps) {
+export function HoverCardContent({ className, ...props }: HoverCardContentProps) {
   return (
     <KitHoverCardContent
+      side="bottom"
+      sideOffset={4}
+      align="center"
+      alignOffset={4}
       {...props}
-      side={side}
-      sideOffset={sideOffset}
-      align={align}
-      alignOffset={alignOffset}
       className={cn(
         'w-64 origin-(--transform-origin) rounded-lg bg-popover p-2.5 text-popover-foreground text-sm shadow-md ring-1 ring-foreground/10',
         'transition-[opacity,scale] duration-150 ease-out motion-reduce:transition-none',

@@ -72,10 +72,6 @@ type PopoverContentProps = Omit<Styled<ComponentProps<typeof KitPopoverContent>>
 };
 
 export function PopoverContent({
-  side = 'bottom',
-  sideOffset = 4,
-  align = 'center',
-  alignOffset = 0,
   backdrop = false,
   initialFocus,
   ref,
@@ -93,11 +89,11 @@ export function PopoverContent({
   };
   return (
     <KitPopoverContent
+      side="bottom"
+      sideOffset={4}
+      align="center"
+      alignOffset={0}
       {...props}
-      side={side}
-      sideOffset={sideOffset}
-      align={align}
-      alignOffset={alignOffset}
       initialFocus={initialFocus ?? openingFocus}
       ref={useComposedRefs(panel, ref)}
       className={cn(

@@ -49,24 +49,15 @@ export type TooltipContentProps = Styled<ComponentProps<typeof KitTooltipContent
   children?: ReactNode;
 };
 
-export function TooltipContent({
-  side = 'top',
-  sideOffset = 4,
-  align = 'center',
-  alignOffset = 0,
-  container,
-  className,
-  children,
-  ...props
-}: TooltipContentProps) {
+export function TooltipContent({ container, className, children, ...props }: TooltipContentProps) {
   const host = usePopupHost();
   return (
     <KitTooltipContent
+      side="top"
+      sideOffset={4}
+      align="center"
+      alignOffset={0}
       {...props}
-      side={side}
-      sideOffset={sideOffset}
-      align={align}
-      alignOffset={alignOffset}
       container={container ?? host}
       className={cn(
         'w-fit max-w-80 origin-(--transform-origin) rounded-md bg-foreground px-2.5 py-1.5 text-background text-xs',
