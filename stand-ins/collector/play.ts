@@ -49,7 +49,8 @@ const USUAL: Play = {
   troubleAfterMs: 1000,
 };
 
-export function readPlay(json = process.env.BV_COLLECTOR_PLAY): Play {
+export function readPlay(): Play {
+  const json = process.env.BV_COLLECTOR_PLAY;
   const play: Play = { ...USUAL, ...(json && JSON.parse(json)) };
   const unknown = play.fights.find((name) => !Object.hasOwn(FIGHT_SCENES, name));
   if (unknown) throw new Error(`BV_COLLECTOR_PLAY: there is no fight "${unknown}".`);

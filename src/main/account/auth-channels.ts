@@ -1,4 +1,5 @@
 import type { Channels } from '@/main/system/handle';
+import { stopwatch } from '@/shared/clock';
 import { DiscordSignInError } from '@/shared/sign-in';
 import type { Account } from './account-session';
 import type { SignInDiagnostic } from './browser-sign-in';
@@ -19,12 +20,15 @@ export function registerAuthChannels(
   handle('auth:known-session', account.session);
 
   handle('auth:sign-in', async () => {
-    const startedAt = performance.now();
-    const durationMs = () => Math.round(performance.now() - startedAt);
+    const running = stopwatch();
     try {
       const session = await account.signIn((diagnostic) => log('auth-sign-in', diagnostic));
       services.showMainWindow();
-      log('auth-sign-in', { phase: 'completed', state: 'signed-in', durationMs: durationMs() });
+      log('auth-sign-in', {
+        phase: 'completed',
+        state: 'signed-in',
+        durationMs: Math.round(running()),
+      });
       services.recordFeatureUse({ feature: 'account', action: 'signed_in' });
       return { status: 'signed-in' as const, session };
     } catch (error) {
@@ -35,7 +39,7 @@ export function registerAuthChannels(
           phase: 'completed',
           state: 'failed',
           reason,
-          durationMs: durationMs(),
+          durationMs: Math.round(running()),
         });
       return { status: 'failed' as const, reason };
     }

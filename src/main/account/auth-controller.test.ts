@@ -243,6 +243,15 @@ test('only a clear answer tells whether someone is signed in', async () => {
     await expect(failed()).rejects.toThrow('Could not check the saved sign-in session.');
 });
 
+test('who can’t reach the web app is not told to sign in again', async () => {
+  for (const response of [new Response('', { status: 503 }), new Response('<h1>Hotel</h1>')]) {
+    outside.answers['/api/auth/convex/token'] = () => response;
+    await expect(getConvexToken()).rejects.toThrow('Check your connection');
+  }
+  outside.answers['/api/auth/convex/token'] = () => new Response('', { status: 401 });
+  expect(await getConvexToken()).toBeNull();
+});
+
 test('a token may come as a cookie, and signing out leaves none', async () => {
   outside.cookies = [{ name: 'convex_jwt', value: 'token' }];
   outside.written = outside.cookies;

@@ -63,14 +63,18 @@ function accountSession(body: unknown): AccountSession {
   };
 }
 
+/** Undefined when it isn't the web app's: a hotel's network has a page of its own for everything. */
+async function answerOf(response: Response | null): Promise<unknown> {
+  return response?.ok ? boundedJson(response).catch(() => undefined) : undefined;
+}
+
 const requestSession = (signal?: AbortSignal) =>
   partitionFetch('/api/auth/get-session', { signal: within(signal) });
 
 export async function getAuthSession(): Promise<AccountSession> {
   const response = await requestSession();
   if (response?.status === 401) return SIGNED_OUT;
-  // A hotel's network answers everything with a page of its own.
-  const body = response?.ok ? await boundedJson(response).catch(() => undefined) : undefined;
+  const body = await answerOf(response);
   if (body !== undefined) return accountSession(body);
   // Without a cookie there is no sign-in that could come back with the connection.
   const cookies = await authSession().cookies.get({ url: webAppOrigin() });
@@ -163,12 +167,14 @@ export function cancelSignIn(): void {
 
 async function exchangeConvexToken(): Promise<string | null> {
   const response = await partitionFetch('/api/auth/convex/token', { signal: within() });
-  if (!response) return null;
-  if (!response.ok) {
+  if (response && !response.ok) {
     console.warn(`[auth] convex/token -> ${response.status}`);
-    return null;
+    if (response.status < 500) return null;
   }
-  const body = await boundedJson(response).catch(() => null);
+  const body = await answerOf(response);
+  // Without a token players are told to sign in again, which doesn't help here.
+  if (body === undefined)
+    throw new Error("Brevane can't be reached. Check your connection and try again.");
   const token = textOr(Object(body).token, '');
   if (token) return token;
   const [cookie] = await authSession().cookies.get({ name: 'convex_jwt' });

@@ -1,5 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { stopwatch } from '@/shared/clock';
 import { type AccountSession, DiscordSignInError, type SignInFailure } from '@/shared/sign-in';
 import { isOwnConnection } from './own-connection';
 
@@ -63,7 +64,7 @@ function callbackPage(signedIn: boolean): string {
 /** One road through the system browser and back to a server that listens for it alone. */
 export function startSignIn(services: SignInServices, recorder?: SignInRecorder): SignInAttempt {
   const { verifier, challenge } = pkcePair();
-  const startedAt = performance.now();
+  const running = stopwatch();
   const abort = new AbortController();
   let resolve!: (session: AccountSession) => void;
   let reject!: (error: DiscordSignInError) => void;
@@ -82,7 +83,6 @@ export function startSignIn(services: SignInServices, recorder?: SignInRecorder)
       // A diagnostic must not decide whether someone can sign in.
     }
   };
-  const durationMs = () => Math.round(performance.now() - startedAt);
 
   const close = () => {
     open = false;
@@ -93,7 +93,7 @@ export function startSignIn(services: SignInServices, recorder?: SignInRecorder)
   };
   const fail = (reason: SignInFailure) => {
     if (!open) return;
-    record({ phase: 'completed', state: 'failed', reason, durationMs: durationMs() });
+    record({ phase: 'completed', state: 'failed', reason, durationMs: Math.round(running()) });
     close();
     reject(new DiscordSignInError(reason));
   };
@@ -133,7 +133,7 @@ export function startSignIn(services: SignInServices, recorder?: SignInRecorder)
       return;
     }
     answer(response, 200, true);
-    record({ phase: 'completed', state: 'signed-in', durationMs: durationMs() });
+    record({ phase: 'completed', state: 'signed-in', durationMs: Math.round(running()) });
     close();
     resolve(signedIn);
   };

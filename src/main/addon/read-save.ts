@@ -25,7 +25,7 @@ export interface GameSave {
 const UNREADABLE: GameSave = { table: null, raids: new Map(), whole: false };
 
 /** Null for what is no record of a raid. */
-export function recordedRaid(raw: unknown): RecordedRaid | null {
+function recordedRaid(raw: unknown): RecordedRaid | null {
   const endedAt = segmentEnd(raw);
   return endedAt === null ? null : { endedAt, text: JSON.stringify(raw) };
 }

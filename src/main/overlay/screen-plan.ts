@@ -30,7 +30,8 @@ const stepsAside = ({ front, settings }: Facts) =>
 
 export function overlayVisible(facts: Facts): boolean {
   if (facts.panelAsked) return true;
-  if (facts.startingUp || stepsAside(facts)) return false;
+  // Alerts are moved from the main window, which is in front then.
+  if (!facts.alertsArranging && (facts.startingUp || stepsAside(facts))) return false;
   const wanted = facts.game !== null || facts.settings.mode === 'always';
   return meterWanted(facts) || (wanted && facts.user !== null);
 }

@@ -61,7 +61,7 @@ export function farmingTracker() {
   /** The session by the system's clock as it is now, which may have been set meanwhile. */
   function current() {
     if (session?.clock.state === 'running') {
-      const since = Math.round(Date.now() - running());
+      const since = Math.floor(Date.now() - running());
       session = { ...session, clock: { ...session.clock, since } };
     }
     return session;
@@ -101,13 +101,13 @@ export function farmingTracker() {
       if (command === 'start') {
         const { name, serverId } = character ?? {};
         const farmer = name === undefined ? null : { name, serverId: serverId ?? null };
-        session = startedFarmingSession(farmer, Date.now());
         running = stopwatch();
+        session = startedFarmingSession(farmer, Date.now());
       } else if (command === 'pause') {
         session &&= pausedFarmingSession(session, Date.now());
       } else if (command === 'resume' && session?.clock.state === 'paused') {
-        session = resumedFarmingSession(session, Date.now());
         running = stopwatch();
+        session = resumedFarmingSession(session, Date.now());
       }
       return session;
     },

@@ -21,9 +21,11 @@ export async function boundedBody(
   return Buffer.concat(chunks);
 }
 
-/** The same for an answer in JSON; fails when that is malformed or larger. */
-export async function boundedJson(response: Response, maxBytes = 10_000_000) {
-  const body = await boundedBody(response, maxBytes);
+const MAX_JSON_BYTES = 10_000_000;
+
+/** An answer in JSON; fails when that is malformed or larger than any that is meant for us. */
+export async function boundedJson(response: Response) {
+  const body = await boundedBody(response, MAX_JSON_BYTES);
   if (!body) throw new Error('The answer is too large.');
   return JSON.parse(new TextDecoder().decode(body)) as unknown;
 }

@@ -5,6 +5,10 @@ export function hasLivePage(window: BrowserWindow | null | undefined): window is
   return !!window && !window.isDestroyed() && !window.webContents.isDestroyed();
 }
 
+export function isOnScreen(window: BrowserWindow | null | undefined): window is BrowserWindow {
+  return hasLivePage(window) && window.isVisible() && !window.isMinimized();
+}
+
 /** Tells a window's page something; a window that closed meanwhile is no failure. */
 export function sendToPage<Channel extends PushChannel>(
   window: BrowserWindow | null | undefined,

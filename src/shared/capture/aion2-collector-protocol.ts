@@ -105,18 +105,14 @@ export function isCollectorMessage(value: unknown): value is CollectorMessage {
 }
 
 /** Whether a record is the one with which a collector made for this machine reports for duty. */
-export function bootMessage(
-  value: unknown,
-  platform: string = process.platform,
-  arch: string = process.arch,
-) {
+export function bootMessage(value: unknown) {
   return (
     isCollectorMessage(value) &&
     value.kind === 'status' &&
     value.phase === 'ready' &&
     value.capture === 'not-started' &&
-    value.platform === platform &&
-    value.arch === arch
+    value.platform === process.platform &&
+    value.arch === process.arch
   );
 }
 

@@ -242,8 +242,8 @@ function unframedPeerRun(value: unknown): UnframedPeerRun | null {
   return { byteLength, prefixHex, truncated };
 }
 
-function isNullOrBetween(value: unknown, least: number, most: number) {
-  return value === null || isWholeBetween(value, least, most);
+function isNullOrUpTo(value: unknown, most: number) {
+  return value === null || isWholeBetween(value, 0, most);
 }
 
 export function invalidIdentityMarkerShape(value: unknown) {
@@ -251,11 +251,11 @@ export function invalidIdentityMarkerShape(value: unknown) {
   const { frameBytes, actorFieldBytes, separatorOffset, nameBytesAvailable } = value;
   const { nameLength, classCode, rejectedAt } = value;
   if (!isWholeBetween(frameBytes, 4, 65_536)) return true;
-  if (!isNullOrBetween(actorFieldBytes, 0, frameBytes)) return true;
-  if (!isNullOrBetween(separatorOffset, 0, frameBytes)) return true;
-  if (!isNullOrBetween(nameBytesAvailable, 0, frameBytes)) return true;
-  if (!isNullOrBetween(nameLength, 0, 2_147_483_647)) return true;
-  if (classCode !== undefined && !isNullOrBetween(classCode, 0, 255)) return true;
+  if (!isNullOrUpTo(actorFieldBytes, frameBytes)) return true;
+  if (!isNullOrUpTo(separatorOffset, frameBytes)) return true;
+  if (!isNullOrUpTo(nameBytesAvailable, frameBytes)) return true;
+  if (!isNullOrUpTo(nameLength, 2_147_483_647)) return true;
+  if (classCode !== undefined && !isNullOrUpTo(classCode, 255)) return true;
   return rejectedAt !== null && !REJECTION_STEPS.some((step) => step === rejectedAt);
 }
 

@@ -4,7 +4,11 @@ import type { Aion2GameDetection } from '../capture/aion2-game-detection';
 import type { TrafficSample } from '../capture/aion2-traffic-sample';
 import type { CaptureInstallState, MeterSetup, NpcapStatus } from '../capture/meter-setup';
 import type { CombatCatalogStatus } from '../fights/aion2-combat-catalog';
-import type { CombatHistoryReply, StoredCombat } from '../fights/aion2-combat-summary';
+import {
+  type CombatHistoryReply,
+  SOURCE_KEY,
+  type StoredCombat,
+} from '../fights/aion2-combat-summary';
 import type { EncounterSnapshot } from '../fights/aion2-encounter';
 import type { MeterStatus } from '../fights/aion2-meter-status';
 import type { SentMeterStatus } from '../fights/meter-details';
@@ -44,7 +48,7 @@ const pvp = only(
   ['meter', 'toolbar', 'fights'],
   'PvP sessions belong to the meter and its session dialog.',
 );
-const sourceKey = matching(/^[0-9a-f]{64}$/, 'Invalid combat key');
+const sourceKey = matching(SOURCE_KEY, 'Invalid combat key');
 
 export const aion2Requests = {
   'aion2:encounter-get': request<[], EncounterSnapshot | null>(appWindows(meter), []),

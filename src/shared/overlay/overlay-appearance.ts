@@ -1,4 +1,4 @@
-import { isRecord } from '../value-rules';
+import { isFiniteNumber, isRecord } from '../value-rules';
 
 /** How large a surface is drawn, in percent of its designed size. */
 export const OVERLAY_SIZE = { min: 80, max: 200, step: 5, default: 100 } as const;
@@ -58,7 +58,7 @@ const within = (value: number, { min, max }: { min: number; max: number }) =>
   Math.min(Math.max(value, min), max);
 
 export function overlaySize(value: unknown): number | null {
-  if (typeof value !== 'number' || !Number.isFinite(value)) return null;
+  if (!isFiniteNumber(value)) return null;
   const { step } = OVERLAY_SIZE;
   return within(Math.round(value / step) * step, OVERLAY_SIZE);
 }

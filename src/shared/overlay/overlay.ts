@@ -1,5 +1,5 @@
 import { TIMER_GROUPS, type TimerGroup } from '../readings/aion2-own-timers';
-import { isRecord } from '../value-rules';
+import { isFiniteNumber, isRecord } from '../value-rules';
 import type { DialogRequest } from './overlay-dialog';
 import { validHotkey } from './overlay-hotkey';
 
@@ -283,7 +283,7 @@ export function supportedGameRunning(presence: GamePresence): boolean {
 }
 
 function clamped(value: unknown, least: number, most: number): number | null {
-  if (typeof value !== 'number' || !Number.isFinite(value)) return null;
+  if (!isFiniteNumber(value)) return null;
   return Math.round(Math.min(Math.max(value, least), most));
 }
 

@@ -21,7 +21,7 @@ export const getActivitiesTable = query({
     const order = sort.direction === 'asc' ? 1 : -1;
     const found = ctx
       .table(activities)
-      .where((row) => row.guildId === guildId)
+      .where({ guildId })
       .filter(({ scheduledAt }) => scheduledAt >= startDate && scheduledAt <= endDate)
       .sort((one, other) => order * (one.scheduledAt - other.scheduledAt));
     const { page, isDone, continueCursor } = ctx.page(

@@ -1,13 +1,6 @@
 import { ConvexError, convexToJson, type JSONValue, jsonToConvex, type Value } from 'convex/values';
 import { z } from 'zod';
-import type {
-  ActionContext,
-  AnyFunction,
-  MutationContext,
-  Page,
-  PageArgs,
-  QueryContext,
-} from '../define';
+import type { ActionContext, AnyFunction, Page, PageArgs } from '../define';
 import { refuse } from '../define';
 import { accounts } from '../world/accounts';
 import { sessions } from '../world/sessions';
@@ -71,17 +64,22 @@ export function createCalls(options: {
     };
   }
 
-  function find(path: string, kind: AnyFunction['kind']) {
+  function call(
+    kind: AnyFunction['kind'],
+    path: string,
+    args: JSONValue,
+    identity: Identity | null,
+    journal: { end: string | null } = { end: null },
+  ): unknown {
     const found = functions.get(path);
     if (!found) throw new Error(`The backend has no function "${path}".`);
     if (found.kind !== kind) throw new Error(`"${path}" is a ${found.kind}, not a ${kind}.`);
-    return found;
-  }
-
-  function checked(definition: AnyFunction, args: JSONValue) {
-    const result = definition.args.safeParse(jsonToConvex(args));
-    if (result.success) return result.data as never;
-    throw new Error(`The arguments don't fit: ${z.prettifyError(result.error)}`);
+    const checked = found.args.safeParse(jsonToConvex(args));
+    if (!checked.success) {
+      throw new Error(`The arguments don't fit: ${z.prettifyError(checked.error)}`);
+    }
+    const handler = found.handler as (ctx: ActionContext, args: unknown) => unknown;
+    return handler(context(identity, journal), checked.data);
   }
 
   function succeeded(value: unknown): Outcome {
@@ -112,9 +110,7 @@ export function createCalls(options: {
       const journal = { end: fixedEnd };
       const { result, reads } = store.observe(() => {
         try {
-          const found = find(path, 'query');
-          const handler = found.handler as (ctx: QueryContext, args: never) => unknown;
-          return succeeded(handler(context(identity, journal), checked(found, args)));
+          return succeeded(call('query', path, args, identity, journal));
         } catch (error) {
           return failed(path, error);
         }
@@ -124,10 +120,7 @@ export function createCalls(options: {
 
     mutation(path: string, args: JSONValue, identity: Identity | null): Outcome {
       try {
-        const found = find(path, 'mutation');
-        const handler = found.handler as (ctx: MutationContext, args: never) => unknown;
-        const call = () => handler(context(identity, { end: null }), checked(found, args));
-        return store.transact(() => succeeded(call()));
+        return store.transact(() => succeeded(call('mutation', path, args, identity)));
       } catch (error) {
         return failed(path, error);
       }
@@ -135,9 +128,7 @@ export function createCalls(options: {
 
     async action(path: string, args: JSONValue, identity: Identity | null): Promise<Outcome> {
       try {
-        const found = find(path, 'action');
-        const handler = found.handler as (ctx: ActionContext, args: never) => unknown;
-        return succeeded(await handler(context(identity, { end: null }), checked(found, args)));
+        return succeeded(await call('action', path, args, identity));
       } catch (error) {
         return failed(path, error);
       }

@@ -1,21 +1,9 @@
+import type { RaidAlertStatus } from '@/lib/raid-alerts';
 import { defineTable, type Entry } from './store';
 
 /** Raid alerts of a guild, by guild id: where they go and the last one sent. */
-export interface RaidAlerts extends Entry {
-  on: boolean;
+interface RaidAlerts extends Entry, RaidAlertStatus {
   version: string;
-  channelName: string | null;
-  roleNames: string[];
-  directMessages: boolean;
-  nextAllowedAt: number | null;
-  lastAlert: {
-    sentAt: number;
-    sentBy: string;
-    senderName: string;
-    outcome: string;
-    version: string;
-    channel: { status: string } | null;
-  } | null;
 }
 
 export const raidAlerts = defineTable<RaidAlerts>('raidAlerts', () =>

@@ -1,25 +1,11 @@
+import type { InboxNotification } from '@/shared/overlay/overlay-alerts';
 import { type Activity, activities } from './activities';
 import { type LootSession, lootSessions } from './loot';
-import { defineTable, type Entry } from './store';
+import { defineTable } from './store';
 import { HOUR, MINUTE } from './time';
 
-export interface Notification extends Entry {
+interface Notification extends InboxNotification {
   accountId: string;
-  category: string;
-  kind: string;
-  title: string;
-  body: string;
-  createdAt: number;
-  readAt: number | null;
-  destination: {
-    kind: string;
-    activityId?: string;
-    auctionId?: string;
-    lootRollId?: string;
-    guildId?: string;
-    page?: string;
-  };
-  scope: { characterId?: string; characterName?: string; guildName?: string };
 }
 
 const SCOPES: Record<string, Notification['scope']> = {

@@ -1,31 +1,10 @@
+import type { AllowanceProfile, OwnAllowances } from '@/shared/readings/aion2-allowances';
 import { AION_SERVER } from './characters';
 import { defineTable, type Entry } from './store';
 import { DAY, HOUR } from './time';
 
-export interface AllowanceProfile {
-  serverId: number;
-  name: string;
-  classId?: string;
-  level?: number;
-  itemLevel?: number;
-  lastOnlineAt?: number;
-}
-
-/** What the game said about one character's limited allowances. Every part may be missing. */
-export interface AllowanceReadings {
-  tickets?: { id: number; count: number; bonus: number; timeLeftMs?: number; readAt: number }[];
-  daevaPass?: { passId: number; weekXp: number; totalXp: number; readAt: number }[];
-  shopPurchases?: { id: number; bought: number; resetAt: number; readAt: number }[];
-  kinahToday?: { amount: number; readAt: number };
-  abyssPointsWeek?: { points: number; limit: number; readAt: number };
-  dailyMissions?: { taken: number; readAt: number };
-  membership?: { endsAt: number | null; readAt: number };
-}
-
-export interface AllowanceCharacter extends Entry {
+export interface AllowanceCharacter extends Entry, OwnAllowances {
   accountId: string;
-  profile: AllowanceProfile;
-  readings: AllowanceReadings;
 }
 
 /** The name that tells a character of an account from its others. */

@@ -10,20 +10,18 @@ import { registerSupportChannels, type SupportServices } from '@/main/support/su
 import { followWindowTime, startUsageAnalytics } from '@/main/support/usage-analytics';
 import { registerUsageChannels } from '@/main/support/usage-channels';
 import type { Channels } from '@/main/system/handle';
-import { hasLivePage } from '@/main/system/page-push';
+import { hasLivePage, isOnScreen } from '@/main/system/page-push';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
-
-function isOnScreen(window: BrowserWindow) {
-  return window.isVisible() && !window.isMinimized();
-}
 
 /** Counts how the app is used, unless the player keeps that to themselves. */
 export function startUsage(channels: Channels): void {
   startUsageAnalytics();
   followWindowTime(() => {
     const window = appState.mainWindow;
-    if (!hasLivePage(window)) return { visible: false, focused: false };
-    return { visible: isOnScreen(window) && appState.mainPageShown, focused: window.isFocused() };
+    return {
+      visible: isOnScreen(window) && appState.mainPageShown,
+      focused: hasLivePage(window) && window.isFocused(),
+    };
   });
   registerUsageChannels(channels, (shown) => {
     appState.mainPageShown = shown;

@@ -1,6 +1,6 @@
 import type { BrowserWindow } from 'electron';
 import { type FeedDestination, widgetFeed } from '@/main/overlay/widgets/widget-feed';
-import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import { hasLivePage, isOnScreen, sendToPage } from '@/main/system/page-push';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { meterSender } from '@/shared/fights/meter-details';
 import { fightActive, meterHudStatus } from '@/shared/fights/meter-hud-status';
@@ -19,16 +19,15 @@ export function followMainMeter(
     senderId: () => (hasLivePage(window) ? 0 : null),
     send: (channel, ...payload) => sendToPage(window, channel, ...payload),
   };
-  const isSeen = () => hasLivePage(window) && window.isVisible() && !window.isMinimized();
   const feed = widgetFeed<'aion2:meter', FeedDestination, MeterStatus>(
     'aion2:meter',
     meterKey,
-    isSeen,
+    () => isOnScreen(window),
   );
 
   function publish(status: MeterStatus, force = false) {
     if (!hasLivePage(window)) return;
-    const payload = () => sender.pack(isSeen() ? status : meterHudStatus(status));
+    const payload = () => sender.pack(isOnScreen(window) ? status : meterHudStatus(status));
     feed.publish(status, [destination], payload, force);
   }
 

@@ -3,7 +3,7 @@ import { app, BrowserWindow, type Rectangle } from 'electron';
 import { appState } from '@/main/app/app-state';
 import { confineToAppPages } from '@/main/system/app-pages';
 import type { Channels } from '@/main/system/handle';
-import { hasLivePage, sendToPage } from '@/main/system/page-push';
+import { hasLivePage, isOnScreen, sendToPage } from '@/main/system/page-push';
 import { placeWindow } from '@/main/system/place-window';
 import { isShuttingDown, shutDownNow } from '@/main/system/shutdown';
 import type { Destination } from '@/shared/app-destination';
@@ -176,8 +176,7 @@ export function openMainWindow({ handle, receive }: Channels, services: MainWind
 
   function toggleMainWindow(): void {
     const window = appState.mainWindow;
-    const inFront =
-      hasLivePage(window) && window.isVisible() && !window.isMinimized() && window.isFocused();
+    const inFront = isOnScreen(window) && window.isFocused();
     if (!inFront) showMainWindow();
     else if (appState.tray || process.platform === 'darwin') hideWindow(window);
     else window.minimize();

@@ -82,7 +82,10 @@ export function createOverlayWindows(facts: FactStore, options: OverlayWindowsOp
 
   function ordered(): WidgetWindow[] {
     const timers = [...widgets.keys()].filter(isTimerGroup);
-    const order = ['toolbar', 'meter', 'hps', ...timers, 'farming', 'fights', 'tools'] as const;
+    const opened = ['farming', 'fights', 'tools'] as const;
+    // The dialog, where the player begins to arrange them, lies where they are at first.
+    const upper = facts.now().timersArranging ? [...opened, ...timers] : [...timers, ...opened];
+    const order: OverlayWidget[] = ['toolbar', 'meter', 'hps', ...upper];
     return order.flatMap((id) => widgets.get(id) ?? []);
   }
 

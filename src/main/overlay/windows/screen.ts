@@ -123,6 +123,7 @@ export function createScreen(
     order.keep(turned);
     if (appeared) order.restore('shown');
     else if (now.game !== before.game) order.restore('game-changed');
+    else if (now.timersArranging !== before.timersArranging) order.restore('timers-arranging');
     else if (turned && now.front.kind === 'game') order.restore('game-foreground');
     appeared = false;
   }

@@ -1,6 +1,6 @@
 import { activities, signUps } from 'stand-ins/backend/world/activities';
-import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import { EMPTY_DASHBOARD } from '../../../../tests/support/dashboard';
@@ -8,6 +8,7 @@ import { MIRAVEL } from '../../../../tests/support/guild-page';
 import { openPageBackend, type PageBackend } from '../../../../tests/support/page-backend';
 import { FollowedCharacterProvider } from '../player/followed-character';
 import { type PlayerDashboard, usePlayerDashboard } from '../player/use-player-dashboard';
+import { keepFocus } from '../ui/keep-focus';
 import '../ui/ui.css';
 import type { ActivityDetails, ActivityPartyMember } from '../backend/functions/activities';
 import { ActivitiesPage } from './activities-page';
@@ -61,8 +62,8 @@ test('an answer given in the list counts in the list, the filter and the details
 
   await list.getByRole('group', { name: next.name }).getByText('Sign up').click();
   await expect
-    .element(details.getByRole('button', { name: 'Sign up', pressed: true }))
-    .toBeDisabled();
+    .element(details.getByRole('button', { name: 'Sign up', pressed: true, disabled: true }))
+    .toBeVisible();
   await expect.element(details).toHaveTextContent(/Your party · Party \d.*Miravel.*You/);
   await expect.element(list.getByRole('group', { name: next.name })).not.toBeInTheDocument();
 
@@ -107,7 +108,9 @@ test('while an answer is on its way, no other can be given', async () => {
   const answer = backend.hold('activities/lifecycle:updateActivityResponse');
   await render(backend.around(<Activities shown={next.id} />));
   const choices = page.getByRole('article').getByRole('group', { name: next.name });
-  await expect.element(choices.getByRole('button', { name: 'Waitlisted' })).toBeDisabled();
+  await expect
+    .element(choices.getByRole('button', { name: 'Waitlisted', disabled: true }))
+    .toBeVisible();
   recordFeatureUse.mockClear();
   await choices.getByRole('button', { name: 'Maybe' }).click();
   await expect.element(choices).toHaveAttribute('aria-busy', 'true');
@@ -115,10 +118,22 @@ test('while an answer is on its way, no other can be given', async () => {
   expect(recordFeatureUse).not.toHaveBeenCalled();
   answer();
   await expect.element(choices.getByRole('button', { name: 'Decline' })).toBeEnabled();
-  await expect
-    .element(choices.getByRole('button', { name: 'Maybe', pressed: true }))
-    .toBeDisabled();
+  const given = choices.getByRole('button', { name: 'Maybe', pressed: true });
+  await expect.element(given).toBeVisible();
+  await given.click({ force: true });
   expect(recordFeatureUse).toHaveBeenCalledOnce();
+});
+
+test('who answers with the keyboard stays on the answer', async () => {
+  onTestFinished(keepFocus());
+  const backend = openPageBackend();
+  const next = upcoming(backend)[1]!;
+  await render(backend.around(<Activities shown={next.id} />));
+  const choices = page.getByRole('article').getByRole('group', { name: next.name });
+  await expect.element(choices).toBeVisible();
+  choices.getByRole('button', { name: 'Sign up' }).element().focus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(choices.getByRole('button', { name: 'Maybe', pressed: true })).toHaveFocus();
 });
 
 test('what runs shows its parties, and that answers are closed', async () => {

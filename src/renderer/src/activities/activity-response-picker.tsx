@@ -90,7 +90,9 @@ export function ActivityResponsePicker({ activity, size = 'sm' }: ActivityRespon
               key={response}
               type="button"
               aria-pressed={pressed}
-              disabled={pressed || busy}
+              // Not taken from the keyboard, which would lose its place with every answer.
+              aria-disabled={pressed}
+              disabled={busy}
               className={cn(
                 'inline-flex items-center justify-center whitespace-nowrap font-medium transition-colors',
                 SIZE[size].choice,
@@ -98,7 +100,9 @@ export function ActivityResponsePicker({ activity, size = 'sm' }: ActivityRespon
                   ? selected
                   : 'text-muted enabled:hover:bg-control-hover enabled:hover:text-foreground',
               )}
-              onClick={() => void run({ guildId, activityId, targetCharacterId, input })}
+              onClick={() => {
+                if (!pressed) void run({ guildId, activityId, targetCharacterId, input });
+              }}
             >
               <Icon aria-hidden className="size-3.5 shrink-0" />
               {label}

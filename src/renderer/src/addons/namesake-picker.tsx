@@ -1,10 +1,10 @@
 import { Check } from 'lucide-react';
-import { type KeyboardEvent, useRef } from 'react';
 import type { AdmissionChoice } from '../backend/functions/admission';
 import { type ClassMap, memberClass, useGameClasses } from '../guild/game-classes';
 import { ClassName, MemberAvatar } from '../guild/member-avatar';
 import { wowForeverAddon } from '../player/addon/game-addons';
 import { cn } from '../ui/cn';
+import { Radio, RadioGroup } from '../ui/radio-group';
 import { levelAndClass, whereabouts } from './in-game-admission';
 
 /** A choice on two lines; where nothing is known of the character itself, its realm leads. */
@@ -29,13 +29,6 @@ export function matchesSave(
   return sameClass && savedLevel !== null && savedLevel === level;
 }
 
-const STEPS: Partial<Record<string, number>> = {
-  ArrowDown: 1,
-  ArrowRight: 1,
-  ArrowUp: -1,
-  ArrowLeft: -1,
-};
-
 type NamesakePickerProps = SavedCharacter & {
   label: string;
   choices: readonly AdmissionChoice[];
@@ -54,48 +47,23 @@ export function NamesakePicker({
   ...saved
 }: NamesakePickerProps) {
   const classes = useGameClasses(wowForeverAddon.id);
-  const group = useRef<HTMLDivElement>(null);
-  const chosen = choices.findIndex(({ characterId }) => characterId === chosenId);
-
-  function move(event: KeyboardEvent) {
-    const step = STEPS[event.key];
-    const radios = [...(group.current?.querySelectorAll<HTMLElement>('[role="radio"]') ?? [])];
-    const from = radios.indexOf(document.activeElement as HTMLElement);
-    if (!step || disabled || from < 0) return;
-    event.preventDefault();
-    const next = (from + step + radios.length) % radios.length;
-    radios[next]?.focus();
-    if (choices[next]) onChoose(choices[next].characterId);
-  }
-
   return (
-    <div
-      ref={group}
-      role="radiogroup"
-      aria-label={label}
-      aria-disabled={disabled}
-      className="flex flex-col gap-1.5"
-      onKeyDown={move}
-    >
-      {choices.map((choice, index) => {
+    <RadioGroup aria-label={label} className="flex flex-col gap-1.5">
+      {choices.map((choice) => {
         const { lead, rest } = choiceLines(choice);
         const gameClass = memberClass(classes, choice.className);
-        const selected = index === chosen;
+        const selected = choice.characterId === chosenId;
         return (
-          // biome-ignore lint/a11y/useSemanticElements: a radio input can't hold a picture
-          <button
+          <Radio
             key={choice.characterId}
-            type="button"
-            role="radio"
-            aria-checked={selected}
-            aria-disabled={disabled}
-            tabIndex={index === Math.max(chosen, 0) ? 0 : -1}
+            checked={selected}
+            disabled={disabled}
             className={cn(
               'flex items-center gap-3 rounded-xl border px-3 py-2 text-left transition-colors',
               selected ? 'border-primary bg-accent' : 'border-input',
               disabled ? 'opacity-50' : !selected && 'hover:bg-control-hover',
             )}
-            onClick={() => disabled || onChoose(choice.characterId)}
+            onClick={() => onChoose(choice.characterId)}
           >
             <MemberAvatar name={lead} imageUrl={null} gameClass={gameClass} />
             <span className="min-w-0 flex-1">
@@ -116,9 +84,9 @@ export function NamesakePicker({
             >
               {selected && <Check className="size-3" />}
             </span>
-          </button>
+          </Radio>
         );
       })}
-    </div>
+    </RadioGroup>
   );
 }

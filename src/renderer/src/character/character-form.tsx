@@ -8,6 +8,7 @@ import { Button } from '../ui/flat/button';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import { Picture } from '../ui/picture';
+import { Radio, RadioGroup } from '../ui/radio-group';
 import { FormField, NativeSelect } from '../ui/raised/form-field';
 import { Input } from '../ui/raised/input';
 import {
@@ -183,14 +184,11 @@ export function ChoiceTiles({ label, options, value, disabled, onChange }: Choic
   return (
     <fieldset disabled={disabled} className="min-w-0 disabled:opacity-50">
       <legend className="mb-1.5 font-medium text-sm">{label}</legend>
-      <div role="radiogroup" aria-label={label} className="grid grid-cols-3 gap-2">
+      <RadioGroup aria-label={label} className="grid grid-cols-3 gap-2">
         {options.map((option) => (
-          // biome-ignore lint/a11y/useSemanticElements: each tile is a tab stop of its own
-          <button
+          <Radio
             key={option.value}
-            type="button"
-            role="radio"
-            aria-checked={option.value === value}
+            checked={option.value === value}
             className={cn(
               'flex min-w-0 items-center gap-2 rounded-xl border px-2.5 py-2 text-left text-sm transition-colors',
               option.value === value
@@ -203,9 +201,9 @@ export function ChoiceTiles({ label, options, value, disabled, onChange }: Choic
               <Picture src={option.icon} className="size-7 shrink-0 rounded-md object-cover" />
             )}
             <span className="truncate">{option.label}</span>
-          </button>
+          </Radio>
         ))}
-      </div>
+      </RadioGroup>
     </fieldset>
   );
 }

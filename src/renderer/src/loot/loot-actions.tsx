@@ -7,6 +7,7 @@ import { cn } from '../ui/cn';
 import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
 import { localeNumber } from '../ui/locale';
+import { Radio, RadioGroup } from '../ui/radio-group';
 import { Input } from '../ui/raised/input';
 import { Section } from '../ui/section';
 import { minimumBid, participationLabel } from './loot-records';
@@ -20,16 +21,14 @@ type TierPickerProps = {
 export function TierPicker({ tiers, value, onChange }: TierPickerProps) {
   if (tiers.length === 0) return null;
   return (
-    <div role="radiogroup" aria-label="Priority" className="flex flex-wrap gap-1.5">
+    // A tier may raise the typed bid, which must not happen on the way to another.
+    <RadioGroup aria-label="Priority" choosesOnPress className="flex flex-wrap gap-1.5">
       {tiers.map(({ id, name, color }) => {
         const selected = id === value;
         return (
-          // biome-ignore lint/a11y/useSemanticElements: each option is a tab stop of its own
-          <button
+          <Radio
             key={id}
-            type="button"
-            role="radio"
-            aria-checked={selected}
+            checked={selected}
             className={cn(
               'inline-flex h-8 min-w-0 max-w-full items-center gap-2 rounded-full px-3 font-medium text-xs transition-colors',
               selected
@@ -44,10 +43,10 @@ export function TierPicker({ tiers, value, onChange }: TierPickerProps) {
               style={{ backgroundColor: color }}
             />
             <span className="truncate">{name}</span>
-          </button>
+          </Radio>
         );
       })}
-    </div>
+    </RadioGroup>
   );
 }
 

@@ -5,6 +5,7 @@ import { CharacterAvatar } from '../ui/character-avatar';
 import { cn } from '../ui/cn';
 import { Failure } from '../ui/failure';
 import { Skeleton } from '../ui/flat/skeleton';
+import { Radio } from '../ui/radio-group';
 import { LoadingSpinner } from '../ui/raised/loading-spinner';
 
 interface CharacterChoicesProps {
@@ -77,11 +78,8 @@ function Choice({ character, chosen, switchingTo, onChoose }: ChoiceProps) {
   const busy = switchingTo !== null;
   const switching = switchingTo === characterId;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: each character is a tab stop of its own
-    <button
-      type="button"
-      role="radio"
-      aria-checked={chosen}
+    <Radio
+      checked={chosen}
       disabled={busy}
       className={cn(
         ROW,
@@ -103,7 +101,7 @@ function Choice({ character, chosen, switchingTo, onChoose }: ChoiceProps) {
       ) : (
         chosen && !busy && <Check aria-hidden className="size-4 shrink-0 text-primary" />
       )}
-    </button>
+    </Radio>
   );
 }
 

@@ -5,6 +5,7 @@ import { playAlertSound } from '../ui/alert-sound';
 import { cn } from '../ui/cn';
 import { Button } from '../ui/flat/button';
 import { Tip } from '../ui/flat/tooltip';
+import { Radio, RadioGroup } from '../ui/radio-group';
 import { Slider } from '../ui/raised/slider';
 import { SettingRow } from '../ui/setting-row';
 
@@ -38,19 +39,17 @@ type CornerPickerProps = { value: Corner; onChange: (corner: Corner) => void };
 /** The screen in small, with a place for the alerts in each corner. */
 export function CornerPicker({ value, onChange }: CornerPickerProps) {
   return (
-    <div
-      role="radiogroup"
+    // Each choice forgets where the alerts were dragged to.
+    <RadioGroup
       aria-label="Alert position"
+      choosesOnPress
       className="grid h-12.5 w-20 shrink-0 grid-cols-2 rounded-md border border-input bg-control"
     >
       {ALERT_POSITIONS.map((corner) => (
-        // biome-ignore lint/a11y/useSemanticElements: each corner is a tab stop of its own
-        <button
+        <Radio
           key={corner}
-          type="button"
-          role="radio"
           aria-label={POSITION_LABELS[corner]}
-          aria-checked={corner === value}
+          checked={corner === value}
           className={cn('group flex rounded-sm p-1', CORNER_CLASS[corner])}
           onClick={() => onChange(corner)}
         >
@@ -60,9 +59,9 @@ export function CornerPicker({ value, onChange }: CornerPickerProps) {
               corner === value ? 'bg-primary' : 'bg-white/15 group-hover:bg-white/35',
             )}
           />
-        </button>
+        </Radio>
       ))}
-    </div>
+    </RadioGroup>
   );
 }
 

@@ -79,7 +79,7 @@ export function OverlaySettingsPage({
         <DamageHudSection status={status} complete={includeDamageHud} />
       )}
       {features.farming && <FarmingSection status={status} pets={features.petHunting} />}
-      <AlertsSection status={status} />
+      <AlertsSection status={status} overlayOn={summary.active} />
       <Section title="Party">
         <SwitchSetting
           label="Show during activities"
@@ -298,15 +298,16 @@ function FarmingSection({ status, pets }: SectionProps & { pets: boolean }) {
   );
 }
 
-function moveDetail({ alertsArranging, visible }: OverlayStatus) {
+function moveDetail(alertsArranging: boolean, overlayOn: boolean) {
   if (alertsArranging) return 'Drag the sample alert where you want it';
-  return visible
+  return overlayOn
     ? 'Drag them anywhere, like the DPS meter'
     : 'Available while the overlay is on screen';
 }
 
-function AlertsSection({ status }: SectionProps) {
-  const { settings, alertsArranging, visible } = status;
+/** The overlay may be on and yet step aside for this very window, until alerts are moved. */
+function AlertsSection({ status, overlayOn }: SectionProps & { overlayOn: boolean }) {
+  const { settings, alertsArranging } = status;
   const { alertPosition, alertOffset } = settings;
   return (
     <Section title="Alerts">
@@ -319,10 +320,10 @@ function AlertsSection({ status }: SectionProps) {
           onChange={(corner) => update({ alertPosition: corner, alertOffset: null })}
         />
       </SettingRow>
-      <SettingRow label="Move alerts" detail={moveDetail(status)}>
+      <SettingRow label="Move alerts" detail={moveDetail(alertsArranging, overlayOn)}>
         <Button
           size="sm"
-          disabled={!visible && !alertsArranging}
+          disabled={!overlayOn && !alertsArranging}
           onClick={() => window.bvVantor.arrangeOverlayAlerts(!alertsArranging)}
         >
           {alertsArranging ? 'Done' : 'Move'}

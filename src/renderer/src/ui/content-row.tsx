@@ -34,9 +34,10 @@ export function ContentRow({
       <IconTile tone={tone}>{icon}</IconTile>
       <span className="flex min-w-0 flex-1 flex-col">
         {(eyebrow || badge) && (
-          <span className="flex h-lh items-center gap-2 text-xs">
+          // Without room for both, the badge goes below: the rest of a time is no smaller matter.
+          <span className="flex flex-wrap gap-x-2 gap-y-1 text-xs">
             {eyebrow && <span className="truncate text-faint">{eyebrow}</span>}
-            {badge}
+            {badge && <span className="flex h-lh items-center gap-2">{badge}</span>}
           </span>
         )}
         <span className="truncate font-semibold text-sm">{title}</span>

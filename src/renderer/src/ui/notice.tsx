@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { cn } from './cn';
 import { TONE_ICON_CLASS, type Tone } from './status-badge';
 
@@ -11,8 +11,11 @@ type NoticeProps = {
 };
 
 export function Notice({ icon, tone = 'neutral', title, children, action }: NoticeProps) {
+  const titleId = useId();
+  // Several may stand on a page, each with a "Got it".
+  const group = action ? { role: 'group', 'aria-labelledby': titleId } : null;
   return (
-    <div data-notice className="bv-card flex items-start gap-3 rounded-2xl px-3.5 py-4">
+    <div {...group} data-notice className="bv-card flex items-start gap-3 rounded-2xl px-3.5 py-4">
       <span
         aria-hidden
         className={cn(
@@ -23,7 +26,9 @@ export function Notice({ icon, tone = 'neutral', title, children, action }: Noti
         {icon}
       </span>
       <div className="min-w-0 flex-1">
-        <p className="font-semibold text-sm">{title}</p>
+        <p id={titleId} className="font-semibold text-sm">
+          {title}
+        </p>
         {children && <div className="mt-0.5 text-muted text-xs leading-5">{children}</div>}
         {action && <div className="mt-3">{action}</div>}
       </div>

@@ -1,5 +1,6 @@
 import { cn } from './cn';
 import type { ChoiceOption } from './dense-controls';
+import { Radio } from './radio-group';
 
 type SegmentedControlProps<Value extends string | number> = {
   label: string;
@@ -23,12 +24,9 @@ export function SegmentedControl<Value extends string | number>({
       {options.map((option) => {
         const selected = option.value === value;
         return (
-          // biome-ignore lint/a11y/useSemanticElements: each option is a tab stop of its own
-          <button
+          <Radio
             key={option.value}
-            type="button"
-            role="radio"
-            aria-checked={selected}
+            checked={selected}
             className={cn(
               'h-7 shrink-0 whitespace-nowrap rounded-lg px-3 font-medium text-xs transition-colors',
               selected
@@ -38,7 +36,7 @@ export function SegmentedControl<Value extends string | number>({
             onClick={() => onChange(option.value)}
           >
             {option.label}
-          </button>
+          </Radio>
         );
       })}
     </div>

@@ -1,13 +1,11 @@
 import { z } from 'zod';
-import { mergeAllowanceReadings } from '@/shared/readings/aion2-allowances';
-import { type MutationContext, mutation, query } from '../../define';
 import {
   type AllowanceProfile,
   type AllowanceReadings,
-  allowanceCharacters,
-  allowanceKey,
-  hiddenAllowances,
-} from '../../world/readings';
+  mergeAllowanceReadings,
+} from '@/shared/readings/aion2-allowances';
+import { type MutationContext, mutation, query } from '../../define';
+import { allowanceCharacters, allowanceKey, hiddenAllowances } from '../../world/readings';
 
 const count = z.number().int().nonnegative();
 const time = count;

@@ -17,7 +17,7 @@ export const raidLogActivities = query({
     member(ctx, guildId, undefined, characterId);
     return ctx
       .table(activities)
-      .where((row) => row.guildId === guildId)
+      .where({ guildId })
       .filter(({ scheduledAt: at }) => at >= startedAt - AROUND && at <= endedAt + AROUND)
       .sort((one, other) => one.scheduledAt - other.scheduledAt)
       .map(({ id, name, scheduledAt, status }) => ({ id, name, scheduledAt, status }));

@@ -217,7 +217,7 @@ const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stri
 export const decide = mutation({
   args: { ...scope, revision: z.number().int(), operationId: z.uuidv4(), command },
   handler(ctx, { revision, operationId, command: asked, ...args }) {
-    if (ctx.table(lootOperations).get(operationId)) return;
+    if (!isNew(ctx, operationId)) return;
     const { session, copy } = copyInScope(ctx, args);
     const viewer = member(ctx, args.guildId, undefined, args.characterId);
     if (copy.revision !== revision) refuse('CONFLICT', 'The reserves have changed since.');
@@ -231,7 +231,6 @@ export const decide = mutation({
     if (!TAKEN_IN[asked.kind].includes(copy.phase)) {
       refuse('CONFLICT', 'This drop was decided already.');
     }
-    isNew(ctx, operationId);
 
     function changed(): Partial<RaidLootCopy> {
       switch (asked.kind) {

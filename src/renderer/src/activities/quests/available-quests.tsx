@@ -136,6 +136,7 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
   const toggle = useRef<HTMLButtonElement>(null);
   const region = useRef<HTMLDivElement>(null);
   const regionId = useId();
+  const titleId = useId();
   const isCoop = quest.type === 'guild_coop';
   const openLabel = isCoop ? 'Contribute' : 'Complete';
 
@@ -156,13 +157,16 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
       <div className="wrap-anywhere min-w-0 flex-1">
         <div className="flex items-start gap-3">
           <div className="min-w-0 flex-1">
-            <h2 className="font-semibold text-sm">{quest.title}</h2>
+            <h2 id={titleId} className="font-semibold text-sm">
+              {quest.title}
+            </h2>
             <QuestMeta quest={quest} periodOffset={form.periodOffset} />
           </div>
           <Button
             ref={toggle}
             size="sm"
             variant={isOpen ? 'ghost' : 'outline'}
+            aria-describedby={titleId}
             aria-expanded={isOpen}
             aria-controls={regionId}
             onClick={() => setOpen(!isOpen)}

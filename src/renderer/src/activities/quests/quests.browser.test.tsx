@@ -98,6 +98,8 @@ test('a contribution goes to a goal that is still open', async () => {
   const title = 'Fill the siege stores';
   const goals = row(title).getByRole('list', { name: 'Co-op progress' });
   await expect.element(goals).toHaveTextContent('3,400/5,000 ore');
+  // All of these buttons have the same name.
+  await expect.element(toggle(title)).toHaveAccessibleDescription(title);
   await toggle(title).click();
   const goal = row(title).getByRole('combobox', { name: 'Goal' });
   await expect.element(goal).toHaveTextContent("Traveller's Healing Draught · Complete");

@@ -1,8 +1,9 @@
-import type { KeyboardEvent, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import type { rateSpan } from '@/shared/fights/aion2-fight-entries';
 import type { RateBasis, RateMeasure } from '@/shared/fights/aion2-rate-basis';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
+import { Radio, RadioGroup } from '../../ui/radio-group';
 
 /** What a tab shows when there is nothing to show. */
 export function EmptyTab({ title, children }: { title: string; children?: ReactNode }) {
@@ -82,52 +83,28 @@ interface RailProps<Value extends string> {
 
 /** A choice of few that the keyboard enters at the chosen one. */
 export function Rail<Value extends string>({ label, value, options, onChange }: RailProps<Value>) {
-  function press(event: KeyboardEvent<HTMLButtonElement>, index: number) {
-    const last = options.length - 1;
-    const moves: Record<string, number> = {
-      Home: 0,
-      End: last,
-      ArrowRight: index === last ? 0 : index + 1,
-      ArrowDown: index === last ? 0 : index + 1,
-      ArrowLeft: index === 0 ? last : index - 1,
-      ArrowUp: index === 0 ? last : index - 1,
-    };
-    const next = moves[event.key];
-    if (next === undefined) return;
-    event.preventDefault();
-    onChange(options[next]!.value);
-    const radios = event.currentTarget.parentElement?.querySelectorAll<HTMLElement>('[role=radio]');
-    radios?.[next]?.focus();
-  }
-
   return (
-    <div
-      role="radiogroup"
+    <RadioGroup
       aria-label={label}
       className="flex w-fit max-w-full flex-wrap gap-px rounded-md bg-control p-px"
     >
-      {options.map((option, index) => {
+      {options.map((option) => {
         const chosen = option.value === value;
         return (
           <Tip key={option.value} content={option.title}>
-            {/* biome-ignore lint/a11y/useSemanticElements: a native one can't hold its text. */}
-            <button
-              type="button"
-              role="radio"
-              aria-checked={chosen}
-              tabIndex={chosen ? 0 : -1}
+            <Radio
+              checked={chosen}
               onClick={() => onChange(option.value)}
-              onKeyDown={(event) => press(event, index)}
               className={cn(
                 'h-6 whitespace-nowrap rounded-[5px] px-2 font-semibold text-xs transition-colors',
                 chosen ? 'bg-white/15 text-foreground' : 'text-muted hover:text-foreground',
               )}
             >
               {option.label}
-            </button>
+            </Radio>
           </Tip>
         );
       })}
-    </div>
+    </RadioGroup>
   );
 }

@@ -4,6 +4,7 @@ import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { cn } from '../../ui/cn';
 import { DataTableSearchField } from '../../ui/data-table-workspace';
 import { Tip } from '../../ui/flat/tooltip';
+import { Radio } from '../../ui/radio-group';
 import { Disclosure } from '../../ui/raised/disclosure';
 import { targetLabel } from '../meter/combat-labels';
 import { meterClass, meterClasses } from '../meter/meter-classes';
@@ -124,11 +125,8 @@ function Rail<Value extends string>({ label, value, options, onChange }: RailPro
         const chosen = option.value === value;
         return (
           <Tip key={option.value} content={option.title}>
-            {/* biome-ignore lint/a11y/useSemanticElements: each option is a tab stop of its own */}
-            <button
-              type="button"
-              role="radio"
-              aria-checked={chosen}
+            <Radio
+              checked={chosen}
               onClick={() => onChange(option.value)}
               className={cn(
                 'h-6 flex-auto whitespace-nowrap rounded-[5px] px-1 font-semibold transition-colors',
@@ -136,7 +134,7 @@ function Rail<Value extends string>({ label, value, options, onChange }: RailPro
               )}
             >
               {option.label}
-            </button>
+            </Radio>
           </Tip>
         );
       })}

@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, type RefObject } from 'react';
 import { cn } from '../../ui/cn';
 import { Tip, Tooltip, TooltipContent, TooltipTrigger } from '../../ui/flat/tooltip';
 import { Picture } from '../../ui/picture';
@@ -45,13 +45,15 @@ type PinProps = {
   x: number;
   y: number;
   selected: boolean;
+  /** Whose pin takes the focus that went with the crowd around it. */
+  opened: RefObject<string | null>;
   onSelect: (id: string) => void;
 };
 
-export function Pin({ pin, x, y, selected, onSelect }: PinProps) {
+export function Pin({ x, y, ...marker }: PinProps) {
   return (
-    <Place x={x} y={y} raised={selected}>
-      <PinMarker pin={pin} selected={selected} onSelect={onSelect} />
+    <Place x={x} y={y} raised={marker.selected}>
+      <PinMarker {...marker} />
     </Place>
   );
 }
@@ -59,14 +61,20 @@ export function Pin({ pin, x, y, selected, onSelect }: PinProps) {
 const PinMarker = memo(function PinMarker({
   pin,
   selected,
+  opened,
   onSelect,
-}: Pick<PinProps, 'pin' | 'selected' | 'onSelect'>) {
+}: Omit<PinProps, 'x' | 'y'>) {
   const { id, name, zone, seen, recent, color, icon, mine } = pin;
   const ring = recent ? 'border-black/70' : 'border-dashed border-white/60';
   return (
     <>
       <Tooltip disabled={selected}>
         <TooltipTrigger
+          ref={(button: HTMLElement | null) => {
+            if (!button || opened.current !== id) return;
+            opened.current = null;
+            if (document.activeElement === document.body) button.focus({ preventScroll: true });
+          }}
           aria-pressed={selected}
           aria-label={`${name}, ${zone}, seen ${seen.toLowerCase()}`}
           className={cn(

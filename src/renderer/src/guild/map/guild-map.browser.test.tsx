@@ -87,9 +87,13 @@ test('a member chosen in the list is shown from near', async () => {
 
   await aside.getByRole('button', { name: /Mirawen/ }).click();
   await expect.poll(() => middle(pin('Mirawen').element())).toEqual(middle(map.element()));
-  // The keyboard reaches those far outside, and the map stays in its frame all the same.
+  // The keyboard reaches those far outside, and takes the map along without moving its frame.
+  const frame = middle(map.element());
   (pin(name).element() as HTMLElement).focus();
-  expect(middle(pin('Mirawen').element())).toEqual(middle(aside.element().previousElementSibling!));
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Tab}');
+  await expect.element(pin(name)).toHaveFocus();
+  await expect.poll(() => middle(pin(name).element())).toEqual(frame);
+  expect(middle(map.element())).toEqual(frame);
 });
 
 test('the map moves with the pointer, the wheel and the keys, never past the world', async () => {
@@ -133,7 +137,7 @@ test('the map moves with the pointer, the wheel and the keys, never past the wor
 });
 
 test('a crowd opens when it is pressed, and the search narrows the map', async () => {
-  await openMap(
+  const backend = await openMap(
     only({
       wow2: [1454, 0.5, 0.5, 1],
       wow3: [1454, 0.6, 0.5, 1],
@@ -143,8 +147,11 @@ test('a crowd opens when it is pressed, and the search narrows the map', async (
     }),
   );
   const crowd = page.getByRole('button', { name: /^3 guildmates here/ });
-  await crowd.click();
+  await expect.element(crowd).toBeVisible();
+  (crowd.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(crowd).not.toBeInTheDocument();
+  await expect.element(pin(backend.table(characters).get('wow2')!.name)).toHaveFocus();
   await expect.element(aside.getByText('4', { exact: true })).toBeVisible();
 
   const search = page.getByRole('searchbox');

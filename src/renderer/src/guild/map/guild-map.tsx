@@ -1,5 +1,6 @@
 import { Expand, Globe, Minus, Plus } from 'lucide-react';
 import {
+  type FocusEvent,
   type KeyboardEvent,
   type PointerEvent,
   type ReactNode,
@@ -67,6 +68,8 @@ type GuildMapProps = {
 export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMapProps) {
   const area = useRef<HTMLDivElement>(null);
   const drag = useRef<{ x: number; y: number; moved: boolean } | null>(null);
+  /** The first member of a crowd that was opened: the focus of the crowd's button is for it. */
+  const opened = useRef<string | null>(null);
   const [frame, setFrame] = useState<MapFrame | null>(null);
   const [hoverZone, setHoverZone] = useState<string | null>(null);
   const { view, pan, zoom, flyTo } = useMapView(frame, everyone);
@@ -148,10 +151,24 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
     event.preventDefault();
   }
 
+  /** The keyboard also reaches members far outside of the frame. */
+  function showFocused({ target }: FocusEvent) {
+    if (!frame || !target.matches(':focus-visible')) return;
+    const { left, top, width, height } = target.getBoundingClientRect();
+    const { x, y } = placeOf({ clientX: left + width / 2, clientY: top + height / 2 });
+    const isOutside = x < 0 || y < 0 || x > frame.width || y > frame.height;
+    if (isOutside) pan(x - frame.width / 2, y - frame.height / 2);
+  }
+
   const markers =
     view && frame ? pinGroups(pins, view, frame, ({ id, mine }) => mine || id === selectedId) : [];
   return (
-    <div ref={area} className="relative isolate size-full overflow-clip rounded-2xl bg-deep">
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears where the focus goes
+    <div
+      ref={area}
+      className="relative isolate size-full overflow-clip rounded-2xl bg-deep"
+      onFocus={showFocused}
+    >
       <div
         role="application"
         aria-label="Guild map. Drag to move, scroll to zoom, arrow keys to pan, plus and minus to zoom, 0 to show everyone."
@@ -183,6 +200,7 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
             x={x}
             y={y}
             selected={first.id === selectedId}
+            opened={opened}
             onSelect={onSelect}
           />
         ) : (
@@ -191,14 +209,15 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
             pins={members}
             x={x}
             y={y}
-            onOpen={() =>
+            onOpen={() => {
+              opened.current = first.id;
               flyTo((space) =>
                 viewAround(
                   members.map(({ point }) => point),
                   space,
                 ),
-              )
-            }
+              );
+            }}
           />
         );
       })}

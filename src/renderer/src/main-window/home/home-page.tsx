@@ -221,7 +221,7 @@ function Attention({ waiting, rolls, now, onOpenActivity, onOpenRoll, onOpenAll 
               <span className="block truncate font-semibold text-sm group-hover:underline">
                 {activity.name}
               </span>
-              <span className="block truncate text-muted text-xs">
+              <span className="block text-muted text-xs">
                 {activityDayAndTime(activity.scheduledAt, now)}
                 {activity.responseDeadline &&
                   ` · respond by ${activityDayAndTime(activity.responseDeadline, now)}`}
@@ -236,12 +236,14 @@ function Attention({ waiting, rolls, now, onOpenActivity, onOpenRoll, onOpenAll 
               <TreasureChest className="size-4.5" />
             </Tile>
             <div className="min-w-0 flex-1">
-              <p className="truncate font-semibold text-sm">{itemName} is up for roll</p>
+              <p id={`roll-${id}`} className="truncate font-semibold text-sm">
+                {itemName} is up for roll
+              </p>
               <p className="truncate text-muted text-xs">
                 Closes {activityDayAndTime(closesAt, now)}
               </p>
             </div>
-            <Button size="sm" onClick={() => onOpenRoll(id)}>
+            <Button size="sm" aria-describedby={`roll-${id}`} onClick={() => onOpenRoll(id)}>
               Open roll
             </Button>
           </div>

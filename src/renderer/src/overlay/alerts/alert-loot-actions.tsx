@@ -6,6 +6,7 @@ import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 import { usePassingState } from '../../ui/hooks/use-passing-state';
 import { localeNumber } from '../../ui/locale';
+import { Radio, RadioGroup } from '../../ui/radio-group';
 import { ActionButton } from './alert-actions';
 
 export const CONFIRM_WINDOW_MS = 4000;
@@ -131,14 +132,11 @@ interface TierChoiceProps {
 
 export function TierChoice({ tiers, value, disabled = false, onChange }: TierChoiceProps) {
   return (
-    <div role="radiogroup" aria-label="Priority" className="flex w-full gap-1">
+    <RadioGroup aria-label="Priority" className="flex w-full gap-1">
       {tiers.map(({ id, name, color }) => (
         <Tip key={id} content={name}>
-          {/* biome-ignore lint/a11y/useSemanticElements: each option is a tab stop of its own */}
-          <button
-            type="button"
-            role="radio"
-            aria-checked={id === value}
+          <Radio
+            checked={id === value}
             disabled={disabled}
             className={cn(
               'flex h-6 min-w-0 flex-1 items-center justify-center gap-1.5 rounded-md border px-1.5 font-medium text-[11.5px] transition-colors disabled:opacity-50',
@@ -154,10 +152,10 @@ export function TierChoice({ tiers, value, disabled = false, onChange }: TierCho
               style={{ backgroundColor: color }}
             />
             <span className="truncate">{name}</span>
-          </button>
+          </Radio>
         </Tip>
       ))}
-    </div>
+    </RadioGroup>
   );
 }
 
