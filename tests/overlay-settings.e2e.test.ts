@@ -39,3 +39,26 @@ test('what is set in the dialog holds in every window, at once', async () => {
   await app.shell.quit();
   expect(await app.ended).toBe(0);
 });
+
+test('on Windows alerts are moved from the main window, for which the overlay steps aside', async () => {
+  const app = await startApp(await openWorld(), {
+    env: { BV_SHELL_SYSTEM: 'win32', BV_OVERLAY_FAKE_GAME: 'Aion 2' },
+  });
+  const main = await app.mainWindow();
+  await signIn(app, main);
+  await main.click({ selector: '[data-tour=overlay]' });
+  await main.see('Over Aion 2');
+  await main.click({ selector: 'button', text: 'Move' });
+  const stage = await app.shell.page(
+    ({ url, visible }) => visible && url.includes('overlay.html') && !url.includes('widget='),
+  );
+  await stage.see('Move your alerts');
+  await main.click({ selector: 'button', text: 'Done' });
+  await waitFor(
+    async () =>
+      !(await app.shell.pages()).some(({ id, visible }) => visible && id === stage.info.id),
+  );
+
+  await app.shell.quit();
+  expect(await app.ended).toBe(0);
+});

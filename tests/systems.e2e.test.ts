@@ -78,6 +78,11 @@ test('on Windows an app with more rights still hears of its icon, waits in the t
   await page.press('Control+W');
   await page.evaluate('new Promise((done) => setTimeout(done, 20))');
   expect(await isShown()).toBe(true);
+  const zoom = 'document.documentElement.currentCSSZoom';
+  await page.press('Control+=');
+  await page.waitFor(`${zoom} > 1`);
+  await page.press('Control+0');
+  await page.waitFor(`${zoom} === 1`);
   await page.close();
   await waitFor(async () => !(await isShown()));
   const { notifications } = await app.shell.state();

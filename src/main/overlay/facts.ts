@@ -40,8 +40,8 @@ export interface Noticed {
   /** The game has just started, and its player isn't in the world yet. */
   startingUp: boolean;
   front: Front;
-  /** The last window in front that isn't the overlay's, usually the game's. It gets the keyboard back. */
-  keyboardFrom: bigint | null;
+  /** The last windows in front that aren't the overlay's, the latest first. One gets the keyboard back. */
+  keyboardFrom: readonly bigint[];
 
   /** The widgets whose pages draw something. */
   drawn: readonly OverlayWidget[];
@@ -124,7 +124,7 @@ export function createFacts(settings: OverlaySettings) {
     gamePresence: { available: false, runningGameId: null, warcraftForever: 'unknown' },
     startingUp: false,
     front: UNKNOWN_FRONT,
-    keyboardFrom: null,
+    keyboardFrom: [],
     drawn: [],
     stageContent: false,
     pointerCaptured: false,

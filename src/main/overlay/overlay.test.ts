@@ -325,6 +325,24 @@ test('on Windows a window that closes gives the keyboard to the game, not to one
   expect(typedInto()).toBeNull();
 });
 
+test.each(['hide', 'minimize'] as const)(
+  'on Windows the keyboard goes back past a main window after its %s',
+  async (leave) => {
+    playSystem('win32');
+    await say('stage', 'overlay:presence', { content: true });
+    await ask('toolbar', 'overlay:update-settings', { onlyAboveGame: false });
+    mainWindow = new BrowserWindow();
+    onTestFinished(() => mainWindow?.destroy());
+    mainWindow.focus();
+    await say('toolbar', 'overlay:panel-open', true);
+    await draw('toolbar');
+    await soon(() => expect(typedInto()).toBe('toolbar'));
+    mainWindow[leave]();
+    await say('toolbar', 'overlay:panel-open', false);
+    await soon(() => expect(BrowserWindow.getFocusedWindow()).toBeNull());
+  },
+);
+
 test('a panel whose game closed it leaves the keyboard alone when the toolbar comes back', async () => {
   const game = { classId: 765, id: 7, supported: true, type: 'Game', processInfo: { pid: 9 } };
   const picture = { size: { width: 800, height: 600 }, focused: true };
@@ -380,6 +398,24 @@ test('on Windows the dialog lies above what it was opened over, and later behind
     { reason: 'shown', windows: ['toolbar'], behind: 1, foreground: 'other' },
   ]);
   expect(remembered(windowOf('fights')).look.alwaysOnTop).toBe(false);
+});
+
+test('on Windows the timers come out from under the dialog to be arranged', async () => {
+  playSystem('win32');
+  await ask('toolbar', 'overlay:update-settings', { onlyAboveGame: false });
+  overlay.showMeter(true);
+  await say('toolbar', 'overlay:timer-windows', ['buffs']);
+  await say('toolbar', 'overlay:fights-show');
+  await loaded('buffs', 'fights');
+  await draw('buffs');
+  await draw('fights');
+  const order = () =>
+    log.mock.calls.findLast(([event]) => event === 'overlay-window-order')?.[1].windows;
+  await soon(() => expect(order()).toEqual(['buffs', 'fights']));
+  await say('fights', 'overlay:timers-arrange', true);
+  await soon(() => expect(order()).toEqual(['fights', 'buffs']));
+  await say('fights', 'overlay:timers-arrange', false);
+  await soon(() => expect(order()).toEqual(['buffs', 'fights']));
 });
 
 test('the stage takes the mouse while its page asks for it, and never for a page that is gone', async () => {

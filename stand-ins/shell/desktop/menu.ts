@@ -43,8 +43,9 @@ windowEvents.on('created', (window: BrowserWindow) => {
   // What a page makes of a key comes before the menu.
   window.webContents.on('key-left', ({ key, control, meta }: PageKey) => {
     if (!(system().menuKey === 'Control' ? control : meta)) return;
-    for (const { role } of withSubmenus(applicationMenu?.items ?? [])) {
-      const [letter, act] = ROLES[role ?? ''] ?? [];
+    for (const { role, accelerator } of withSubmenus(applicationMenu?.items ?? [])) {
+      const [usual, act] = ROLES[role ?? ''] ?? [];
+      const letter = accelerator ? accelerator.slice(-1) : usual;
       if (letter === key.toLowerCase()) act?.(window);
     }
   });

@@ -29,8 +29,12 @@ export const user32 = {
     return 1;
   },
   SetWindowPos: () => 1,
-  FindWindowExW: () => 1,
-  IsWindowVisible: () => 1,
+  FindWindowExW: () => OTHER_PROGRAM.window,
+  IsWindowVisible(handle: number) {
+    const window = windowOf(handle);
+    return Number(!window || window.isVisible() || window.isMinimized());
+  },
+  IsIconic: (handle: number) => Number(windowOf(handle)?.isMinimized() ?? false),
   ChangeWindowMessageFilter() {
     shellState.hearsOrdinaryPrograms = true;
     return 1;

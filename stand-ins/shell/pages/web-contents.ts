@@ -129,6 +129,8 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
   #watched: Promise<unknown> | null = null;
   #load: { url: string; settle: (error: Error | null) => void } | null = null;
   #documentFailed = false;
+  /** Known of pages outside the default partition. */
+  #httpStatus = -1;
   #lastOpening = { url: 'about:blank', windowName: '', windowFeatures: [] as string[] };
   #openHandler: Parameters<Electron.WebContents['setWindowOpenHandler']>[0] | null = null;
 
@@ -230,12 +232,21 @@ export class WebContents extends EventEmitter implements RealContents, PageOwner
         this.#address = frame.unreachableUrl ?? known.url;
         void this.#watchNavigation();
         this.#documentFailed = Boolean(frame.unreachableUrl);
+        if (!this.#documentFailed) {
+          this.emit('did-navigate', shellEvent(), this.#address, this.#httpStatus, '');
+        }
       }
       // A load the app asked for has its own answer with the exact reason.
       if (frame.unreachableUrl && !(isMain(frame.id) && this.#load)) {
         this.#failed('ERR_FAILED', frame.unreachableUrl, isMain(frame.id));
       }
     });
+    devtools.on<{ type: string; frameId: string; response: { status: number } }>(
+      'Network.responseReceived',
+      ({ type, frameId, response }) => {
+        if (type === 'Document' && isMain(frameId)) this.#httpStatus = response.status;
+      },
+    );
     devtools.on<{ frameId: string; url: string }>(
       'Page.navigatedWithinDocument',
       ({ frameId, url }) => {

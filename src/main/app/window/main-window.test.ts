@@ -2,7 +2,7 @@ import type { EventEmitter } from 'node:events';
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { appState } from '@/main/app/app-state';
 import { stayOpen } from '@/main/system/shutdown';
 import { testChannels } from '../../../../tests/support/channel-tester';
@@ -73,6 +73,10 @@ vi.mock('electron', async () => {
     setBounds(bounds: typeof this.bounds) {
       this.bounds = bounds;
     }
+    least = [0, 0];
+    setMinimumSize(...size: number[]) {
+      this.least = size;
+    }
     setFocusable(focusable: boolean) {
       this.calls.push(`focusable ${focusable}`);
     }
@@ -125,6 +129,7 @@ function open() {
     focused: boolean;
     calls: string[];
     bounds: Electron.Rectangle;
+    least: number[];
     options: Electron.BrowserWindowConstructorOptions;
     webContents: { loading: boolean; sent: unknown[][]; reloads: number };
   };
@@ -266,6 +271,15 @@ test('a destination waits for a page that still loads, but not for long', async 
   expect(window.webContents.sent).toContainEqual(['vantor:open-destination', market]);
   channels.send('main', 'vantor:destination-delivered');
   expect(await take()).toBeNull();
+});
+
+test('a display smaller than the window wants to be shows all of it', () => {
+  const { displays } = shell;
+  onTestFinished(() => void Object.assign(shell, { displays }));
+  shell.displays = [{ id: 1, workArea: { x: 0, y: 0, width: 1097, height: 577 } }];
+  const window = open();
+  expect(window.options).toMatchObject({ width: 1097, height: 577 });
+  expect(window.least).toEqual([1000, 577]);
 });
 
 test('a game that starts keeps the keyboard while the window moves away', () => {

@@ -41,6 +41,11 @@ interface MainWindowServices {
   followMeter(window: BrowserWindow): void;
 }
 
+/** A display may have less room than the window wants: a laptop's does with large text. */
+function limitSize(window: BrowserWindow, { width, height }: { width: number; height: number }) {
+  window.setMinimumSize(Math.min(MIN_WIDTH, width), Math.min(MIN_HEIGHT, height));
+}
+
 /** Moves the window to where it lies on one of these displays whole. */
 function fitWindow(window: BrowserWindow, areas: readonly Rectangle[]) {
   const maximized = window.isMaximized();
@@ -53,6 +58,7 @@ function fitWindow(window: BrowserWindow, areas: readonly Rectangle[]) {
   } = mainWindowBounds({ ...now, maximized, ads: false }, areas);
   if (x === now.x && y === now.y && width === now.width && height === now.height) return;
   if (maximized) window.unmaximize();
+  limitSize(window, { width, height });
   placeWindow(window, { x, y, width, height });
   if (maximized) window.maximize();
 }
@@ -89,8 +95,6 @@ export function openMainWindow({ handle, receive }: Channels, services: MainWind
     const window = new BrowserWindow({
       ...bounds,
       show,
-      minWidth: MIN_WIDTH,
-      minHeight: MIN_HEIGHT,
       backgroundColor: BACKGROUND,
       ...(process.platform === 'darwin'
         ? { titleBarStyle: 'hiddenInset' }
@@ -109,6 +113,7 @@ export function openMainWindow({ handle, receive }: Channels, services: MainWind
       },
     });
 
+    limitSize(window, bounds);
     const settle = () => {
       if (maximized) window.maximize();
       rememberMainWindow(window, placementFile);

@@ -5,7 +5,14 @@ export function viewItems(): MenuItemConstructorOptions[] {
   const developerItems: MenuItemConstructorOptions[] = app.isPackaged
     ? []
     : [{ role: 'reload' }, { role: 'toggleDevTools' }, { type: 'separator' }];
-  return [...developerItems, { role: 'resetZoom' }, { role: 'zoomIn' }, { role: 'zoomOut' }];
+  return [
+    ...developerItems,
+    { role: 'resetZoom' },
+    { role: 'zoomIn' },
+    // On many keyboards the plus needs Shift, which nobody presses for it.
+    { role: 'zoomIn', accelerator: 'CommandOrControl+=', visible: false },
+    { role: 'zoomOut' },
+  ];
 }
 
 /**

@@ -126,7 +126,6 @@ export function fightAutoUpload(history: UploadedHistory, access: AutoUploadAcce
   async function send(keys: readonly string[]) {
     const accountToken = await token();
     if (!isLive()) return;
-    // Who is still signed in gets none only while there is no connection.
     if (!accountToken) throw new Error('No Brevane token');
     const client = backupClient(access, accountToken, REQUEST_TIMEOUT_MS);
     const { publishBossFights } = await client.query(accountPreferences, {});

@@ -245,7 +245,7 @@ test('the dialog drops behind what the player turns to, and comes back with the 
   vi.advanceTimersByTime(250);
   expect(kind()).toBe('overlay');
   expect(events('overlay-game-foreground')).toHaveLength(3);
-  expect(facts.now().keyboardFrom).toBe(BigInt(GAME));
+  expect(facts.now().keyboardFrom[0]).toBe(BigInt(GAME));
 
   facts.change({ settings: { ...DEFAULT_OVERLAY_SETTINGS, mode: 'off' } });
   expect(kind()).toBe('unknown');

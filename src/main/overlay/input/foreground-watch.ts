@@ -12,6 +12,8 @@ import { canObserveForegroundWindow, foregroundWindow, nativeHandle } from './fo
 
 const FOREGROUND_WATCH_MS = 250;
 const FOCUS_SETTLE_MS = 500;
+/** The game, and what the player looked at meanwhile. */
+const KEYBOARD_FROM_MAX = 4;
 
 interface ForegroundWatchOptions {
   log(event: string, fields: Record<string, unknown>): void;
@@ -40,7 +42,7 @@ export function createForegroundWatch(
   }
 
   function look() {
-    const { settings, front } = facts.now();
+    const { settings, front, keyboardFrom } = facts.now();
     if (settings.mode === 'off') {
       if (front !== UNKNOWN_FRONT) facts.change({ front: UNKNOWN_FRONT });
       return;
@@ -50,9 +52,12 @@ export function createForegroundWatch(
     const kind = kindOf(window);
     const { handle, processId } = front.window ?? {};
     if (kind === front.kind && window.handle === handle && window.processId === processId) return;
+    const others = keyboardFrom.filter((other) => other !== window.handle);
     facts.change({
       front: { kind, window },
-      ...(kind !== 'overlay' && { keyboardFrom: window.handle }),
+      ...(kind !== 'overlay' && {
+        keyboardFrom: [window.handle, ...others].slice(0, KEYBOARD_FROM_MAX),
+      }),
     });
   }
 

@@ -41,6 +41,7 @@ beforeEach(() => {
     FindWindowExW: (parent, _after, name) =>
       parent === 0x201 && name === 'Chrome_RenderWidgetHostHWND' ? desktop.child : 0,
     IsWindowVisible: (window) => Number(window === 9),
+    IsIconic: () => 0,
   };
 });
 

@@ -33,6 +33,12 @@ export function foregroundWindow(): ForegroundWindow | null {
   });
 }
 
+/** Windows gives the keyboard to any window, and the keys go nowhere when it can't be seen. */
+export function canBeSeen(handle: bigint): boolean {
+  const window = Number(handle);
+  return Boolean(attempt((user32) => user32.IsWindowVisible(window) && !user32.IsIconic(window)));
+}
+
 /** False where the system doesn't let the app decide that, and when the window is gone. */
 export function giveKeyboardTo(handle: bigint): boolean {
   return attempt((user32) => user32.SetForegroundWindow(Number(handle)) !== 0) ?? false;

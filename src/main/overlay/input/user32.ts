@@ -25,7 +25,10 @@ export interface User32 {
     className: string | null,
     windowName: string | null,
   ): WindowHandle;
+  /** A minimised window counts as well. */
   IsWindowVisible(window: WindowHandle): number;
+  /** Whether it is minimised. */
+  IsIconic(window: WindowHandle): number;
   /** Whether programs with fewer rights may send this process a message. */
   ChangeWindowMessageFilter(message: number, action: number): number;
 }
@@ -43,6 +46,7 @@ export const windowsUser32 = windowsOnly(
       ],
       FindWindowExW: ['uintptr_t', ['uintptr_t', 'uintptr_t', 'str16', 'str16']],
       IsWindowVisible: ['int32_t', ['uintptr_t']],
+      IsIconic: ['int32_t', ['uintptr_t']],
       ChangeWindowMessageFilter: ['int32_t', ['uint32_t', 'uint32_t']],
     }),
   '[overlay] Windows foreground observation unavailable',

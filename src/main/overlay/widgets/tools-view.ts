@@ -176,6 +176,10 @@ export class ToolsView {
     page.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
       if (isMainFrame && code !== LOAD_ABORTED) this.fail();
     });
+    // The error page of a server in trouble would stay there, also once the server is well again.
+    page.on('did-navigate', (_event, _address, status) => {
+      if (status >= 500) this.fail();
+    });
     page.on('render-process-gone', () => this.fail());
     const report = () => {
       if (this.view === view) this.events.changed();

@@ -216,6 +216,14 @@ test('a tool that failed is hidden and loads again when it is opened again', asy
   expect(tools.status().requestId).toBe(2);
 });
 
+test('the error page of a server in trouble is no tool', async () => {
+  const view = await showMap();
+  view.webContents.emit('did-navigate', {}, MAP, 200, '');
+  expect(overlay.tools.status().failed).toBe(false);
+  view.webContents.emit('did-navigate', {}, MAP, 503, '');
+  expect(overlay.tools.status().failed).toBe(true);
+});
+
 test('escape gives the keyboard back and leaves the tool open; closing its frame closes it', async () => {
   const view = await showMap();
   const widget = overlay.windows.widget('tools');

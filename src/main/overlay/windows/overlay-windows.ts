@@ -1,5 +1,6 @@
 import type { BrowserWindow } from 'electron';
 import type { FactStore, Noticed } from '@/main/overlay/facts';
+import { canBeSeen } from '@/main/overlay/input/foreground-window';
 import { hearers } from '@/main/overlay/who-hears';
 import { hasLivePage } from '@/main/system/page-push';
 import type { PushChannel, Pushes } from '@/shared/channels';
@@ -68,7 +69,7 @@ export function createOverlayWindows(facts: FactStore, options: OverlayWindowsOp
       preloadPath,
       pages,
       switchable: id === 'fights',
-      keyboardFrom: () => facts.now().keyboardFrom,
+      keyboardFrom: () => facts.now().keyboardFrom.find(canBeSeen) ?? null,
       onLeft: () => change(LEFT[id]),
       onLoad: () => options.loaded(id),
       // An open tool is shown again as soon as its page is back.

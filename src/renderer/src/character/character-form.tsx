@@ -99,7 +99,8 @@ function LoadedForm({
 
   return (
     <form ref={focusStep} aria-label="Character details" noValidate onSubmit={add}>
-      <div className="flex flex-col gap-4 px-5 py-4">
+      {/* The keyboard brings its fields out from under the footer. */}
+      <div className="flex flex-col gap-4 px-5 py-4 **:scroll-mb-18">
         <p className="text-pretty text-muted text-sm">
           {suggestion
             ? `Filled in from ${suggestion.name}, the character you last played. Check it before you add it.`

@@ -100,7 +100,9 @@ test('a record is read page by page, and its loot can be opened', async () => {
   expect(onOpenLoot).toHaveBeenCalledWith('roll', 'lanterns-loot8');
 });
 
-test('attendance keeps its ranges when a list fails', async () => {
+test('attendance keeps its ranges when a list fails, and comes back by itself', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
   const { backend } = await show(<AttendancePage />);
   await expect.element(region('Summary')).toHaveTextContent(/Attended\d+ of \d+/);
   const mend = backend.fail('characters/progress:getAttendance');
@@ -108,7 +110,7 @@ test('attendance keeps its ranges when a list fails', async () => {
   await page.getByRole('radio', { name: '90 days' }).click();
   await expect.element(page.getByText("Couldn't load attendance")).toBeVisible();
   mend();
-  await page.getByRole('radio', { name: '30 days' }).click();
+  vi.runOnlyPendingTimers();
   await expect.element(region('Activity outcomes')).toBeVisible();
 });
 
@@ -209,6 +211,22 @@ test('a name that the account has already fills in nothing', async () => {
   await expect.element(button('Add character')).toBeDisabled();
   await button('Back').click();
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('in a small window, the field that the keyboard is in lies above the footer', async () => {
+  await page.viewport(667, 427);
+  const backend = openPageBackend();
+  await render(
+    backend.around(
+      <NewCharacterDialog game="wow-forever" ownedNames={new Set()} onClose={vi.fn()} />,
+    ),
+  );
+  await expect.element(page.getByLabelText('Name')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{ArrowDown}{Tab}');
+  const race = page.getByRole('combobox', { name: 'Race' });
+  await expect.element(race).toHaveFocus();
+  const { bottom } = race.element().getBoundingClientRect();
+  expect(bottom).toBeLessThan(button('Back').element().getBoundingClientRect().top);
 });
 
 test('a worn item shows under the mouse and opens from the keyboard', async () => {

@@ -5,6 +5,8 @@ import { READ_AFTER_ORDERS } from '../backend/use-order';
 
 type Cursor = string | null;
 
+const RETRY_MS = 30_000;
+
 /**
  * A record read page by page; what was read stays as it was. While another range or filter is read,
  * the former pages stay, as `stale`.
@@ -22,6 +24,8 @@ export function useCursorPages<
     select: ({ pages }) => pages,
     placeholderData: keepPreviousData,
     retry: retryUnlessRefused,
+    // Nothing else would tell that it can be read again.
+    refetchInterval: ({ state }) => state.status === 'error' && RETRY_MS,
     meta: READ_AFTER_ORDERS,
   });
   return {

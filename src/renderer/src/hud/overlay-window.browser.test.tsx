@@ -138,8 +138,18 @@ test('a pointer that leaves without a word takes its tooltip with it', async () 
       Body
     </OverlayWindow>,
   );
-  await mouse.moveTo(middleOf(page.getByRole('button', { name: 'Close' }).element()));
+  const button = middleOf(page.getByRole('button', { name: 'Close' }).element());
   const tooltip = page.getByRole('tooltip');
+  const wait = () => new Promise((resolve) => setTimeout(resolve, 700));
+  // Right after another one it would open at once.
+  await wait();
+  await mouse.moveTo(button);
+  push('onInputReset');
+  await wait();
+  expect(tooltip.query()).toBeNull();
+
+  await mouse.moveTo({ x: 790, y: 590 });
+  await mouse.moveTo(button);
   await expect.element(tooltip).toBeVisible();
   vi.mocked(bridge.pointerInside).mockResolvedValueOnce(false);
   await expect.element(tooltip).not.toBeInTheDocument();

@@ -64,6 +64,9 @@ export function followPointerPresence(): () => void {
   /** Without a word to the page: it is told as of a window that is left, and closes its tooltips. */
   function pointerGone() {
     markOver(null);
+    // One that is about to open waits for the pointer to leave its button.
+    for (const left of document.querySelectorAll(':hover'))
+      left.dispatchEvent(new PointerEvent('pointerleave'));
     window.dispatchEvent(new Event('blur'));
   }
 
@@ -85,6 +88,8 @@ export function followPointerPresence(): () => void {
   const markNothing = () => markOver(null);
   root.dataset.input = 'pointer';
   on('pointermove', ({ target }) => markOver(target));
+  // What comes to lie where the pointer was last seen is entered without a move.
+  on('pointerover', ({ target }) => markOver(target));
   on('pointerdown', ({ target }) => {
     root.dataset.input = 'pointer';
     markOver(target);

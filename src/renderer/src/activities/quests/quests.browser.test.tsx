@@ -177,6 +177,5 @@ test('what was submitted shows what the guild said to it', async () => {
   await page.getByRole('radio', { name: 'Co-op' }).click();
   await expect.element(page.getByText("Couldn't load quests")).toBeVisible();
   mend();
-  await page.getByRole('button', { name: 'Try again' }).click();
   await expect.element(page.getByText("Couldn't load quests")).not.toBeInTheDocument();
 });

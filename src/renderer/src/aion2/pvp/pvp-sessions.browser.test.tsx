@@ -154,12 +154,11 @@ test('a running session is as long wherever it shows', async () => {
   expect(new Set(lengths)).toEqual(new Set(['0:07']));
 });
 
-test('a list of summaries that fails can be asked for again', async () => {
+test('a list of summaries that fails says so, and comes once it can be read', async () => {
   const { restore } = await open({}, { failing: 'aion2Pvp/sessions:mine' });
   await page.getByRole('radio', { name: 'Shared' }).click();
   await expect.element(detail).toHaveTextContent(/Shared sessions couldn’t load\./);
   restore();
-  await button('Try again').click();
   await expect.element(detail).toHaveTextContent(/Nothing shared yet\. Share a finished/);
 });
 

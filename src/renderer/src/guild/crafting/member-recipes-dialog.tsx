@@ -134,7 +134,8 @@ function Recipes({ guildId, membershipId, profession, search, onPick }: RecipesP
           {onPick ? (
             <button
               type="button"
-              className={`${LINE} -outline-offset-2 transition-colors hover:bg-control-hover`}
+              // The margin keeps those that the keyboard goes back to below the search.
+              className={`${LINE} scroll-mt-28 -outline-offset-2 transition-colors hover:bg-control-hover`}
               onClick={() => onPick({ name, profession })}
             >
               <RecipeLine name={name} profession={profession} catalog={catalog} />

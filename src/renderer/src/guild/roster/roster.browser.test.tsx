@@ -133,7 +133,17 @@ test('a member asks a crafter for a recipe, and can manage nobody', async () => 
   expect(detail.getByRole('button', { name: 'Remove' }).query()).toBeNull();
   allow();
   await detail.getByRole('button', { name: 'Request a craft' }).click();
-  await userEvent.fill(dialog.getByRole('searchbox'), 'lantern');
+  const search = dialog.getByRole('searchbox');
+  await expect.element(dialog.getByRole('button', { name: /Request$/ }).first()).toBeVisible();
+  const recipes = dialog.getByRole('button', { name: /Request$/ }).elements() as HTMLElement[];
+  recipes.at(-1)?.focus();
+  for (const recipe of recipes.slice(0, -1).reverse()) {
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    expect(document.activeElement).toBe(recipe);
+    const { top } = recipe.getBoundingClientRect();
+    expect(top).toBeGreaterThan(search.element().getBoundingClientRect().bottom);
+  }
+  await userEvent.fill(search, 'lantern');
   await dialog.getByRole('button', { name: /Lanternkeeper Blade/ }).click();
   const form = page.getByRole('form', { name: 'Request a craft' });
   await expect
@@ -213,7 +223,7 @@ test('a rank that may not see the roster is told so', async () => {
   await expect.element(page.getByText("Your rank can't see the roster")).toBeVisible();
 });
 
-test('a roster that fails to load can be tried again', async () => {
+test('a roster that fails to load comes as soon as it can be read', async () => {
   const fail = (backend: PageBackend) => {
     backend.cache.setDefaultOptions({ queries: { retry: false } });
     mend = backend.fail('memberDirectory:memberDirectoryPage');
@@ -222,6 +232,5 @@ test('a roster that fails to load can be tried again', async () => {
   await openRoster('mira', 'wow-forever', fail);
   await expect.element(page.getByText("Couldn't load members")).toBeVisible();
   mend();
-  await page.getByRole('button', { name: 'Try again' }).click();
   await expect.element(list).toBeVisible();
 });
