@@ -203,6 +203,19 @@ test('cancelling ends a redemption under way', async () => {
   await outcome;
 });
 
+test('a web app that never answers holds a sign-in up for seconds only', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const asked = vi.fn(waitsForAbort);
+  outside.answers['/api/auth/desktop-sign-in/redeem'] = asked;
+  const browser = openedBrowser();
+  const outcome = expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'unavailable' });
+  const visit = (await browser).visit('/callback?code=c');
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  vi.advanceTimersByTime(10_000);
+  await outcome;
+  expect((await visit).status).toBe(400);
+});
+
 test('a second attempt replaces the first', async () => {
   const firstBrowser = openedBrowser();
   const first = expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'cancelled' });

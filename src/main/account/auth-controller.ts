@@ -39,9 +39,14 @@ export async function partitionFetch(path: string, init?: RequestInit): Promise<
   }
 }
 
+/** By hand: Node may forget a timeout that was combined with another signal, and nothing would end. */
 function within(signal?: AbortSignal) {
-  const timeout = AbortSignal.timeout(REQUEST_TIMEOUT_MS);
-  return signal ? AbortSignal.any([signal, timeout]) : timeout;
+  const ending = new AbortController();
+  const end = () => ending.abort();
+  if (signal?.aborted) end();
+  signal?.addEventListener('abort', end, { once: true });
+  setTimeout(end, REQUEST_TIMEOUT_MS).unref();
+  return ending.signal;
 }
 
 function textOr<Fallback>(value: unknown, fallback: Fallback): string | Fallback {
@@ -136,7 +141,7 @@ async function redeem(
   const found = await sessionAfterSignIn(signal, record);
   if (found) await forgetFormerUser(found.userId);
   // Nobody expects the next start to be signed in after a sign-in that failed.
-  if (!found) void signOut().catch(() => {});
+  else void signOut().catch(() => {});
   return found;
 }
 
