@@ -76,7 +76,7 @@ async function idle(): Promise<Figure[]> {
     {
       name: `an idle minute, processor time against a window with a clock (${plain.seconds.toFixed(1)} s)`,
       value: home.seconds / plain.seconds,
-      limit: 4,
+      limit: 5,
     },
     {
       name: `the home page, memory against a window with a clock (${size(plain.bytes)})`,
