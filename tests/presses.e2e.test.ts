@@ -57,6 +57,7 @@ test.each(randomRuns('presses', 1))(
       );
       const signedOut = choices.find(({ name }) => name.endsWith('Continue with Discord'));
       if (signedOut) {
+        local.world.setOnline(true);
         await signIn(app, signedOut.page, who);
         continue;
       }
