@@ -3,7 +3,7 @@ import { activeLayers } from 'tessel/core/foundation/platform/layers';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { createFinger, emulateTouchScreen } from '../../tests/support/touch';
+import { createFinger, playTouchScreen } from '../../tests/support/touch';
 import { Combobox, ComboboxContent, ComboboxInput, ComboboxList } from './combobox';
 import {
   Dialog,
@@ -111,19 +111,19 @@ test('a sheet opened from another one lies on top of it', async () => {
 });
 
 test('a dialog is a sheet on phones if it may be one, and the page itself scrolls it', async () => {
-  await emulateTouchScreen(true);
-  try {
-    await render(<Sheet presentation="auto" />);
-    await finger.tap(el('open').element());
-    await expect.poll(shown).toBe(400);
-    expect(sheets()[0]!.dataset.driver).toBe('scroll-snap');
-    const runs = ({ timeline }: Animation) => timeline === document.timeline;
-    await expect.poll(() => sheets()[0]!.getAnimations().some(runs)).toBe(false);
-    await finger.swipe(top(), { y: 380 });
-    await expect.element(el('done')).not.toBeInTheDocument();
-  } finally {
-    await emulateTouchScreen(false);
-  }
+  playTouchScreen();
+  await render(<Sheet presentation="auto" />);
+  await finger.tap(el('open').element());
+  await expect.poll(shown).toBe(400);
+  expect(sheets()[0]!.dataset.driver).toBe('scroll-snap');
+  const runs = ({ timeline }: Animation) => timeline === document.timeline;
+  await expect.poll(() => sheets()[0]!.getAnimations().some(runs)).toBe(false);
+  await finger.swipe(top(), { y: 380 });
+  await expect.element(el('done')).not.toBeInTheDocument();
+});
+
+test('a dialog that may be a sheet is none where there is a mouse', async () => {
+  await render(<Sheet presentation="auto" />);
   await el('open').click();
   await expect.element(el('done')).toBeVisible();
   expect(sheets()).toEqual([]);

@@ -1,3 +1,4 @@
+import { onTestFinished } from 'vitest';
 import { cdp } from 'vitest/browser';
 
 export interface Point {
@@ -13,9 +14,35 @@ function send(method: string, params: object): Promise<unknown> {
 /** Real input, as a device would send it. */
 export const sendInput = (method: string, params: object) => send(`Input.${method}`, params);
 
-/** Makes the browser that of a phone or tablet, which has no mouse. */
-export const emulateTouchScreen = (enabled: boolean) =>
-  send('Emulation.setTouchEmulationEnabled', { enabled });
+const onTouchScreen = (media: string) =>
+  media
+    .replace(/\((hover: none|pointer: coarse)\)/g, '(min-width: 0)')
+    .replace(/\((hover: hover|pointer: fine)\)/g, '(max-width: 0)');
+
+function mediaRules(rules: CSSRuleList): CSSMediaRule[] {
+  return [...rules].flatMap((rule) => [
+    ...(rule instanceof CSSMediaRule ? [rule] : []),
+    ...('cssRules' in rule ? mediaRules(rule.cssRules as CSSRuleList) : []),
+  ]);
+}
+
+/**
+ * Makes the page that of a phone or tablet, which has no mouse, until the test ends. After an emulation
+ * of its own, the browser would believe for good that there is none.
+ */
+export function playTouchScreen() {
+  const { matchMedia } = window;
+  window.matchMedia = (query) => matchMedia.call(window, onTouchScreen(query));
+  const changed = [...document.styleSheets]
+    .flatMap(({ cssRules }) => mediaRules(cssRules))
+    .map(({ media }) => ({ media, text: media.mediaText }))
+    .filter(({ text }) => onTouchScreen(text) !== text);
+  for (const { media, text } of changed) media.mediaText = onTouchScreen(text);
+  onTestFinished(() => {
+    window.matchMedia = matchMedia;
+    for (const { media, text } of changed) media.mediaText = text;
+  });
+}
 
 export const preferReducedMotion = (reduced: boolean) =>
   send('Emulation.setEmulatedMedia', {

@@ -1,7 +1,7 @@
 import { activities } from 'stand-ins/backend/world/activities';
 import { lootSessions } from 'stand-ins/backend/world/loot';
 import { notifications } from 'stand-ins/backend/world/notifications';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
@@ -12,7 +12,7 @@ import { MIRAVEL } from '../../../../../tests/support/guild-page';
 import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
-import { emulateTouchScreen } from '../../../../../tests/support/touch';
+import { playTouchScreen } from '../../../../../tests/support/touch';
 import { overlayStatus } from '../../hud/overlay-state';
 import type { DashboardActivity } from '../../player/dashboard-utils';
 import { FollowedCharacterProvider } from '../../player/followed-character';
@@ -156,8 +156,7 @@ test('a card goes by itself, but not while the pointer rests on it', async () =>
 });
 
 test('the mouse unfolds a card to its last letter, also on a tablet', async () => {
-  await emulateTouchScreen(true);
-  onTestFinished(() => void emulateTouchScreen(false));
+  playTouchScreen();
   await openStack();
   const link = `https://example.com/${'a'.repeat(90)}`;
   show({ body: link });
