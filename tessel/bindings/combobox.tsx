@@ -3,7 +3,7 @@ import { type ComboboxOptions, combobox } from 'tessel/core/components/combobox/
 import type { PlacedContentOptions } from 'tessel/core/foundation/popups/popup-slots';
 import { childrenOr } from './children';
 import { createParts, type PartProps } from './create-parts';
-import { controlRender, useFieldControl } from './field-context';
+import { controlRender, FieldContext, useFieldControl } from './field-context';
 import { createListRoot } from './list-root';
 import {
   inSheetHeader,
@@ -72,7 +72,10 @@ export function ComboboxInput({ render, ...props }: ComboboxInputProps) {
   const field = useFieldControl();
   const [header] = useContext(SheetHeaderContext);
   return inSheetHeader(
-    <parts.Input {...props} render={controlRender(field, 'input', render)} />,
+    // An input of the kit that it renders as is no second control of the field.
+    <FieldContext value={null}>
+      <parts.Input {...props} render={controlRender(field, 'input', render)} />
+    </FieldContext>,
     header,
   );
 }

@@ -33,6 +33,27 @@ test('a controlled input shows what its owner passes', async () => {
   await expect.element(box).toHaveValue('MANA');
 });
 
+function Amount() {
+  const [value, setValue] = useState(0);
+  return (
+    <Input
+      type="number"
+      step="any"
+      aria-label="Amount"
+      value={value}
+      onValueChange={(next) => setValue(Number(next))}
+    />
+  );
+}
+
+test('a fraction can be typed into an input whose owner keeps a number', async () => {
+  await render(<Amount />);
+  const amount = page.getByRole('spinbutton', { name: 'Amount' });
+  await userEvent.tripleClick(amount);
+  await userEvent.keyboard('0.05');
+  await expect.element(amount).toHaveValue(0.05);
+});
+
 test('a refused edit vanishes and leaves the caret where it was', async () => {
   const noDigits = (value: string, details: ChangeDetails) => {
     if (/\d/.test(value)) details.cancel();

@@ -5,7 +5,13 @@ import { controlRender, useFieldControl } from './field-context';
 import { usePart } from './part';
 import { usePrimitive } from './primitive';
 
-export type InputProps = PartProps<'input', InputOptions & { debug?: boolean }>;
+type Text = 'value' | 'defaultValue';
+
+/** A number shows as it is typed: "0.0" becomes no "0" on the way to "0.05". */
+export type InputProps = PartProps<
+  'input',
+  Omit<InputOptions, Text> & { [Name in Text]?: string | number | undefined } & { debug?: boolean }
+>;
 
 /** The element is controlled, but the kit and not the framework hears what is typed. */
 function ignoreChange() {}
@@ -20,7 +26,8 @@ export function Input({
   ...props
 }: InputProps) {
   const field = useFieldControl();
-  const handle = usePrimitive(input, { value, defaultValue, onValueChange, controller, debug });
+  const text = { value: value?.toString(), defaultValue: defaultValue?.toString() };
+  const handle = usePrimitive(input, { ...text, onValueChange, controller, debug });
   const { disabled, readOnly, required, onChange } = props;
   const isControlled = value !== undefined;
   const element = {

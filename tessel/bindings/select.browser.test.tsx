@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Field, FieldLabel } from './field';
+import { Input } from './input';
 import type { ListItemEntry } from './list-items';
 import {
   Select,
@@ -18,6 +19,7 @@ import {
   SelectItemIndicator,
   SelectItems,
   SelectLabel,
+  SelectList,
   type SelectProps,
   SelectTrigger,
   SelectValue,
@@ -361,6 +363,26 @@ test('a search filters, highlights the first match and is told to screen readers
   await userEvent.click(server);
   await expect.element(search).toHaveValue('');
   await expect.element(option('Vaizel')).toBeVisible();
+});
+
+test('a search above the data is no value of the form', async () => {
+  await render(
+    <form>
+      <Field name="colour">
+        <Select items={colours} defaultValue="Red">
+          <SelectTrigger aria-label="Colour" />
+          <SelectContent>
+            <SelectInput aria-label="Search" render={<Input />} />
+            <SelectList />
+          </SelectContent>
+        </Select>
+      </Field>
+    </form>,
+  );
+  await userEvent.click(page.getByRole('combobox', { name: 'Colour' }));
+  await userEvent.keyboard('blu');
+  await expect.element(option('Blue')).toBeVisible();
+  expect([...new FormData(document.querySelector('form')!)]).toEqual([['colour', 'Red']]);
 });
 
 test('a field names, disables and judges the select in it', async () => {

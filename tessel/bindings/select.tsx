@@ -8,7 +8,7 @@ import type {
 import { childrenOr } from './children';
 import { Connected } from './connected';
 import { createParts, type PartProps } from './create-parts';
-import { controlRender, useFieldControl } from './field-context';
+import { controlRender, FieldContext, useFieldControl } from './field-context';
 import { createListRoot } from './list-root';
 import { renderPopup, sheetViewport } from './popup';
 import { useHandle, useNearest } from './primitive';
@@ -32,9 +32,6 @@ const parts = createParts(select, {
 });
 
 export const SelectLabel = parts.Label;
-export const SelectInput = parts.Input;
-/** Holds the options where the content holds something else too, like a text field. */
-export const SelectList = parts.List;
 export const SelectStatus = parts.Status;
 export const SelectItem = parts.Item;
 export const SelectItemIndicator = parts.ItemIndicator;
@@ -113,6 +110,30 @@ export function SelectValue({ placeholder, children, ...props }: SelectValueProp
     <parts.Value {...props} placeholder={placeholder}>
       {shown}
     </parts.Value>
+  );
+}
+
+export type SelectInputProps = PartProps<'input'>;
+
+/** Searches the options. What is typed there is no value of the field around the select. */
+export function SelectInput(props: SelectInputProps) {
+  return (
+    <FieldContext value={null}>
+      <parts.Input {...props} />
+    </FieldContext>
+  );
+}
+
+export type SelectListProps = PartProps<'div'>;
+
+/** Holds the options where the content holds something else too, like a text field. */
+export function SelectList({ children, ...props }: SelectListProps) {
+  return (
+    <parts.List {...props}>
+      {childrenOr(children, ({ items }) => (
+        <SelectItems items={items} />
+      ))}
+    </parts.List>
   );
 }
 

@@ -177,6 +177,26 @@ test('a combobox takes its input along into the sheet, and gives it back', async
   expect(sheets()).toEqual([]);
 });
 
+test('a finger that pulls a list which opened in a sheet leaves the sheet alone', async () => {
+  await render(
+    <Sheet defaultOpen>
+      <Select items={['Red', 'Green']}>
+        <SelectTrigger aria-label="Colour" style={{ width: 100, height: 30 }} />
+      </Select>
+    </Sheet>,
+  );
+  await expect.poll(shown).toBe(400);
+  await finger.tap(page.getByRole('combobox').element());
+  const option = page.getByRole('option', { name: 'Red' });
+  await expect.element(option).toBeVisible();
+  const { x, y } = option.element().getBoundingClientRect();
+  await finger.press({ x: x + 5, y: y + 5 });
+  await finger.drag({ y: 250 });
+  expect(shown()).toBe(400);
+  await finger.lift();
+  await expect.element(option).toBeVisible();
+});
+
 test('an open sheet that is taken out of the page leaves nothing behind', async () => {
   const { unmount } = await render(<Sheet defaultOpen />, { wrapper: StrictMode });
   await expect.poll(() => document.querySelectorAll('[inert]').length).toBeGreaterThan(0);

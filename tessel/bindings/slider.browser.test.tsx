@@ -164,6 +164,19 @@ test('a slider commits where it was let go, although its owner lags behind', asy
   expect(asked[0]).toBe(30);
 });
 
+test('a slider commits what its owner takes long after it was let go', async () => {
+  const onCommit = vi.fn();
+  const show = (time: number) => <Time value={time} onValueCommit={onCommit} />;
+  const { rerender } = await render(show(10));
+  await press(60);
+  await new Promise((resolve) => setTimeout(resolve, 2 * OWNER_TIME));
+  expect(onCommit).not.toHaveBeenCalled();
+  await rerender(show(30));
+  await expect.poll(() => onCommit.mock.calls).toMatchObject([[30, { reason: 'track-press' }]]);
+  await rerender(show(40));
+  expect(onCommit).toHaveBeenCalledOnce();
+});
+
 test('forms know the value, reset it and lock it', async () => {
   const heard: string[] = [];
   const show = (disabled: boolean) => (

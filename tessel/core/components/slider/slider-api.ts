@@ -5,7 +5,12 @@ import { keepsValueOnReset } from '../../foundation/forms/value';
 import { createAnswerWait, createChange, createCommit } from '../../foundation/kernel/change';
 import { deriveFromOptions, deriveState } from '../../foundation/kernel/derive';
 import { sameValue } from '../../foundation/kernel/store';
-import type { ChangeDetails, CommitDetails, PrimitiveContext } from '../../foundation/kernel/types';
+import type {
+  ChangeDetails,
+  Cleanup,
+  CommitDetails,
+  PrimitiveContext,
+} from '../../foundation/kernel/types';
 import type { NumberFormat } from '../../foundation/number/format';
 import { keyTarget, stepFromKey } from '../../foundation/number/keys';
 import { clamp } from '../../foundation/number/steps';
@@ -136,6 +141,7 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
   let keys: { from: SliderValue; thumb: number } | undefined;
   /** What was asked for last, which an owner may take a moment to pass on. */
   let asked = store.get().value;
+  let stopWaiting: Cleanup | undefined;
 
   deriveFromOptions(context, ['value'], ({ value, min, max }, state) => {
     if (value !== undefined || min > max) return undefined;
@@ -176,11 +182,25 @@ export function sliderApiBody(context: PrimitiveContext<SliderState, SliderOptio
     given: { reason: string; event: Event; thumb: number | null },
     done = () => tellForm('change'),
   ) {
-    whenAnswered('value', asked, () => {
-      const { value } = store.get();
-      if (sameValue(from, value)) return;
-      commit('value', value, given);
+    const wanted = asked;
+    const report = () => {
+      commit('value', store.get().value, given);
       done();
+    };
+    stopWaiting?.();
+    whenAnswered('value', wanted, () => {
+      if (!sameValue(from, store.get().value)) {
+        report();
+        return;
+      }
+      if (sameValue(from, wanted)) return;
+      // An owner that keeps the old value may also just be slow, until something else is asked for.
+      stopWaiting?.();
+      stopWaiting = store.subscribe(() => {
+        const isTaken = sameValue(store.get().value, wanted);
+        if (isTaken || asked !== wanted) stopWaiting?.();
+        if (isTaken) report();
+      });
     });
   }
 

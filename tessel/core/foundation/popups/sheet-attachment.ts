@@ -104,6 +104,8 @@ const sheets = new Set<Node>();
 export function sheetAt(target: EventTarget | null) {
   for (let at = target as Node | null; at; at = at.parentNode ?? (at as ShadowRoot).host ?? null) {
     if (sheets.has(at)) return at as HTMLElement;
+    // A popup that lies above the sheet doesn't move with it, wherever it was rendered.
+    if ((at as Partial<Element>).hasAttribute?.('popover')) return undefined;
   }
   return undefined;
 }

@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { Field } from 'tessel/bindings/field';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -50,6 +51,22 @@ test('the option that is highlighted as the list opens can be seen', async () =>
   await expect.poll(() => document.getAnimations()).toEqual([]);
   const list = document.querySelector('[data-slot=combobox-list]')!.getBoundingClientRect();
   expect(last.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(list.bottom);
+});
+
+test('a form gets the chosen option, and not its label as well', async () => {
+  await render(
+    <form>
+      <Field name="winner">
+        <Combobox items={[{ value: 'id-1', label: 'Dorn' }]} defaultValue="id-1">
+          <ComboboxInput aria-label="Winner" />
+          <ComboboxContent />
+        </Combobox>
+      </Field>
+    </form>,
+  );
+  await expect.element(page.getByRole('combobox')).toHaveValue('Dorn');
+  const form = document.querySelector('form')!;
+  expect([...new FormData(form)]).toEqual([['winner', 'id-1']]);
 });
 
 test('the clear button stands in for the arrow while there is something to clear', async () => {

@@ -7,26 +7,15 @@ import {
 } from './form-control-style';
 import { namedSlot } from './named-slot';
 
-export type InputProps = Omit<KitInputProps, 'value' | 'defaultValue' | 'className'> & {
-  value?: string | number | undefined;
-  defaultValue?: string | number | undefined;
+export type InputProps = Omit<KitInputProps, 'className'> & {
   className?: string;
   'data-slot'?: string;
 };
 
-export function Input({
-  value,
-  defaultValue,
-  className,
-  render,
-  'data-slot': slot = 'input',
-  ...props
-}: InputProps) {
+export function Input({ className, render, 'data-slot': slot = 'input', ...props }: InputProps) {
   return (
     <KitInput
       {...props}
-      value={value?.toString()}
-      defaultValue={defaultValue?.toString()}
       className={cn(
         'h-9 w-full min-w-0 rounded-lg border border-input px-2.5 py-1 text-base transition-[color,background-color,border-color,box-shadow] placeholder:text-muted-foreground motion-reduce:transition-none md:text-sm',
         'file:me-2 file:inline-flex file:h-6 file:border-0 file:bg-transparent file:font-medium file:text-foreground file:text-sm',
