@@ -47,7 +47,6 @@ export default defineConfig({
             'convex/server',
             'convex/values',
             'lucide-react',
-            'luxon',
             'tailwind-merge',
             'zod',
           ],
@@ -56,7 +55,8 @@ export default defineConfig({
           ...patience,
           setupFiles: [...patience.setupFiles, 'tests/support/replaced-classes.ts'],
           name: 'browser',
-          testTimeout: 20_000,
+          // The first test of a file also has what it opens compiled, up to 200 modules.
+          testTimeout: 60_000,
           include: ['{src,tessel,generated,stand-ins,tests}/**/*.browser.test.{ts,tsx}'],
           browser: {
             enabled: true,

@@ -1,4 +1,5 @@
 import { isRecord } from '@/shared/value-rules';
+import { capitalized } from './words';
 
 const FALLBACK = 'Something went wrong. Please try again.';
 
@@ -116,8 +117,7 @@ export function parseJsonValidationError(text: string): string | null {
 export function makeErrorMessageUserFriendly(message: string) {
   const issues = parseJsonValidationError(message);
   if (issues) return issues;
-  const text = REWRITES.reduce((result, [found, by]) => result.replace(found, by), message);
-  return text.charAt(0).toUpperCase() + text.slice(1);
+  return capitalized(REWRITES.reduce((result, [found, by]) => result.replace(found, by), message));
 }
 
 /**

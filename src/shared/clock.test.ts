@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clockSetBack, elapsed, stopwatch } from './clock';
+import { aging, clockSetBack, elapsed, stopwatch } from './clock';
 
 const HOUR = 3_600_000;
 
@@ -18,6 +18,16 @@ test('what lasts is measured, whatever happens to the clock', () => {
   expect([age(), setBack(), setBack()]).toEqual([HOUR + 5000, 3 * HOUR, 0]);
   vi.setSystemTime(Date.now() + 3 * HOUR);
   expect(setBack()).toBe(0);
+});
+
+test.each([
+  ['was set back', -3 * HOUR, HOUR],
+  ['ran on while the computer slept', 10 * HOUR, 11 * HOUR],
+])('what the clock says of an age when it %s', (_, change, expected) => {
+  const age = aging();
+  vi.advanceTimersByTime(HOUR);
+  vi.setSystemTime(Date.now() + change);
+  expect(age()).toBe(expected);
 });
 
 test('a moment in the future is long past', () => {

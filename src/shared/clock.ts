@@ -5,6 +5,16 @@ export function stopwatch() {
 }
 
 /**
+ * Tells how long ago it was called, for what must not pass for fresh. A stopwatch stands still on
+ * some systems while the computer sleeps; the clock knows of these hours.
+ */
+export function aging() {
+  const called = Date.now();
+  const running = stopwatch();
+  return () => Math.max(running(), Date.now() - called);
+}
+
+/**
  * How long ago a moment was that the system's clock gave. The clock may have been set back since:
  * what lies in the future then counts as long past, or it would seem recent for hours.
  */

@@ -4,7 +4,7 @@ import {
   type DaevanionBoards,
   storedDaevanion,
 } from '@/shared/readings/aion2-daevanion';
-import { recordStore } from './reading-file';
+import { recordStore } from './record-store';
 
 /** What is known of the Daevanion boards of the characters played last. */
 export function daevanionStore(directory: string) {

@@ -110,6 +110,18 @@ test('a report that fails is tried three more times, with the time that passed',
   );
 });
 
+test('a night asleep makes a kill older, and the next one another', async () => {
+  const { state, calls, reports } = report();
+  state.online = false;
+  reports.report(fight());
+  await minutes(0);
+  vi.setSystemTime(Date.now() + 600 * MINUTE);
+  await minutes(1);
+  reports.report(fight());
+  await minutes(0);
+  expect(calls.map(({ args }) => Number(args[0].killedAgoMs) / MINUTE)).toEqual([0, 601, 0]);
+});
+
 test.each<[string, (reporter: ReturnType<typeof report>) => void]>([
   ['sharing is switched off', ({ state }) => Object.assign(state, { sharing: false })],
   ['the account changes', ({ state }) => Object.assign(state, { current: false })],

@@ -5,7 +5,7 @@ import {
   aion2FieldBossKills,
   aion2FieldBossSameKillMs,
 } from '@/shared/aion2-combat/field-bosses';
-import { elapsed, stopwatch } from '@/shared/clock';
+import { aging, elapsed } from '@/shared/clock';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import type { FieldBossMapReading, FieldBossReading } from '@/shared/readings/aion2-field-boss-map';
 import { isRecord } from '@/shared/value-rules';
@@ -63,7 +63,7 @@ export function fieldBossKillReports({ snapshot }: StoredCombat): FieldBossKillR
  */
 function since(time: number): () => number {
   const before = elapsed(time);
-  const later = stopwatch();
+  const later = aging();
   return () => Math.round((before === Number.POSITIVE_INFINITY ? 0 : before) + later());
 }
 

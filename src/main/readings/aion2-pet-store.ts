@@ -1,6 +1,6 @@
 import { accountFile } from '@/main/system/sha256';
 import { type PetCollection, storedPets } from '@/shared/readings/aion2-pets';
-import { recordStore } from './reading-file';
+import { recordStore } from './record-store';
 
 /** An account's pets by game server. */
 export function petStore(directory: string, owner: string) {

@@ -1,4 +1,3 @@
-import { IANAZone } from 'luxon';
 import type { Aion2ScheduleRegion } from './regions';
 
 export const AION2_EVENT_IDS = [
@@ -136,15 +135,27 @@ export function aion2EventSchedule(
   return TIMETABLES[aion2ServerClocks[region].client][event];
 }
 
-/** Asking the system takes 40 µs, and a timetable asks hundreds of times. Clocks change on the quarter hour. */
+const zones = new Map<string, Intl.DateTimeFormat>();
+/** A timetable asks hundreds of times. Clocks change on the quarter hour. */
 const offsets = new Map<string, number>();
 
-function offsetAt(zone: IANAZone, instant: number) {
-  const key = `${zone.name} ${Math.floor(instant / (15 * MINUTE))}`;
+/** How far a zone's clocks are ahead of UTC, which the system tells as "GMT-04:30". */
+function askedOffset(timeZone: string, instant: number) {
+  const zone =
+    zones.get(timeZone) ??
+    new Intl.DateTimeFormat('en-US', { timeZone, timeZoneName: 'longOffset' });
+  zones.set(timeZone, zone);
+  const [, sign, hours, minutes] = /GMT([+-])(\d+):(\d+)/.exec(zone.format(instant)) ?? [];
+  const ahead = Number(hours ?? 0) * 60 + Number(minutes ?? 0);
+  return (sign === '-' ? -ahead : ahead) * MINUTE;
+}
+
+function offsetAt(timeZone: string, instant: number) {
+  const key = `${timeZone} ${Math.floor(instant / (15 * MINUTE))}`;
   let known = offsets.get(key);
   if (known === undefined) {
     if (offsets.size > 5000) offsets.clear();
-    known = zone.offset(instant);
+    known = askedOffset(timeZone, instant);
     offsets.set(key, known);
   }
   return known;
@@ -162,8 +173,8 @@ export function aion2EventWindows(
 ): Aion2EventWindow[] {
   const { minutes, weekdays, durationMinutes, timeZone } = aion2EventSchedule(region, event);
   if (minutes.length === 0) return [];
-  const zone = IANAZone.create(timeZone ?? aion2ServerClocks[region].timeZone);
-  const offset = (instant: number) => offsetAt(zone, instant) * MINUTE;
+  const zone = timeZone ?? aion2ServerClocks[region].timeZone;
+  const offset = (instant: number) => offsetAt(zone, instant);
   const today = Math.floor((now + offset(now)) / DAY);
   const windows: Aion2EventWindow[] = [];
   // A window of the day before may still be running.

@@ -1,4 +1,5 @@
 import { CalendarCheck, CalendarX, History } from 'lucide-react';
+import { wordLabel } from '@/lib/words';
 import { Awaiting } from '../backend/awaiting';
 import { activities, type PastActivity } from '../backend/functions/activities';
 import { useAnswer } from '../backend/use-answer';
@@ -23,11 +24,7 @@ export const OUTCOME_TONES: Readonly<Record<string, Tone>> = {
   bench: 'neutral',
 };
 
-/** A word of the backend's as a text: "left_early" becomes "Left early". */
-export function outcomeLabel(status: string): string {
-  const text = status.replaceAll('_', ' ');
-  return text.charAt(0).toUpperCase() + text.slice(1);
-}
+export const outcomeLabel = wordLabel;
 
 export function ActivityHistoryPage() {
   const character = useFollowedCharacter();

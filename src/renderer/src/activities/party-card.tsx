@@ -1,4 +1,5 @@
 import { Crown } from 'lucide-react';
+import { capitalized } from '@/lib/words';
 import type { ActivityParty, ActivityPartyMember } from '../backend/functions/activities';
 import { usableImageUrl } from '../player/dashboard-utils';
 import { CharacterAvatar } from '../ui/character-avatar';
@@ -28,7 +29,7 @@ export function roleColor(
 }
 
 export function roleLabel({ roleLabel: own, role }: ActivityPartyMember): string | null {
-  return own || (role ? role.charAt(0).toUpperCase() + role.slice(1) : null);
+  return own || (role ? capitalized(role) : null);
 }
 
 export function PartyMembers({ party }: { party: ActivityParty }) {

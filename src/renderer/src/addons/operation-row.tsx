@@ -2,8 +2,9 @@ import type { ReactNode } from 'react';
 import { cn } from '../ui/cn';
 import { IconTile } from '../ui/icon-tile';
 import type { Tone } from '../ui/status-badge';
+import { localFormat } from '../ui/time';
 
-export const DATE_TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
+export const DATE_TIME_FORMAT = localFormat('en-US', {
   weekday: 'short',
   hour: 'numeric',
   minute: '2-digit',

@@ -49,21 +49,25 @@ test('what is ordered without a connection is refused, and never sent', async ()
 });
 
 test.each([
-  ['soon', 0, 'wow0'],
-  ['an hour later', 3_600_000, 'aion0'],
-])('what was on its way when the connection broke, back %s', async (_when, passes, follows) => {
-  const { world, client, connected, followed } = await connect();
-  world.setOnline(false);
-  // The client has yet to notice.
-  const outcome = client.mutation(follow, { characterId: 'wow0' }).then(
-    () => 'sent',
-    (cause) => cause,
-  );
-  await connected(false);
-  const { now } = performance;
-  vi.spyOn(performance, 'now').mockImplementation(() => now.call(performance) + passes);
-  world.setOnline(true);
-  if (passes) expect(await outcome).toBeInstanceOf(Unanswered);
-  else expect(await outcome).toBe('sent');
-  expect(followed()).toBe(follows);
-});
+  ['soon', performance, 0, 'wow0'],
+  ['an hour later', performance, 3_600_000, 'aion0'],
+  ['after an hour asleep', Date, 3_600_000, 'aion0'],
+])(
+  'what was on its way when the connection broke, back %s',
+  async (_when, clock, passes, follows) => {
+    const { world, client, connected, followed } = await connect();
+    world.setOnline(false);
+    // The client has yet to notice.
+    const outcome = client.mutation(follow, { characterId: 'wow0' }).then(
+      () => 'sent',
+      (cause) => cause,
+    );
+    await connected(false);
+    const { now } = clock;
+    vi.spyOn(clock, 'now').mockImplementation(() => now.call(clock) + passes);
+    world.setOnline(true);
+    if (passes) expect(await outcome).toBeInstanceOf(Unanswered);
+    else expect(await outcome).toBe('sent');
+    expect(followed()).toBe(follows);
+  },
+);

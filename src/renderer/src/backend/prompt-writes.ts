@@ -1,4 +1,5 @@
 import type { ConvexReactClient } from 'convex/react';
+import { aging } from '@/shared/clock';
 
 /**
  * By itself the backend's client keeps a write that it can't send, and sends it whenever the
@@ -67,15 +68,15 @@ const MUTATION = /^{"type":"Mutation","requestId":(\d+)/;
  */
 export function promptSocket(Socket: typeof WebSocket | undefined) {
   if (!Socket) return undefined;
-  const firstSent = new Map<string, number>();
+  /** How long ago each write was sent first. */
+  const firstSent = new Map<string, () => number>();
   return class extends Socket {
     override send(data: string) {
       const [, id] = MUTATION.exec(data) ?? [];
       if (id === undefined) return super.send(data);
-      const now = performance.now();
-      const since = firstSent.get(id) ?? now;
-      firstSent.set(id, since);
-      if (now - since < LATE_MS) return super.send(data);
+      const age = firstSent.get(id) ?? aging();
+      firstSent.set(id, age);
+      if (age() < LATE_MS) return super.send(data);
       const answer = {
         type: 'MutationResponse',
         requestId: Number(id),

@@ -1,4 +1,5 @@
 import { CalendarCheck, Coins } from 'lucide-react';
+import { capitalized } from '@/lib/words';
 import type { HistoryEvent } from '../backend/functions/characters';
 import type { LootKind } from '../backend/functions/loot';
 import { LootItemImage } from '../loot/loot-item-image';
@@ -11,10 +12,6 @@ export type OpenLoot = (kind: LootKind, lootId: string) => void;
 
 type HistoryEventRowProps = { event: HistoryEvent; onOpenLoot?: OpenLoot };
 
-function capitalised(text: string) {
-  return text.charAt(0).toUpperCase() + text.slice(1).toLowerCase();
-}
-
 export function HistoryEventRow({ event, onOpenLoot }: HistoryEventRowProps) {
   const date = calendarDate(event.occurredAt);
   switch (event.kind) {
@@ -25,7 +22,7 @@ export function HistoryEventRow({ event, onOpenLoot }: HistoryEventRowProps) {
           tone={tone}
           icon={<CalendarCheck className="size-5" />}
           eyebrow={date}
-          badge={<StatusBadge tone={tone}>{capitalised(event.status)}</StatusBadge>}
+          badge={<StatusBadge tone={tone}>{capitalized(event.status.toLowerCase())}</StatusBadge>}
           title={event.title}
         />
       );

@@ -1,4 +1,6 @@
 import { gradeTones, itemGradeClass } from '@/lib/item-database/item-grades';
+import { ownEntry } from '@/lib/own-entry';
+import { wordLabel } from '@/lib/words';
 import type { Auction, LootItem, LootKind, LootRecord } from '../backend/functions/loot';
 import type { Tone } from '../ui/status-badge';
 
@@ -28,24 +30,16 @@ export const ACTION_LABELS: Readonly<Record<string, string>> = {
   view_result: 'View result',
 };
 
-/** A word of the backend's as a text: "outbid_twice" becomes "Outbid twice". */
-export function participationLabel(status: string): string {
-  const text = status.replaceAll('_', ' ');
-  return text.charAt(0).toUpperCase() + text.slice(1);
-}
-
-function known<Value>(table: Readonly<Record<string, Value>>, word: string): Value | undefined {
-  return Object.hasOwn(table, word) ? table[word] : undefined;
-}
+export const participationLabel = wordLabel;
 
 /** A word that the app doesn't know yet stands for itself. */
 export function lifecycleBadge(lifecycle: string): Badge {
   const label = participationLabel(lifecycle);
-  return known(LIFECYCLE_BADGES, lifecycle) ?? { tone: 'neutral', label };
+  return ownEntry(LIFECYCLE_BADGES, lifecycle) ?? { tone: 'neutral', label };
 }
 
 export function actionLabel(action: string): string {
-  return known(ACTION_LABELS, action) ?? participationLabel(action);
+  return ownEntry(ACTION_LABELS, action) ?? participationLabel(action);
 }
 
 /** The colour in which players know an item of this grade from their game. */

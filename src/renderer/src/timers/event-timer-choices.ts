@@ -6,7 +6,7 @@ import { type Aion2ScheduleRegion, aion2ScheduleRegion } from '@/shared/aion2-sc
 import { aion2SuggestedRegion } from '@/shared/aion2-schedules/schedule';
 import { storedValue } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
-import { localTimerTimezone } from './event-timer-texts';
+import { localTimeZone } from '../ui/time';
 
 type Categories = readonly Aion2ScheduleCategoryId[];
 
@@ -21,7 +21,7 @@ const region = storedValue<Aion2ScheduleRegion>(
   (stored) =>
     aion2ScheduleRegion(stored) ??
     // "global" is no region, but it rules out those with a client of their own.
-    aion2SuggestedRegion(localTimerTimezone, stored === 'global' ? stored : undefined),
+    aion2SuggestedRegion(localTimeZone(), stored === 'global' ? stored : undefined),
   (id) => id,
 );
 

@@ -2,7 +2,7 @@ import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
 import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import type { Aion2EventId, Aion2EventWindow } from '@/shared/aion2-schedules/schedule';
 import { daysFromToday } from '../player/dashboard-utils';
-import { getLocale } from '../ui/locale';
+import { localFormat } from '../ui/time';
 
 interface EventName {
   /** Where there is little room. */
@@ -61,15 +61,12 @@ export function formatTimerDuration(milliseconds: number): string {
   return minutes > 0 ? `${minutes}m ${padded(seconds)}s` : `${seconds}s`;
 }
 
-const CLOCK = new Intl.DateTimeFormat(getLocale(), { hour: '2-digit', minute: '2-digit' });
-const DAY = new Intl.DateTimeFormat(getLocale(), {
+const CLOCK = localFormat(undefined, { hour: '2-digit', minute: '2-digit' });
+const DAY = localFormat(undefined, {
   weekday: 'short',
   month: 'short',
   day: 'numeric',
 });
-
-/** The zone that all local times are shown in. */
-export const localTimerTimezone = CLOCK.resolvedOptions().timeZone;
 
 export function localClockTime(instant: number): string {
   return CLOCK.format(instant);

@@ -13,6 +13,7 @@ import { cn } from '../ui/cn';
 import { Choice, TextLink } from '../ui/dense-controls';
 import { Tip } from '../ui/flat/tooltip';
 import { useOverlaySecond } from '../ui/hooks/use-overlay-second';
+import { localTimeZone } from '../ui/time';
 import { CategoryGlyph } from './event-timer-chips';
 import { useTimerRegion } from './event-timer-choices';
 import {
@@ -20,7 +21,6 @@ import {
   EVENT_NAMES,
   localClockTime,
   localDayLabel,
-  localTimerTimezone,
   localWindowTime,
   REGION_LABELS,
 } from './event-timer-texts';
@@ -150,7 +150,7 @@ function Schedule({ category, onCategory, now }: Omit<FrameProps, 'aside' | 'chi
       ))}
       <p className="flex items-center gap-1.5 text-2xs text-faint">
         <CategoryGlyph category={shown.id} />
-        Published schedule estimates, shown in {localTimerTimezone}.
+        Published schedule estimates, shown in {localTimeZone()}.
       </p>
     </Frame>
   );

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { capitalized } from '@/lib/words';
 import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
 import { Fact } from '../activities/dashboard-facts';
@@ -36,7 +37,7 @@ export function chipCountdown(
 ): string {
   const { state, clock } = chip;
   if (state === 'live') return `${clock} left`;
-  if (state === 'opened') return clock.charAt(0).toUpperCase() + clock.slice(1);
+  if (state === 'opened') return capitalized(clock);
   return `in ${eventCountdown(chip, region, now)}`;
 }
 

@@ -1,7 +1,8 @@
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 
-function localTime(time: number) {
+/** A moment whose time in UTC is what the computer's clock shows at the given one. */
+export function localTime(time: number): number {
   return time - new Date(time).getTimezoneOffset() * MINUTE_MS;
 }
 

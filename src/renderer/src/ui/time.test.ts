@@ -1,11 +1,13 @@
-import { expect, test } from 'vitest';
-import { calendarDate, calendarDateTime, timeAgo, timeUntil } from './time';
+import { afterEach, expect, test, vi } from 'vitest';
+import { calendarDate, calendarDateTime, localTimeZone, timeAgo, timeUntil } from './time';
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 const NOW = new Date(2026, 2, 11, 15, 5).getTime();
+
+afterEach(() => void vi.unstubAllEnvs());
 
 test.each([
   [-HOUR, 'Just now'],
@@ -33,4 +35,16 @@ test.each([
 test('calendar texts are US English', () => {
   expect(calendarDate(NOW)).toBe('Mar 11');
   expect(calendarDateTime(NOW)).toMatch(/^Mar 11, 3:05\sPM$/);
+});
+
+test.each([
+  ['America/Los_Angeles', 'Mar 14, 1:30 AM', 'Mar 14, 3:30 AM'],
+  ['Europe/Berlin', 'Mar 14, 10:30 AM', 'Mar 14, 11:30 AM'],
+  ['Asia/Kolkata', 'Mar 14, 3:00 PM', 'Mar 14, 4:00 PM'],
+  ['Australia/Sydney', 'Mar 14, 8:30 PM', 'Mar 14, 9:30 PM'],
+])('a player who has travelled to %s reads its time', (zone, ...texts) => {
+  vi.stubEnv('TZ', zone);
+  const hours = [Date.UTC(2027, 2, 14, 9, 30), Date.UTC(2027, 2, 14, 10, 30)];
+  expect(hours.map((hour) => calendarDateTime(hour).replace(/\s/g, ' '))).toEqual(texts);
+  expect(localTimeZone()).toMatch(zone === 'Asia/Kolkata' ? /^Asia\/(Kolkata|Calcutta)$/ : zone);
 });

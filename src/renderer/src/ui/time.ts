@@ -1,9 +1,31 @@
+import { localTime } from './field-time';
+import { getLocale } from './locale';
+
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 
-const DATE = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric' });
-const DATE_TIME = new Intl.DateTimeFormat('en-US', {
+/**
+ * Formats times for where the computer is now. A format of the system's own stays in the time zone
+ * that it was made in, also when a player has travelled on. Without a locale it is the player's.
+ */
+export function localFormat(locale: string | undefined, options: Intl.DateTimeFormatOptions) {
+  let utc: Intl.DateTimeFormat | undefined;
+  return {
+    format(time: Date | number): string {
+      utc ??= new Intl.DateTimeFormat(locale ?? getLocale(), { ...options, timeZone: 'UTC' });
+      return utc.format(localTime(Number(time)));
+    },
+  };
+}
+
+/** The name of the computer's time zone. */
+export function localTimeZone(): string {
+  return new Intl.DateTimeFormat().resolvedOptions().timeZone;
+}
+
+const DATE = localFormat('en-US', { month: 'short', day: 'numeric' });
+const DATE_TIME = localFormat('en-US', {
   month: 'short',
   day: 'numeric',
   hour: 'numeric',

@@ -1,6 +1,8 @@
+import { localFormat } from '../../ui/time';
+
 export { counted as plural } from '../../ui/counted';
 
-export const DATE_TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
+export const DATE_TIME_FORMAT = localFormat('en-US', {
   weekday: 'short',
   month: 'short',
   day: 'numeric',
@@ -8,7 +10,7 @@ export const DATE_TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
   minute: '2-digit',
 });
 
-export const TIME_FORMAT = new Intl.DateTimeFormat('en-US', {
+export const TIME_FORMAT = localFormat('en-US', {
   hour: 'numeric',
   minute: '2-digit',
 });

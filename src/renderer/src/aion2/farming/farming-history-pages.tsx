@@ -2,7 +2,7 @@ import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { ChevronRight, Trash2 } from 'lucide-react';
 import { type FarmingSession, KINA_ITEM_ID } from '@/shared/readings/farming';
 import { counted } from '../../ui/counted';
-import { getLocale } from '../../ui/locale';
+import { localFormat } from '../../ui/time';
 import { compactMeterNumber } from '../meter/meter-numbers';
 import { HeaderButton } from './farming-controls';
 import { FarmingPage } from './farming-item-page';
@@ -10,16 +10,15 @@ import { LIST, LIST_NOTE, Loot, RateText } from './farming-loot';
 import { itemRate } from './farming-rates';
 import { clock, HISTORY_KEY, useFarmingHistory } from './farming-session';
 
-let dates: Intl.DateTimeFormat | undefined;
+const DATE_TIME = localFormat(undefined, {
+  month: 'short',
+  day: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});
 
 export function sessionDate({ startedAt }: Pick<FarmingSession, 'startedAt'>) {
-  dates ??= new Intl.DateTimeFormat(getLocale(), {
-    month: 'short',
-    day: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-  });
-  return dates.format(startedAt);
+  return DATE_TIME.format(startedAt);
 }
 
 interface HistoryPageProps {

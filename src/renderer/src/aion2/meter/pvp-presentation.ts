@@ -1,4 +1,4 @@
-import { getLocale } from '../../ui/locale';
+import { localFormat } from '../../ui/time';
 import { combatTime } from './combat-time';
 
 /** What each total of a PvP session counts. */
@@ -18,12 +18,11 @@ export const ABYSS_ARTIFACT_NAMES: Readonly<Record<number, string>> = {
   2003: 'Middle · Archipelago of Siel’s Wings',
 };
 
-let clock: Intl.DateTimeFormat | undefined;
+const CLOCK = localFormat(undefined, { hour: 'numeric', minute: '2-digit' });
 
 /** The time of day. */
 export function clockTime(at: number) {
-  clock ??= new Intl.DateTimeFormat(getLocale(), { hour: 'numeric', minute: '2-digit' });
-  return clock.format(at);
+  return CLOCK.format(at);
 }
 
 export function sessionDuration(startedAt: number, endedAt: number) {

@@ -25,7 +25,14 @@ const COLLECTION: PetCollection = {
   lastSoul: null,
 };
 
-beforeEach(() => localStorage.clear());
+/** Other windows list the pets as well. */
+function storeElsewhere(choices: string | null) {
+  if (choices === null) localStorage.removeItem(CHOICES_KEY);
+  else localStorage.setItem(CHOICES_KEY, choices);
+  window.dispatchEvent(new StorageEvent('storage', { key: CHOICES_KEY }));
+}
+
+beforeEach(() => storeElsewhere(null));
 
 async function open(collection: PetCollection | null = COLLECTION, monsters: number[] = []) {
   const ownPets = vi.fn(async () => collection);
@@ -96,6 +103,9 @@ test('what the list shows is remembered', async () => {
   await expect.element(search).toHaveValue('');
   await expect.element(button('Natura')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(button(`Unpin ${maxed}`)).toBeInTheDocument();
+  storeElsewhere(JSON.stringify({ ...chosen, genus: 'all', pinned: [1001, LONER.petId] }));
+  await button(`Unpin ${maxed}`).click();
+  expect(JSON.parse(localStorage.getItem(CHOICES_KEY)!).pinned).toEqual([LONER.petId]);
 });
 
 test.each([
@@ -105,9 +115,10 @@ test.each([
     { genus: 'all', hideMaxed: true, sort: 'toGo', pinned: 200 },
   ],
 ])('stored choices are taken over one by one', async (stored, expected) => {
-  const { savedChoices } = await import('./pet-list');
-  localStorage.setItem(CHOICES_KEY, stored);
-  const { pinned, ...choices } = savedChoices();
+  const { petChoices } = await import('./pet-list');
+  petChoices.current();
+  storeElsewhere(stored);
+  const { pinned, ...choices } = petChoices.current();
   expect({ ...choices, pinned: pinned.length }).toEqual(expected);
 });
 

@@ -6,6 +6,7 @@ import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { cn } from '../../ui/cn';
 import { Choice, Pill, RAIL } from '../../ui/dense-controls';
 import { usePolledReading } from '../../ui/hooks/use-polled-reading';
+import { useStore } from '../../ui/hooks/use-store';
 import { useSecondStep } from '../../ui/ticking-text';
 import { AreaTip, TipArea } from '../../ui/tip-area';
 import { LIST, LIST_NOTE } from '../farming/farming-loot';
@@ -17,11 +18,9 @@ import {
   farmedPet,
   GENERA,
   MAX_LEVEL,
-  type PetHuntingChoices,
   type PetRow,
+  petChoices,
   petRows,
-  saveChoices,
-  savedChoices,
 } from './pet-list';
 import { PetIcon, SoulBar } from './pet-progress';
 
@@ -96,15 +95,11 @@ interface PetListProps {
 }
 
 function PetList({ collection, nearby, trackingError, onOpen }: PetListProps) {
-  const [choices, setChoices] = useState(savedChoices);
+  const choices = useStore(petChoices);
+  const choose = petChoices.change;
   const [search, setSearch] = useState('');
   const { genus, hideMaxed, sort, pinned } = choices;
 
-  function choose(change: Partial<PetHuntingChoices>) {
-    const next = { ...choices, ...change };
-    setChoices(next);
-    saveChoices(next);
-  }
   function pin(petId: number) {
     const others = pinned.filter((id) => id !== petId);
     choose({ pinned: pinned.includes(petId) ? others : [...pinned, petId] });

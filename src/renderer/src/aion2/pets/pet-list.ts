@@ -2,15 +2,15 @@ import { type PetCatalogEntry, petCatalog } from '@/lib/aion2-pets/catalog';
 import { type PetProgress, petProgress } from '@/lib/aion2-pets/hunting';
 import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { isRecord } from '@/shared/value-rules';
-import { storedJson, storeText } from '../../ui/hooks/stored-value';
+import { storedRecord } from '../../ui/hooks/stored-value';
 import { getLocale, localeNumber } from '../../ui/locale';
+import { localFormat } from '../../ui/time';
 
 export const GENERA = ['Cogni', 'Fera', 'Natura', 'Varian'] as const;
 export const MAX_LEVEL = 3;
 
 /** How long after its last soul a pet counts as the one that is hunted. */
 const FARMING_MS = 1_800_000;
-const CHOICES_KEY = 'bv-overlay:pet-hunting-choices';
 const MAX_PINNED = 200;
 
 export interface PetHuntingChoices {
@@ -21,8 +21,8 @@ export interface PetHuntingChoices {
   pinned: number[];
 }
 
-export function savedChoices(): PetHuntingChoices {
-  const stored = storedJson(CHOICES_KEY);
+function petHuntingChoices(serialized: string | null): PetHuntingChoices {
+  const stored: unknown = JSON.parse(serialized ?? 'null');
   const { genus, hideMaxed, sort, pinned } = isRecord(stored) ? stored : {};
   return {
     genus: GENERA.find((known) => known === genus) ?? 'all',
@@ -32,9 +32,8 @@ export function savedChoices(): PetHuntingChoices {
   };
 }
 
-export function saveChoices(choices: PetHuntingChoices) {
-  storeText(CHOICES_KEY, JSON.stringify(choices));
-}
+/** Farming and the dialog both list the pets. */
+export const petChoices = storedRecord('bv-overlay:pet-hunting-choices', petHuntingChoices);
 
 export interface PetRow {
   pet: PetCatalogEntry;
@@ -97,7 +96,7 @@ export function petRows(
     .map(({ row }) => row);
 }
 
-let times: Intl.DateTimeFormat | undefined;
+const CLOCK = localFormat(undefined, { hour: '2-digit', minute: '2-digit' });
 
 /** What is known of the player's pets, and how much is left to do. */
 export function collectionLine(
@@ -116,10 +115,9 @@ export function collectionLine(
     .map(({ petId }) => petProgress(collection, petId))
     .filter((progress) => progress !== null && progress.level < MAX_LEVEL);
   const souls = unfinished.reduce((sum, progress) => sum + (progress?.remaining ?? 0), 0);
-  times ??= new Intl.DateTimeFormat(getLocale(), { hour: '2-digit', minute: '2-digit' });
   const source =
     collection.source === 'saved'
       ? 'saved, relog to refresh'
-      : `updated ${times.format(collection.readAt)}`;
+      : `updated ${CLOCK.format(collection.readAt)}`;
   return `${unfinished.length} to Lv 3 · ${localeNumber(souls)} souls · ${source}`;
 }

@@ -59,7 +59,7 @@ export function EquipmentSlot({
   const label = wowSlotLabel(slot.slot);
   if (!item) {
     return (
-      <li className={cn('flex min-h-12 min-w-0 items-center gap-2.5 p-1', mirrored && MIRRORED)}>
+      <li className={cn('flex min-h-14 min-w-0 items-center gap-2.5 p-1', mirrored && MIRRORED)}>
         <SlotIcon slot={slot} />
         <span className="truncate text-muted-foreground/70 text-xs">{label}</span>
       </li>
@@ -105,7 +105,7 @@ function FilledSlot({ slot, item, label, side, mirrored, characterLevel }: Fille
               aria-label={`${label}: ${item.name}`}
               aria-haspopup="dialog"
               className={cn(
-                'flex min-h-12 w-full min-w-0 items-center gap-2.5 rounded-lg p-1 text-left outline-hidden transition-colors hover:bg-white/6 focus-visible:ring-2 focus-visible:ring-ring',
+                'flex min-h-14 w-full min-w-0 items-center gap-2.5 rounded-lg p-1 text-left outline-hidden transition-colors hover:bg-white/6 focus-visible:ring-2 focus-visible:ring-ring',
                 mirrored && MIRRORED,
               )}
               onClick={press}

@@ -23,7 +23,7 @@ export function SlotSkeletons({
       {times(count).map((row) => (
         <div
           key={row}
-          className={cn('flex h-12 items-center gap-2.5 p-1', mirrored && '@2xl:flex-row-reverse')}
+          className={cn('flex h-14 items-center gap-2.5 p-1', mirrored && '@2xl:flex-row-reverse')}
         >
           <Skeleton className="size-10 shrink-0" />
           <Skeleton className="h-3.5 w-28" />

@@ -1,3 +1,5 @@
+import { ownEntry } from '@/lib/own-entry';
+import { capitalized } from '@/lib/words';
 import type { LfgActivity, LfgRole } from '../../backend/functions/guild-panel';
 import { fieldTime } from '../../ui/field-time';
 
@@ -44,9 +46,7 @@ export interface GroupDraft {
 }
 
 export function categoryLabel(category: string): string {
-  return Object.hasOwn(CATEGORY_LABELS, category)
-    ? CATEGORY_LABELS[category]!
-    : category.charAt(0).toUpperCase() + category.slice(1);
+  return ownEntry(CATEGORY_LABELS, category) ?? capitalized(category);
 }
 
 /** In the order in which the categories first appear. */

@@ -1,5 +1,6 @@
 import { Users } from 'lucide-react';
 import { useState } from 'react';
+import { ownEntry } from '@/lib/own-entry';
 import { PATIENCE_MS } from '../../backend/door';
 import { groups } from '../../backend/functions/groups';
 import type { LfgGroup } from '../../backend/functions/guild-panel';
@@ -139,7 +140,7 @@ export function GroupDiscordNotice({ groupId, guildId, hasChannel }: DiscordNoti
 
   const problem =
     status === 'needsDiscordChannel' ? 'Pick an LFG channel in Settings → Discord first.' : failure;
-  const posted = status !== null && Object.hasOwn(POSTED, status) ? POSTED[status] : null;
+  const posted = status && ownEntry(POSTED, status);
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-2 px-3.5 py-3 text-xs">
       <div className="min-w-40 flex-1 leading-5">

@@ -1,3 +1,4 @@
+import { capitalized } from '@/lib/words';
 import { REQUEST } from '../../backend/functions/groups';
 import {
   FLEX_ROLE,
@@ -44,7 +45,7 @@ export function lfgBoard(panel: GuildPanel): LfgBoard {
 export function roleLabel(roles: readonly LfgRole[], key: string): string {
   if (key === FLEX_ROLE) return 'Flex';
   const role = roles.find((known) => known.key === key);
-  return role?.label ?? key.charAt(0).toUpperCase() + key.slice(1);
+  return role?.label ?? capitalized(key);
 }
 
 export function groupName(

@@ -10,7 +10,7 @@ import { StatusBadge, type Tone } from '../../ui/status-badge';
 import { REPORT_ERROR_CODES } from './rob-run-report';
 import { AwaitingReports, ReportTime } from './rob-run-report-history';
 import {
-  DEVICE_TIME_ZONE,
+  deviceTimeZone,
   kindLabel,
   occurrenceText,
   REPORT_DATE_TIME,
@@ -65,7 +65,7 @@ export function RobRunRecapHistory({ guildId }: { guildId: string }) {
   if (recaps.value.length === 0) return null;
   return (
     <div className="flex flex-col gap-2">
-      <Section title="Discord recap delivery" badge={<StatusBadge>{DEVICE_TIME_ZONE}</StatusBadge>}>
+      <Section title="Discord recap delivery" badge={<StatusBadge>{deviceTimeZone()}</StatusBadge>}>
         {recaps.value.map((recap) => (
           <RecapRow
             key={recap.id}

@@ -6,7 +6,7 @@ import { PageSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
 import { StatusBadge, type Tone } from '../../ui/status-badge';
-import { DEVICE_TIME_ZONE, kindLabel, REPORT_DATE_TIME, scopeLabel } from './rob-run-scope';
+import { deviceTimeZone, kindLabel, REPORT_DATE_TIME, scopeLabel } from './rob-run-scope';
 
 const MAX_RECENT_RESULTS = 10;
 
@@ -51,7 +51,7 @@ export function RobRunReportHistory({ guildId }: { guildId: string }) {
   const recent = results.value.slice(0, MAX_RECENT_RESULTS);
   const scopes = new Set(recent.map(scopeLabel));
   return (
-    <Section title="Recent results" badge={<StatusBadge>{DEVICE_TIME_ZONE}</StatusBadge>}>
+    <Section title="Recent results" badge={<StatusBadge>{deviceTimeZone()}</StatusBadge>}>
       {recent.length === 0 && (
         <p className="px-3.5 py-3 text-muted text-xs leading-5">
           Saved conflict and claim results will appear here.

@@ -1,8 +1,9 @@
 import type { RobRunOccurrence, RobRunScope } from '../../backend/functions/clan-reports';
+import { localFormat } from '../../ui/time';
 import { gameDate, ROB_RUN_RESULT_KINDS } from './rob-run-feed';
 import { REGIONS } from './rob-run-report';
 
-export const REPORT_DATE_TIME = new Intl.DateTimeFormat('en-US', {
+export const REPORT_DATE_TIME = localFormat('en-US', {
   dateStyle: 'medium',
   timeStyle: 'short',
   hourCycle: 'h23',
@@ -10,13 +11,11 @@ export const REPORT_DATE_TIME = new Intl.DateTimeFormat('en-US', {
 
 const WIPE_DATE = new Intl.DateTimeFormat('en-US', { dateStyle: 'medium', timeZone: 'UTC' });
 
-function deviceTimeZone() {
+export function deviceTimeZone(): string {
   const named = new Intl.DateTimeFormat(undefined, { timeZoneName: 'longGeneric' });
   const name = named.formatToParts().find(({ type }) => type === 'timeZoneName')?.value;
   return name ?? named.resolvedOptions().timeZone;
 }
-
-export const DEVICE_TIME_ZONE = deviceTimeZone();
 
 export function kindLabel(kind: string): string {
   return ROB_RUN_RESULT_KINDS.find(({ value }) => value === kind)?.label ?? kind;

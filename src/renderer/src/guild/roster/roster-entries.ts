@@ -1,3 +1,4 @@
+import { capitalized } from '@/lib/words';
 import type { MemberDirectoryEntry, MemberStatus, members } from '../../backend/functions/members';
 import type { Read } from '../../backend/readers';
 import type { Tone } from '../../ui/status-badge';
@@ -66,7 +67,7 @@ export function gameValueLabel(value: string | null | undefined): string | null 
   if (!value) return null;
   return value
     .split(/[_\s]+/)
-    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
+    .map(capitalized)
     .join(' ');
 }
 

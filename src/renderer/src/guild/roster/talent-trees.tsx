@@ -1,3 +1,4 @@
+import { ownEntry } from '@/lib/own-entry';
 import type { TalentAllocation } from '@/lib/wow-talents/battle-net-talents';
 import type {
   TalentCatalogTalent,
@@ -14,7 +15,7 @@ const TREE_COLUMNS = 4;
 type Allocated = Pick<TalentAllocation, 'ranks'>;
 
 function rankOf({ ranks }: Allocated, talentId: string) {
-  return Object.hasOwn(ranks, talentId) ? (ranks[talentId] ?? 0) : 0;
+  return ownEntry(ranks, talentId) ?? 0;
 }
 
 function treePoints({ talents }: TalentCatalogTree, allocation: Allocated) {

@@ -1,6 +1,6 @@
 import { Minus, Plus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { stopwatch } from '@/shared/clock';
+import { aging } from '@/shared/clock';
 import type { PriorityTier } from '../../backend/functions/loot';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
@@ -29,7 +29,7 @@ export function SpendButton({ label, price, busy, disabled = false, onConfirm }:
   const confirming = armed?.price === price;
   function press() {
     if (!confirming || armed.age() >= CONFIRM_WINDOW_MS) {
-      return arm({ age: stopwatch(), price }, CONFIRM_WINDOW_MS);
+      return arm({ age: aging(), price }, CONFIRM_WINDOW_MS);
     }
     arm(null);
     onConfirm();

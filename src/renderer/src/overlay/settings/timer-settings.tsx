@@ -7,8 +7,9 @@ import {
   useTimerCategories,
   useTimerRegion,
 } from '../../timers/event-timer-choices';
-import { CATEGORY_LABELS, localTimerTimezone, REGION_LABELS } from '../../timers/event-timer-texts';
+import { CATEGORY_LABELS, REGION_LABELS } from '../../timers/event-timer-texts';
 import { Group, Help, Row, SwitchRow } from '../../ui/dense-controls';
+import { localTimeZone } from '../../ui/time';
 import { TimerAlertSettings } from './timer-alert-settings';
 
 export function TimerSettings() {
@@ -37,7 +38,7 @@ export function TimerSettings() {
           </select>
         </Row>
         <Help>
-          Server clock: {aion2ServerClocks[region].timeZone}. Times shown in {localTimerTimezone}.
+          Server clock: {aion2ServerClocks[region].timeZone}. Times shown in {localTimeZone()}.
           Choose the region you play on.
         </Help>
       </Group>

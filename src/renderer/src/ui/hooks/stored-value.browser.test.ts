@@ -30,6 +30,7 @@ test('with a full storage, a change keeps the ones before it', () => {
 
 test('two windows change different fields of one record', () => {
   const [one, other] = [look(), look()];
+  expect([one.current(), other.current()]).toEqual([DEFAULTS, DEFAULTS]);
   one.change({ bold: true });
   other.change({ accent: 'blue' });
   elsewhere(KEY);

@@ -13,7 +13,10 @@ export function currentMinute() {
 const never = () => () => {};
 const zero = () => 0;
 
-/** The start of the current minute; 0, and no clock, when not enabled. */
+/**
+ * The start of the current minute, also while nobody sees the page; 0, and no clock, when not enabled.
+ * Screens take `useNowMinute`, which rests then.
+ */
 export function useMinuteNow(enabled = true) {
   return useSyncExternalStore(
     enabled ? secondClock.subscribe : never,

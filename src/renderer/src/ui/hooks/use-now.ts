@@ -7,7 +7,7 @@ const subscribe = whileSeen(secondClock.subscribe);
 const never = () => () => {};
 const zero = () => 0;
 
-/** The time, once a second; 0, and no clock, when not enabled. */
+/** The time, once a second while the page can be seen; 0, and no clock, when not enabled. */
 export function useNow(enabled = true) {
   return useSyncExternalStore(enabled ? subscribe : never, enabled ? secondClock.now : zero);
 }
