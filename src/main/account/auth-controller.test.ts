@@ -27,6 +27,8 @@ const MIRA = {
 const outside = vi.hoisted(() => ({
   answers: {} as Record<string, (init: RequestInit) => Response | Promise<Response>>,
   cookies: [] as { name: string; value: string }[],
+  /** Whether the tools have something of the last player's. */
+  toolsKnow: false,
   /** Those that the next start finds, if the app doesn't live to write the others. */
   written: [] as { name: string; value: string }[],
   openBrowser: async (_address: string) => {},
@@ -49,6 +51,7 @@ vi.mock('electron', () => ({
         },
       },
       clearStorageData: async ({ storages }: { storages?: string[] } = {}) => {
+        outside.toolsKnow = false;
         if (!storages) outside.cookies = [];
       },
     }),
@@ -257,7 +260,8 @@ test('only a clear answer tells whether someone is signed in', async () => {
 });
 
 test('who can’t reach the web app is not told to sign in again', async () => {
-  for (const response of [new Response('', { status: 503 }), new Response('<h1>Hotel</h1>')]) {
+  const busy = [429, 503].map((status) => new Response('', { status }));
+  for (const response of [...busy, new Response('<h1>Hotel</h1>')]) {
     outside.answers['/api/auth/convex/token'] = () => response;
     await expect(getConvexToken()).rejects.toThrow('Check your connection');
   }
@@ -288,4 +292,18 @@ test('signing in ends a sign-out that the web app never answers', async () => {
   await (await browser).visit('/callback?code=c');
   expect(await signedIn).toEqual(MIRA);
   await signedOut;
+});
+
+test('what the tools have stored stays with its player', async () => {
+  const knownAfter = async (id: string) => {
+    outside.answers['/api/auth/get-session'] = () => Response.json({ user: { id } });
+    const browser = openedBrowser();
+    const signedIn = signInWithBrowser();
+    await (await browser).visit('/callback?code=c');
+    await signedIn;
+    return outside.toolsKnow;
+  };
+  await knownAfter('u1');
+  outside.toolsKnow = true;
+  expect([await knownAfter('u1'), await knownAfter('u2')]).toEqual([true, false]);
 });

@@ -174,7 +174,8 @@ async function exchangeConvexToken(): Promise<string | null> {
   const response = await partitionFetch('/api/auth/convex/token', { signal: within() });
   if (response && !response.ok) {
     console.warn(`[auth] convex/token -> ${response.status}`);
-    if (response.status < 500) return null;
+    // Asked too often, it says nothing of the session either.
+    if (response.status < 500 && response.status !== 429) return null;
   }
   const body = await answerOf(response);
   // Without a token players are told to sign in again, which doesn't help here.

@@ -27,6 +27,17 @@ test('an outage holds the next token up, and does not end the session', async ()
   expect(await token).toBe('second');
 });
 
+test('tokens that fail by themselves are asked for until one comes', async () => {
+  const { bridge, next } = await signedInSource();
+  bridge.getConvexToken.mockRejectedValue(new Error('busy'));
+  const token = next();
+  await vi.advanceTimersByTimeAsync(4000);
+
+  bridge.getConvexToken.mockResolvedValue('second');
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await token).toBe('second');
+});
+
 test('a web app that answers and gives no token has ended the session', async () => {
   const { bridge, next } = await signedInSource();
   bridge.getConvexToken.mockResolvedValue(null);

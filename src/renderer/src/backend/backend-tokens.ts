@@ -17,7 +17,8 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 export function backendTokens(bridge: AccountBridge, isCurrent: () => boolean) {
   let signedIn = false;
 
-  const ask = (fresh: boolean) => bridge.getConvexToken(fresh).catch(() => null);
+  /** Undefined without an answer, which says nothing of the session. */
+  const ask = (fresh: boolean) => bridge.getConvexToken(fresh).catch(() => undefined);
   const reachable = () =>
     bridge.getAuthSession().then(
       () => true,
@@ -28,7 +29,8 @@ export function backendTokens(bridge: AccountBridge, isCurrent: () => boolean) {
     for (let failures = 0; isCurrent(); failures += 1) {
       const token = await ask(fresh);
       if (token) return token;
-      if (await reachable()) return ask(fresh);
+      const latest = (await reachable()) ? await ask(fresh) : undefined;
+      if (latest !== undefined) return latest;
       await pause(RETRY_DELAYS_MS[failures] ?? RETRY_DELAYS_MS.at(-1)!);
     }
     return null;
@@ -37,6 +39,6 @@ export function backendTokens(bridge: AccountBridge, isCurrent: () => boolean) {
   return async ({ forceRefreshToken }: { forceRefreshToken: boolean }) => {
     const token = await (signedIn ? askUntilAnswered : ask)(forceRefreshToken);
     if (token) signedIn = true;
-    return token;
+    return token ?? null;
   };
 }

@@ -1,10 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { ConvexError } from 'convex/values';
+import { isAvailable, listings } from 'stand-ins/backend/world/market';
 import { notifications } from 'stand-ins/backend/world/notifications';
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { openPageBackend } from '../../../../tests/support/page-backend';
-import { ask, order, PATIENCE_MS, question, send } from './door';
+import { ask, follow, order, PATIENCE_MS, question, send } from './door';
+import { market } from './functions/market';
 import { inbox } from './functions/notifications';
 import { queryClient } from './page-clients';
 import { Offline } from './prompt-writes';
@@ -23,6 +25,10 @@ test('an answer follows the backend, and is there at once when it is asked for a
   expect(first.result.current).toMatchObject({ known: false, failed: false });
   await vi.waitFor(() => expect(first.result.current.known).toBe(true));
   const { count } = await ask(inbox.unread, {});
+  // Whoever asks while somebody else listens has the answer without any news.
+  const told = vi.fn();
+  follow(inbox.unread, {}, told, vi.fn())();
+  expect(told).toHaveBeenCalledExactlyOnceWith({ count });
   await first.unmount();
 
   const { id } = backend.table(notifications).find({ accountId: 'mira', readAt: null })!;
@@ -78,17 +84,36 @@ test('an answer that can’t be read is a failed question', async () => {
   await vi.waitFor(() => expect(result.current).toMatchObject([failed, failed]));
 });
 
+test('rows that can’t be read are named once', async () => {
+  openPageBackend();
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const odd = record({ page: list(record({ id: text, title: number })) });
+  const args = { paginationOpts: { cursor: null, numItems: 2 } };
+  const rows = question<typeof args>('notifications/inbox:list').answers(odd);
+  expect([await ask(rows, args), await ask(rows, args)]).toEqual([{ page: [] }, { page: [] }]);
+  expect(warn.mock.calls).toEqual([[expect.stringMatching(/inbox:list .* "title"$/)]]);
+});
+
 const MARK_READ = 'notifications/inbox:markOneRead';
 const ARGS = { notificationId: 'n1' };
 
-test('a long list grows page by page and follows the backend', async () => {
+test('a long list grows page by page and follows the backend, whatever the time', async () => {
   const backend = openPageBackend();
-  const table = backend.table(notifications);
-  const all = () => table.where({ accountId: 'mira' }).sort((a, b) => b.createdAt - a.createdAt);
-  const { result } = await renderHook(() =>
-    usePages(inbox.list, {}, { size: 2, idOf: ({ id }) => id }),
+  const table = backend.table(listings);
+  const all = () =>
+    table
+      .where((offer) => offer.guildId === 'longway' && isAvailable(offer, Date.now()))
+      .sort((a, b) => b.publishedAt - a.publishedAt);
+  const board = {
+    guildId: 'longway',
+    characterId: 'wow0',
+    search: '',
+    status: 'available',
+  } as const;
+  const { result, rerender } = await renderHook((now?: number) =>
+    usePages(market.offers, { ...board, now: now ?? 1 }, { size: 2, idOf: ({ _id }) => _id }),
   );
-  const ids = () => result.current.known && result.current.value.map(({ id }) => id);
+  const ids = () => result.current.known && result.current.value.map(({ _id }) => _id);
   const first = (count: number) =>
     all()
       .slice(0, count)
@@ -96,6 +121,8 @@ test('a long list grows page by page and follows the backend', async () => {
   await vi.waitFor(() => expect(ids()).toEqual(first(2)));
   result.current.loadMore();
   await vi.waitFor(() => expect(ids()).toEqual(first(4)));
+  await rerender(2);
+  expect(result.current).toMatchObject({ stale: false, updating: false });
   table.remove(first(1)[0]!);
   await vi.waitFor(() => expect(ids()).toEqual(first(3)));
 });
@@ -131,9 +158,11 @@ test('without a connection nothing is sent, now or later', async () => {
   const backend = openPageBackend();
   const { result } = await showOrder();
   const reconnect = backend.disconnect();
-  expect(await result.current.run(ARGS)).toBe(false);
-  await vi.waitFor(() => expect(result.current.failure).toMatch(/^You were offline/));
-  expect(result.current).toMatchObject({ busy: false, uncertain: false });
+  for (const _press of ['first', 'second']) {
+    expect(await result.current.run(ARGS)).toBe(false);
+    await vi.waitFor(() => expect(result.current.failure).toMatch(/^You were offline/));
+    expect(result.current).toMatchObject({ busy: false, uncertain: false });
+  }
   await expect(send(inbox.markAllRead, {})).rejects.toThrow(Offline);
   reconnect();
   await ask(inbox.unread, {});
@@ -171,13 +200,16 @@ test('an order without an answer is uncertain, and given again it isn’t sent t
 test('given again after a failure, an order has the same id; another one has its own', async () => {
   const backend = openPageBackend();
   backend.fail(MARK_READ);
-  const known = order<{ text: string; requestId: string }>(MARK_READ).knownBy('requestId');
+  type Args = { text: string; picture: ArrayBuffer; requestId: string };
+  const known = order<Args>(MARK_READ).knownBy('requestId');
   const { result } = await renderHook(() => useOrder(known, { about: 'x', otherwise: 'No.' }));
-  for (const text of ['a', 'a', 'b']) await result.current.run({ text });
-  const [first, again, other] = backend.sent.map(({ args }) => args.requestId);
+  const [picture, another] = [new ArrayBuffer(1), new ArrayBuffer(1)];
+  for (const text of ['a', 'a', 'b']) await result.current.run({ text, picture });
+  await result.current.run({ text: 'b', picture: another });
+  const [first, again, ...others] = backend.sent.map(({ args }) => args.requestId);
   expect(first).toEqual(expect.any(String));
   expect(again).toBe(first);
-  expect(other).not.toBe(first);
+  expect(new Set([first, ...others]).size).toBe(3);
 });
 
 test('an order is busy until what is on screen has been read again', async () => {

@@ -12,7 +12,7 @@
 import { makeFunctionReference } from 'convex/server';
 import { backendClient } from './page-clients';
 import { Unanswered } from './prompt-writes';
-import type { Reader } from './readers';
+import { type Reader, takeBlamed } from './readers';
 
 type NoArgs = Record<string, never>;
 
@@ -33,12 +33,26 @@ export interface Order<Args, Answer> {
   takes?: Args;
 }
 
+const told = new Set<string>();
+
+/** Rows that this version can't read are missing on screen, which nothing else would tell. */
+function tellMissing(name: string) {
+  for (const field of takeBlamed()) {
+    const what = `[backend] ${name} has entries that are left out for their "${field}"`;
+    if (!told.has(what)) console.warn(what);
+    told.add(what);
+  }
+}
+
 /** An answer that comes again unchanged isn't read again. */
-function remembering<Answer>(read: Reader<Answer>): Reader<Answer> {
+function remembering<Answer>(name: string, read: Reader<Answer>): Reader<Answer> {
   const known = new WeakMap<object, Answer>();
   return (value) => {
     if (typeof value !== 'object' || value === null) return read(value);
-    if (!known.has(value)) known.set(value, read(value));
+    if (!known.has(value)) {
+      known.set(value, read(value));
+      tellMissing(name);
+    }
     return known.get(value) as Answer;
   };
 }
@@ -47,7 +61,7 @@ export function question<Args extends object = NoArgs>(name: string) {
   return {
     answers: <Answer>(read: Reader<Answer>): Question<Args, Answer> => ({
       name,
-      read: remembering(read),
+      read: remembering(name, read),
     }),
   };
 }

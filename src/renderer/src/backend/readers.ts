@@ -10,6 +10,17 @@ export type Read<Of> = Of extends Reader<infer Value> ? Value : never;
 
 const MALFORMED = new Error('The backend answered something unexpected.');
 
+/** The last field that was read. When an entry is refused, it is mostly for that one. */
+let field = '';
+const blamed = new Set<string>();
+
+/** The fields for which lists have left out entries since this was asked last. */
+export function takeBlamed(): string[] {
+  const fields = [...blamed];
+  blamed.clear();
+  return fields;
+}
+
 /** Takes only what passes a test, such as `isMoment`. */
 export function only<Value>(test: (value: unknown) => value is Value): Reader<Value> {
   return (value) => {
@@ -87,7 +98,9 @@ export function list<Entry>(read: Reader<Entry>): Reader<Entry[]> {
     for (const entry of value) {
       try {
         entries.push(read(entry));
-      } catch {}
+      } catch {
+        blamed.add(field);
+      }
     }
     return entries;
   };
@@ -109,8 +122,9 @@ export function record<Fields extends object>(
     if (typeof value !== 'object' || value === null) throw MALFORMED;
     const result: Record<string, unknown> = {};
     for (const [name, read] of readers) {
-      const field = read((value as Record<string, unknown>)[name]);
-      if (field !== undefined) result[name] = field;
+      field = name;
+      const known = read((value as Record<string, unknown>)[name]);
+      if (known !== undefined) result[name] = known;
     }
     return result as Rebuilt<Fields>;
   };

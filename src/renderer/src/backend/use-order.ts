@@ -155,9 +155,11 @@ export function useOrder<Args extends object, Answer>(
       return shown.current;
     } catch (cause) {
       if (attemptAbout(about) !== own) return false;
-      const refused = cause instanceof ConvexError;
-      note(about, refused ? null : { call, running: false });
-      fail(call, cause, !refused && !(cause instanceof Offline && !last));
+      // What was never sent leaves open only what was open before.
+      const unsettled = cause instanceof Offline ? (last ?? null) : { call, running: false };
+      const open = cause instanceof ConvexError ? null : unsettled;
+      note(about, open);
+      fail(call, cause, open !== null);
       return false;
     } finally {
       clearTimeout(timer);
