@@ -422,7 +422,7 @@ function readDetail(
       skills,
       timeline,
       effects: own(script.buffs, COMBAT_DETAIL_LIMITS.buffsPerEntity),
-      healingSkills,
+      healingSkills: healingSkills.sort((one, other) => other.amount - one.amount),
       damageTaken: { damage: sum(taken), hits: taken.length },
       deaths: own(script.deaths, COMBAT_DETAIL_LIMITS.deathsPerActor),
       skillActions: own(script.casts, COMBAT_DETAIL_LIMITS.skillActionsPerActor),
@@ -466,7 +466,11 @@ function readDetail(
     targets,
     primaryTargetKey: 't1',
     currentTargetKey: 't1',
-    truncated: [],
+    truncated: [...actors, ...targets].some(
+      ({ effects }) => effects.length === COMBAT_DETAIL_LIMITS.buffsPerEntity,
+    )
+      ? ['buffs']
+      : [],
     hitFlags: 'plotter',
     experimental: readStream(script, until, players, scene),
     replay: readReplay(

@@ -29,7 +29,7 @@ test('a long fight keeps as many casts as fit, the same number for everyone', ()
   const kept = accountFightDetail(detail);
   expect(fightDetailSize(kept).fits).toBe(true);
   expect(combatDetail(kept)).toEqual(kept);
-  expect(kept.truncated).toEqual(['skillActions']);
+  expect(kept.truncated).toEqual([...detail.truncated, 'skillActions']);
   const counts = kept.actors.map((actor) => actor.skillActions!.length);
   const most = Math.max(...counts);
   for (const [i, actor] of kept.actors.entries()) {

@@ -100,8 +100,11 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-test('saves the fight under way before the app quits', async () => {
-  const { collector, controls, history, pushed, until } = startMeter(LONG);
+test.each<[string, Partial<Play>, string]>([
+  ['stops', {}, 'stopped'],
+  ['hangs', { trouble: 'ignore-stop' }, 'process-exit'],
+])('saves the fight under way before the app quits, if its capture %s', async (_, trouble, how) => {
+  const { collector, controls, history, pushed, until } = startMeter({ ...LONG, ...trouble });
   const noted = vi.spyOn(history, 'checkpointParty');
   void controls.check();
   await until(isFighting);
@@ -122,8 +125,8 @@ test('saves the fight under way before the app quits', async () => {
     userId: 'mira',
   }).combats();
   expect(fights.map(({ scope, snapshot }) => [scope, snapshot.reason]).sort()).toEqual([
-    ['own', 'stopped'],
-    ['party', 'stopped'],
+    ['own', how],
+    ['party', how],
   ]);
   expect(JSON.parse(readFileSync(join(directory, 'aion2-identity.json'), 'utf8'))).toEqual({
     name: 'Miravel',
@@ -132,6 +135,9 @@ test('saves the fight under way before the app quits', async () => {
   });
   collector.stop();
   expect(appState.characterObservation).toBeNull();
+  await stop();
+  // The game says who plays only when somebody enters the world.
+  expect(startMeter(LONG).collector.knownIdentity()).toMatchObject({ name: 'Miravel' });
 });
 
 test('starts a collector that keeps crashing again, each time after a longer wait', async () => {

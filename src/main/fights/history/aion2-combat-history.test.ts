@@ -285,12 +285,22 @@ test('damaged fights are set aside, the others stay', async () => {
   expect(copies()).toHaveLength(1);
 });
 
+test('a damaged fight that has just been added is set aside once, even alone', async () => {
+  writeFileSync(`${file}.recent`, 'half a fight\n');
+  for (const _start of ['first', 'second']) expect(await open().listed()).toEqual([]);
+  expect(copies()).toHaveLength(1);
+});
+
 test('a history that something else laid out anew is read and added to', async () => {
   const combats = fill(2).map(({ version, ...rest }) => ({ ...rest, version }));
   writeFileSync(file, JSON.stringify(combats, null, 2));
   const history = open();
   await history.remember(fightAt(2_000_000));
   expect(await startTimes(history)).toEqual([2_000_000, 1_000_000, 999_000]);
+  // An older version of the app leaves the index as it was.
+  await open().listed();
+  fill(4);
+  expect(await open().listed()).toHaveLength(4);
   expect(copies()).toEqual([]);
 });
 
@@ -300,8 +310,11 @@ test('a fight that could not be written is saved as soon as it can be', async ()
   const kept = vi.fn();
   const history = open({ kept });
   await history.remember(fightAt(1000));
+  await history.checkpoint(running(2000, 20_000));
   const diskHasRoom = fillDisk();
   await expect(history.remember(fightAt(2000))).rejects.toThrow(NOT_SAVED);
+  // All that is left of it if the app ends now.
+  expect(existsSync(`${file}.checkpoint`)).toBe(true);
   expect([history.status(), history.status()]).toEqual([NOT_SAVED, NOT_SAVED]);
   expect(await startTimes(history)).toEqual([1000]);
   expect(history.saving()).toBe(true);
@@ -409,9 +422,20 @@ test('a fight takes its copy and its support context along when it goes', async 
 });
 
 test('two stores of one account lose nothing to each other', async () => {
+  const [oldest] = fill(1);
   const [before, returned] = [open(), open()];
-  await Promise.all([before.remember(fightAt(1000)), returned.remember(fightAt(2000))]);
-  expect(await startTimes(returned)).toEqual([2000, 1000]);
+  await Promise.all([before.remember(fightAt(2_000_000)), returned.remember(fightAt(3_000_000))]);
+  const times = [3_000_000, 2_000_000, 1_000_000];
+  expect(await startTimes(returned)).toEqual(times);
+  const newest = (await returned.listed())[0]!;
+  await Promise.all([
+    before.setFavorite(oldest!.sourceKey, true),
+    returned.setFavorite(newest.sourceKey, true),
+  ]);
+  expect(await returned.favorites()).toHaveLength(2);
+  // A third one brings them all into the long file, which the others know as it was.
+  await open().listed();
+  expect(await startTimes(returned)).toEqual(times);
 });
 
 test('a running fight is noted from time to time, and saved by the next process', async () => {

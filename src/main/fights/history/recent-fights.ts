@@ -112,7 +112,10 @@ export function recentFights(
       await pause();
       end = bytes.indexOf(NEWLINE, known.end);
     }
-    if (refused > 0) await setAside(bytes, refused);
+    if (refused === 0) return;
+    await setAside(bytes, refused);
+    // They go with the others when the history takes over, or they would be found at every start.
+    known.lines += refused;
   }
 
   async function identity() {
