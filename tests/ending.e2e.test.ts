@@ -37,6 +37,7 @@ test('an update waits until the fight is saved, and the meter goes on if it fail
   };
   await update();
   await becomes('failed');
+  await app.shell.page(({ url }) => url.includes('widget=toolbar'));
   await update();
   await app.ended;
 

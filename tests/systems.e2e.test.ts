@@ -54,6 +54,18 @@ test.each(['win32', 'darwin', 'linux'])(
   },
 );
 
+test('on macOS the app goes on without its window, and comes back with it', async () => {
+  const app = await startApp(await openWorld(), { env: { BV_SHELL_SYSTEM: 'darwin' } });
+  const page = await app.mainWindow();
+  await signIn(app, page);
+  await page.see('Miravel');
+  await page.close();
+  // Alerts go on as well, from a page that nobody sees.
+  await app.shell.page(({ url }) => url.includes('overlay.html'));
+  expect(await app.startAgain()).toBe(0);
+  await (await app.mainWindow()).see('Miravel');
+});
+
 test('on Windows an app with more rights still hears of its icon, waits in the tray, and keeps them with an update', async () => {
   const programs = temporaryFolder();
   const powershell = join(programs, windowsProgram('WindowsPowerShell/v1.0/powershell.exe'));

@@ -27,8 +27,9 @@ test('timers show over the game in windows that split and join', async () => {
     },
   });
   const main = await app.mainWindow();
-  // The overlay opens their window when it starts, with the account.
+  // The overlay opens their window when it starts, with the account and without the toolbar.
   await main.evaluate(`localStorage.setItem('${PREFERENCES}', '{"enabled":true}')`);
+  await main.evaluate(`localStorage.setItem('bv-overlay:toolbar-hidden', 'true')`);
   await signIn(app, main);
   await stacks(app, 'buffs');
 

@@ -88,6 +88,7 @@ export const bvOverlay = {
   onCursor: subscribe('overlay:cursor'),
   setPanelOpen: send('overlay:panel-open'),
   setPresence: send('overlay:presence'),
+  inboxFollowed: send('overlay:inbox-followed'),
   placeWidget: send('overlay:widget-rect'),
   reportPointer: send('overlay:pointer-report'),
   pointerSeen: send('overlay:pointer-seen'),

@@ -47,6 +47,8 @@ export interface Noticed {
   drawn: readonly OverlayWidget[];
   /** The stage's page has something to show. */
   stageContent: boolean;
+  /** What lay in the inbox when the stage's page began to tell what comes there; null before. */
+  inboxBefore: readonly string[] | null;
   /** The stage's page wants the clicks, not the game. */
   pointerCaptured: boolean;
   /** The toolbar shows the meter inside itself. */
@@ -127,6 +129,7 @@ export function createFacts(settings: OverlaySettings) {
     keyboardFrom: [],
     drawn: [],
     stageContent: false,
+    inboxBefore: null,
     pointerCaptured: false,
     meterDocked: false,
     healingWindow: false,

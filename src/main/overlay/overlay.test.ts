@@ -169,8 +169,22 @@ test('a window and its page exist once there is something to show in it', async 
   mainWindow = new BrowserWindow();
   overlay.start();
   expect(names()).toEqual([null]);
+  // Of a game's events the stage tells, also while the game still loads.
+  vi.stubEnv('BV_OVERLAY_FAKE_GAME', 'Aion 2');
+  await soon(() => expect(names()).toEqual([null, 'stage']));
+  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
   mainWindow.destroy();
   await soon(() => expect(names()).toEqual(['stage']));
+});
+
+test('the events of a game are followed for a player who looks at something else', async () => {
+  playSystem('win32');
+  mainWindow = new BrowserWindow();
+  onTestFinished(() => mainWindow?.destroy());
+  overlay.stop();
+  overlay.start();
+  await soon(() => expect(windowOf('stage').isVisible()).toBe(false));
+  expect(() => windowOf('toolbar')).toThrow();
 });
 
 test('some minutes after the game, the windows are gone until the next one', async () => {
@@ -178,6 +192,9 @@ test('some minutes after the game, the windows are gone until the next one', asy
     BrowserWindow.getAllWindows().map(({ webContents }) => overlay.windowName(webContents.id));
   mainWindow = new BrowserWindow();
   onTestFinished(() => mainWindow?.destroy());
+  await say('toolbar', 'overlay:fights-show');
+  await loaded('fights');
+  await draw('fights');
   vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
   // The player's own games are looked for at once.
   await ask('toolbar', 'overlay:update-settings', { games: ['other.exe'] });
@@ -186,9 +203,17 @@ test('some minutes after the game, the windows are gone until the next one', asy
   const now = performance.now.bind(performance);
   const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 6 * 60_000);
   onTestFinished(() => clock.mockRestore());
-  await soon(() => expect(names()).toEqual([null]));
+  // What the player has open stays.
+  await soon(() => expect(names()).toEqual([null, 'fights']));
+
+  const second = { x: 1920, y: 0, width: 1280, height: 720 } as const;
+  const display = { ...screen.getPrimaryDisplay(), bounds: second };
+  const near = vi.spyOn(screen, 'getDisplayNearestPoint').mockReturnValue(display);
+  onTestFinished(() => near.mockRestore());
   vi.stubEnv('BV_OVERLAY_FAKE_GAME', 'Another game');
-  await soon(() => expect(names()).toEqual([null, 'stage', 'toolbar']));
+  await soon(() => expect(names()).toEqual([null, 'fights', 'stage', 'toolbar']));
+  // Alerts come where the player is.
+  expect(windowOf('stage').getBounds()).toEqual(second);
 }, 30_000);
 
 test('every window lies above the game and shows nothing but what its page draws', async () => {
@@ -297,6 +322,19 @@ test('what the player opens gets the keyboard once, and never when it comes back
   await say('toolbar', 'overlay:farming-toggle');
   await draw('farming');
   await soon(() => expect(typedInto()).toBe('farming'));
+
+  // What turns up only minutes later finds the player in the middle of a fight.
+  await draw('farming', null);
+  await soon(() => expect(onScreen()).toEqual(['toolbar']));
+  const timers = vi.spyOn(globalThis, 'setTimeout');
+  await say('toolbar', 'overlay:farming-toggle');
+  const lapse = () => timers.mock.calls.find(([, delay]) => delay === 10_000)?.[0];
+  await soon(() => expect(lapse()).toBeDefined());
+  lapse()?.();
+  timers.mockRestore();
+  await draw('farming');
+  await soon(() => expect(onScreen()).toEqual(['toolbar', 'farming']));
+  expect(typedInto()).toBeNull();
 });
 
 test('the panel gets the keyboard although its window was hidden, and gives it back', async () => {
@@ -343,7 +381,8 @@ test.each(['hide', 'minimize'] as const)(
   },
 );
 
-test('a panel whose game closed it leaves the keyboard alone when the toolbar comes back', async () => {
+/** Starts the overlay beside a game that lets the toolbar in; the answer is the window in there. */
+function playWithHost() {
   const game = { classId: 765, id: 7, supported: true, type: 'Game', processInfo: { pid: 9 } };
   const picture = { size: { width: 800, height: 600 }, focused: true };
   let inside: BrowserWindow | undefined;
@@ -364,13 +403,35 @@ test('a panel whose game closed it leaves the keyboard alone when the toolbar co
   host.packages = undefined;
   api.emit('game-launched', game, { inject: vi.fn(), dismiss: vi.fn() });
   api.emit('game-injected', game);
-  await soon(() => expect(windowOf('toolbar')).toBe(inside));
+  return () => inside;
+}
+
+test('the panel stays inside a game that its host alone knows of', async () => {
+  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
+  const inside = playWithHost();
+  // Before anybody asks for it: a panel that opens meanwhile would do so outside of the game.
+  await soon(() => expect(windowOf('toolbar')).toBe(inside()));
+  overlay.togglePanel();
+  await loaded('toolbar');
+  await ask('toolbar', 'overlay:tools-status');
+  await say('toolbar', 'overlay:panel-open', true);
+  await say('toolbar', 'overlay:panel-open', false);
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 6 * 60_000);
+  onTestFinished(() => clock.mockRestore());
+  overlay.showMeter(false);
+  expect(windowOf('toolbar')).toBe(inside());
+});
+
+test('a panel whose game closed it leaves the keyboard alone when the toolbar comes back', async () => {
+  const inside = playWithHost();
+  await soon(() => expect(windowOf('toolbar')).toBe(inside()));
   await loaded('toolbar');
   await say('toolbar', 'overlay:panel-open', true);
   await draw('toolbar');
   await soon(() => expect(typedInto()).toBe('toolbar'));
 
-  inside?.destroy();
+  inside()?.destroy();
   await loaded('toolbar');
   await say('toolbar', 'overlay:panel-open', false);
   await draw('toolbar');
@@ -453,6 +514,8 @@ test('switched off, the overlay leaves the screen at once and serves no game', a
 });
 
 test('the panel can be opened without a game, as soon as its page hears', async () => {
+  // The page before it did, and is gone.
+  await ask('toolbar', 'overlay:tools-status');
   overlay.stop();
   vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
   overlay.start();
@@ -487,6 +550,8 @@ test('timer windows come and go with the groups that pages ask for', async () =>
 
 test('another account finds nothing of the one before', async () => {
   await say('toolbar', 'overlay:fights-show');
+  await say('toolbar', 'overlay:panel-open', true);
+  expect(await ask('toolbar', 'overlay:tools-open', '/tools/aion-2/map')).toBe(true);
   const sent = vi.spyOn(windowOf('toolbar').webContents, 'send');
   user = null;
   overlay.sessionChanged();
@@ -495,6 +560,7 @@ test('another account finds nothing of the one before', async () => {
   expect(channels.at(-1)).toBe('overlay:session-changed');
   const status = await ask('toolbar', 'overlay:get-status');
   expect(status).toMatchObject({ fightsOpen: false, visible: false });
+  expect(await ask('toolbar', 'overlay:tools-host-get')).toMatchObject({ path: null });
 });
 
 test('without its stage the overlay ends', () => {

@@ -18,8 +18,9 @@ function fakeWidget(id: OverlayWindow) {
 }
 const widgets = { meter: fakeWidget('meter'), toolbar: fakeWidget('toolbar') };
 const windows = {
+  nameOf: (id: number) => OVERLAY_WINDOWS[id - 1] ?? null,
   widget: (id: OverlayWidget) => (widgets as Partial<Record<OverlayWidget, unknown>>)[id],
-} as OverlayWindows;
+} as unknown as OverlayWindows;
 
 const facts = createFacts(DEFAULT_OVERLAY_SETTINGS);
 const dialog = { open: vi.fn() };
@@ -46,6 +47,7 @@ test('a page places and drags its own window only', () => {
   expect(widgets.meter.report).toHaveBeenCalledWith(rect);
   expect(facts.now().meterDocked).toBe(false);
   channels.send('toolbar', 'overlay:widget-rect', { widget: 'toolbar', rect, meterDocked: true });
+  channels.send('meter', 'overlay:widget-rect', { widget: 'meter', rect });
   expect(facts.now().meterDocked).toBe(true);
 });
 
@@ -67,6 +69,21 @@ test('only what an alert offers counts as a use of alerts', () => {
     [{ kind: 'addons' }],
     [{ kind: 'activity', activityId: 'a1' }],
   ]);
+});
+
+test('the main window tells of what the stage takes for old news', async () => {
+  showSystemAlert.mockReturnValue(true);
+  const told = (from: 'main' | 'stage', notificationId: string) =>
+    channels.request(from, 'overlay:system-alert', {
+      notificationId,
+      title: 'New activity',
+      destination: { kind: 'account' },
+    });
+  expect(await told('main', 'n1')).toBe(true);
+  channels.send('stage', 'overlay:inbox-followed', ['n1', 'n2', 3]);
+  expect(await told('main', 'n2')).toBe(true);
+  expect(await told('main', 'n3')).toBe(false);
+  expect(await told('stage', 'n3')).toBe(true);
 });
 
 test('things are arranged where they show, and put back anywhere', () => {

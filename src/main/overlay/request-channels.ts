@@ -41,6 +41,7 @@ export function registerIpc(parts: OverlayParts): void {
 
   handle('guide:preview-get', () => shownPreview(facts.now()));
   receive('overlay:presence', (_event, { content }) => facts.change({ stageContent: content }));
+  receive('overlay:inbox-followed', (_event, inboxBefore) => facts.change({ inboxBefore }));
   receive('overlay:widget-rect', ({ sender }, { widget: id, rect, meterDocked = false }) => {
     const widget = ownWidget(id, sender.id);
     if (!widget) return;
@@ -53,9 +54,11 @@ export function registerIpc(parts: OverlayParts): void {
 
   receive('overlay:panel-open', (_event, open) => panel.setOpen(open));
   handle('overlay:system-alert', ({ sender }, alert) => {
-    // Where the stage has its page, that one tells of the same news.
-    const told = windows.stage()?.hears() && windows.nameOf(sender.id) !== 'stage';
-    return !told && showSystemAlert(alert);
+    const { inboxBefore } = facts.now();
+    const isNews = inboxBefore !== null && !inboxBefore.includes(alert.notificationId);
+    // The stage's page tells of the same news.
+    if (isNews && windows.nameOf(sender.id) !== 'stage') return false;
+    return showSystemAlert(alert);
   });
   receive('overlay:open-in-app', (_event, destination) => {
     if (!OWN_DESTINATIONS.includes(destination.kind))

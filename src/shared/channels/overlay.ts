@@ -108,6 +108,9 @@ export const overlaySends = {
   'overlay:presence': send<[presence: { content: boolean }]>(only(['stage']), [
     valid(validPresence),
   ]),
+  'overlay:inbox-followed': send<[known: string[]]>(only(['stage']), [
+    valid((ids) => (Array.isArray(ids) ? ids.filter((id) => typeof id === 'string') : null)),
+  ]),
   'overlay:widget-rect': send<[placement: WidgetPlacement]>(overlayWindows(), [
     valid(validWidgetPlacement),
   ]),

@@ -46,6 +46,10 @@ export interface AlertOffset {
   y: number;
 }
 
+/**
+ * The choices that the main process has to know. How the overlay looks is for its pages alone, which
+ * keep that themselves (`renderer/src/hud`).
+ */
 export interface OverlaySettings {
   /** In pixels from the two edges of the alerts' corner; null for the corner's own distance. */
   alertOffset: AlertOffset | null;

@@ -103,6 +103,8 @@ export function enterApp(): void {
     delete process.env.BV_ENDS_WITH_INPUT;
     process.stdin.once('end', () => app.quit()).resume();
   }
+  // The main window decides whether the app ends with it. The shell would by itself, also on macOS.
+  app.on('window-all-closed', () => {});
   app.on('before-quit', quitting.request);
   app.on('will-quit', comeBack);
 

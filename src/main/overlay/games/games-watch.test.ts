@@ -154,6 +154,7 @@ test('a failed look keeps the game and says that nobody can tell', async () => {
   await wait(0);
   machine.fails = true;
   await wait(15_000);
+  await watch.rescan();
   expect(facts.now().game).toEqual(aion2(1));
   expect(facts.now().gamePresence).toMatchObject({ available: false, warcraftForever: 'unknown' });
   machine.fails = false;

@@ -12,7 +12,7 @@ import { WidgetWindow } from './widget-window';
 
 /** What holds no longer when a window's page has gone, even if another one takes its place. */
 const LEFT: Partial<Record<OverlayWindow, Partial<Noticed>>> = {
-  stage: { stageContent: false, pointerCaptured: false },
+  stage: { stageContent: false, inboxBefore: null, pointerCaptured: false },
   toolbar: { meterDocked: false, panelOpen: false, panelReady: false },
 };
 
@@ -114,6 +114,7 @@ export function createOverlayWindows(facts: FactStore, options: OverlayWindowsOp
     if (!widget) return;
     widgets.delete(name);
     widget.destroy();
+    change(LEFT[name]);
     noteDrawn();
   }
 

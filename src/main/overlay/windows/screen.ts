@@ -4,7 +4,7 @@ import { screenPlan } from '@/main/overlay/screen-plan';
 import { hasLivePage } from '@/main/system/page-push';
 import { OVERLAY_WINDOWS, type OverlayWindow } from '@/shared/channels/channel';
 import { stopwatch } from '@/shared/clock';
-import { isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
+import { gameFeatures, isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
 import type { OverlayWindows } from './overlay-windows';
 import type { WindowOrder } from './window-order';
 
@@ -50,12 +50,25 @@ export function createScreen(
   const placeStage = () =>
     windows.stage()?.chooseDisplay(facts.now().guidePreview?.calibration.displayId);
 
+  /** The windows whose pages have work to do even if nobody may see them. */
+  function atWork({ user, settings, game, inGamePanel }: Facts): OverlayWindow[] {
+    // Alerts come without a game as well, and on macOS without the page that tells of them then. Of a
+    // game's events only the stage tells, wherever its player is.
+    const tells =
+      user !== null &&
+      settings.systemNotifications &&
+      (gameFeatures(game?.id ?? null).eventTimers || !hasLivePage(mainWindow()));
+    // A game takes its time to let the toolbar in: a panel that is asked for meanwhile opens outside.
+    const working: Partial<Record<OverlayWindow, boolean>> = {
+      stage: tells,
+      toolbar: inGamePanel !== null,
+    };
+    return OVERLAY_WINDOWS.filter((name) => working[name]);
+  }
+
   /** A page costs some 30 MB, so there is none before its window may show, and none long after. */
   function openWindows(now: Facts, allowed: readonly OverlayWindow[]) {
-    // Alerts come without a game as well, and on macOS without the page that tells of them then.
-    const tells =
-      now.user !== null && now.settings.systemNotifications && !hasLivePage(mainWindow());
-    const wanted = tells ? [...allowed, 'stage' as const] : allowed;
+    const wanted = [...allowed, ...atWork(now)];
     for (const name of wanted) windows.open(name);
     for (const { id } of windows.widgets()) if (!isNeeded(id, now)) windows.close(id);
     for (const name of OVERLAY_WINDOWS) {

@@ -18,6 +18,8 @@ export interface StageWindowOptions extends PageSource, PageEvents {
   closed(): void;
 }
 
+const playersDisplay = () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+
 /** Lies over a whole display, for alerts and guides. The game has the clicks that its page doesn't want. */
 export class StageWindow {
   readonly id = 'stage';
@@ -30,7 +32,7 @@ export class StageWindow {
   private cursorTimer: NodeJS.Timeout | undefined;
 
   constructor({ preloadPath, closed, ...page }: StageWindowOptions) {
-    this.display = screen.getPrimaryDisplay().bounds;
+    this.display = playersDisplay().bounds;
     const look = overlayWindowOptions(preloadPath);
     this.window = new BrowserWindow({
       ...look,
@@ -81,10 +83,8 @@ export class StageWindow {
 
   /** Moves to the display with this id, or else to the one where the player is. */
   chooseDisplay(id: string | undefined): void {
-    const display =
-      screen.getAllDisplays().find((known) => String(known.id) === id) ??
-      screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
-    this.display = display.bounds;
+    const chosen = screen.getAllDisplays().find((known) => String(known.id) === id);
+    this.display = (chosen ?? playersDisplay()).bounds;
     if (this.visible()) this.place();
   }
 

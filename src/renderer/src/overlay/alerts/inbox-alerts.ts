@@ -23,6 +23,8 @@ const INBOX_PAGE_SIZE = 50;
 
 async function receive(notifications: readonly InboxNotification[]) {
   const news = notifications.filter(({ id }) => !isReadOnCard(id));
+  // What the first answer holds is no news to this page, and the main window's to tell.
+  if (!currentAlertFeed().seeded) window.bvOverlay.inboxFollowed(notifications.map(({ id }) => id));
   const { feed, arrived } = receiveInbox(currentAlertFeed(), news, Date.now());
   const { visible, settings } = overlayStatus.current();
   const showing = visible || arrived.length === 0;

@@ -24,11 +24,13 @@ import { useCombatCatalog } from '../../aion2/meter/use-combat-catalog';
 import { rangeFigures, useLiveCombatFigures } from '../../aion2/meter/use-live-combat-figures';
 import { useMeterDiagnostics } from '../../aion2/meter/use-meter-diagnostics';
 import { usePvpSession } from '../../aion2/meter/use-pvp-session';
+import { preferencesStore } from '../../aion2/timers/buff-timer-preferences';
 import { partyRoster } from '../../hud/auto-hide';
 import { showOverlayDialog, useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
 import { useMeterAutoHide } from '../../hud/use-auto-hide';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { storedText, storedValue, storeText } from '../../ui/hooks/stored-value';
+import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { useStore } from '../../ui/hooks/use-store';
 
 const MEASURE_KEY = 'bv-overlay:damage-meter-measure';
@@ -77,6 +79,8 @@ export function useDamageMeter(
   const { measure, chooseMeasure } = useMeterMeasure();
   const live = useLiveCombatFigures(meter, scope === 'total', shown && hosted);
   const { preferences } = useMeterPreferences();
+  // The timers' windows open beside the meter, also while their button's toolbar is hidden.
+  useMountEffect(() => void preferencesStore());
   const reporting = hosted && reportsReading;
   const { status: pvp } = usePvpSession(reporting);
 
