@@ -82,12 +82,13 @@ test('a claim and results that overlap lose nothing', async () => {
   save({ id: 'r-1' });
   await claim();
   save({ id: 'r-1' }, { id: 'r-2' });
-  const [second] = await Promise.all([
+  const [one, other] = await Promise.all([
+    claimedIds(),
     claimedIds(),
     intents.recordAddonIntentResults([{ id: 'r-1', ok: false, message: 'No' }]),
-    claimedIds(),
   ]);
-  expect(second).toEqual(['r-2']);
+  // Whichever claim reads the save first gets it.
+  expect([...one, ...other]).toEqual(['r-2']);
   restart();
   expect(await claimedIds()).toEqual([]);
   expect(JSON.parse(readFileSync(storePath, 'utf8'))).toMatchObject({

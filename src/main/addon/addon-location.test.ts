@@ -126,6 +126,13 @@ test('the chosen folder holds across starts, also while it is gone', async () =>
   expect((await detectAddonInstall()).path).toBe(place.client);
   rmSync(place.client, { recursive: true });
   expect(await detectAddonInstall(true)).toEqual(MISSING_INSTALL);
+
+  // Nor does another one do while something else holds the file that names it.
+  vi.spyOn(console, 'warn').mockReturnValue();
+  rmSync(settings);
+  symlinkSync(settings, settings);
+  initializeAddonLocation(settings, computer);
+  expect(await detectAddonInstall(true)).toEqual(MISSING_INSTALL);
 });
 
 test('nothing is written through a link', async () => {

@@ -22,7 +22,7 @@ export interface GameSave {
   whole: boolean;
 }
 
-const UNREADABLE: GameSave = { table: null, raids: new Map(), whole: false };
+export const UNREADABLE: GameSave = { table: null, raids: new Map(), whole: false };
 
 /** Null for what is no record of a raid. */
 function recordedRaid(raw: unknown): RecordedRaid | null {

@@ -6,10 +6,12 @@ import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { detectAddonInstall } from './addon-location';
 import { inTurn } from './in-turn';
 import type { LuaRecord } from './lua-table';
-import { type GameSave, readSave } from './read-save';
+import { type GameSave, readSave, UNREADABLE } from './read-save';
 
 /** Below this size, a file is read sooner than a worker has started. */
 const SHORT_BYTES = 500_000;
+/** The largest file that an addon keeps takes half of it. Millions of tiny lists take any memory. */
+const MOST_MEMORY_MB = 800;
 
 export interface SavedVariablesFile {
   /** The folder of the game account. */
@@ -56,10 +58,14 @@ function readBeside(path: string): Promise<GameSave> {
     workerData: path,
     // What the process was started with is not for its workers.
     execArgv: [],
+    resourceLimits: { maxOldGenerationSizeMb: MOST_MEMORY_MB },
   });
   return new Promise<GameSave>((resolve) => {
     worker.once('message', resolve);
-    worker.once('error', () => resolve(readSave(path)));
+    worker.once('error', ({ code }: NodeJS.ErrnoException) =>
+      // What is too much for a worker would end the whole app.
+      resolve(code === 'ERR_WORKER_OUT_OF_MEMORY' ? UNREADABLE : readSave(path)),
+    );
   });
 }
 

@@ -227,7 +227,8 @@ test('a save that the game is still writing is taken once it is whole', async ()
 });
 
 test('a save that something else holds for a moment is taken with the next look', async () => {
-  save({ raidLogs: { a: segment() } });
+  // Long enough for a worker, which fails here as it would there.
+  save({ raidLogs: { a: segment() }, notes: '-'.repeat(500_000) });
   const app = startApp();
   vi.mocked(open).mockRejectedValueOnce(new Error('EBUSY'));
   await expect(app.collectRaidLogs()).rejects.toThrow('EBUSY');

@@ -4,10 +4,14 @@ import { testChannels } from '../../../tests/support/channel-tester';
 import { registerClipboardChannels } from './clipboard-channels';
 import { watchTradeCodes } from './trade-code-watcher';
 
-const shell = vi.hoisted(() => ({ clipboard: '' }));
+const shell = vi.hoisted(() => ({ clipboard: '', reads: 0, held: Promise.resolve() }));
 vi.mock('electron', () => ({
   clipboard: {
-    readText: async () => shell.clipboard,
+    async readText() {
+      shell.reads += 1;
+      await shell.held;
+      return shell.clipboard;
+    },
     writeText: async (text: string) => {
       shell.clipboard = text;
     },
@@ -48,6 +52,21 @@ test('a code that the player copies in the game is delivered once a minute', asy
   expect(await copied('BVM1:second')).toEqual(['BVM1:second']);
   watcher.dispose();
   expect(await copied('BVM1:third')).toEqual([]);
+});
+
+test('a clipboard that another program holds is asked once, and again when it answers', async () => {
+  let letGo = () => {};
+  shell.held = new Promise((resolve) => {
+    letGo = resolve;
+  });
+  const watcher = watchTradeCodes({ active: () => true, onCode() {} });
+  shell.reads = 0;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(shell.reads).toBe(1);
+  letGo();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shell.reads).toBe(2);
+  watcher.dispose();
 });
 
 test('pages read and write nothing but what the addon understands', async () => {

@@ -42,8 +42,13 @@ export function watchTradeCodes({ active, onCode }: TradeCodeOptions): { dispose
     onCode(code);
   };
 
-  const timer = setInterval(() => {
-    check().catch((error) => console.warn('[trade-codes] check failed', error));
+  // Another program may keep the clipboard for longer than that.
+  let checking = false;
+  const timer = setInterval(async () => {
+    if (checking) return;
+    checking = true;
+    await check().catch((error) => console.warn('[trade-codes] check failed', error));
+    checking = false;
   }, POLL_MS);
   return { dispose: () => clearInterval(timer) };
 }
