@@ -13,6 +13,7 @@ import {
   useOverlayClock,
   useOverlayViewport,
 } from '../hud/overlay-state';
+import { onFirstClick } from '../ui/double-clicks';
 import { Tip } from '../ui/flat/tooltip';
 import { subscribeStorage } from '../ui/hooks/stored-value';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
@@ -186,14 +187,15 @@ function TookIt({ session, sessionId, click, disabled }: TookItProps) {
           'bg-primary text-primary-foreground enabled:hover:bg-primary-hover',
         )}
         disabled={disabled || confirm.busy}
-        onClick={() =>
-          void confirm.run({
-            sessionId,
-            nodeIds: click.nodeIds,
-            completed: true,
-            expectedVersion: session.version,
-          })
-        }
+        onClick={onFirstClick(
+          () =>
+            void confirm.run({
+              sessionId,
+              nodeIds: click.nodeIds,
+              completed: true,
+              expectedVersion: session.version,
+            }),
+        )}
       >
         Took it
       </button>

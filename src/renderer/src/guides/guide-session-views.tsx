@@ -2,6 +2,7 @@ import { RotateCcw, Undo2 } from 'lucide-react';
 import { localClockTime } from '../timers/event-timer-texts';
 import { counted } from '../ui/counted';
 import { Choice, Group, Help, Row, SwitchRow } from '../ui/dense-controls';
+import { onFirstClick } from '../ui/double-clicks';
 import { Button } from '../ui/flat/button';
 import { Tip } from '../ui/flat/tooltip';
 import { GuideBoard, GuideBoardLegend } from './guide-board';
@@ -139,7 +140,7 @@ function ConfirmByHand({ guide }: { guide: LoadedGuide }) {
             variant="primary"
             size="sm"
             disabled={still || acquisitions.length === 0}
-            onClick={() => confirm(acquisitions[0]?.nodeIds ?? [])}
+            onClick={onFirstClick(() => confirm(acquisitions[0]?.nodeIds ?? []))}
           >
             Took click 1
           </Button>
@@ -148,7 +149,7 @@ function ConfirmByHand({ guide }: { guide: LoadedGuide }) {
           <Button
             size="sm"
             disabled={still || acquisitions.length < 2}
-            onClick={() => confirm(nextNodeIds)}
+            onClick={onFirstClick(() => confirm(nextNodeIds))}
           >
             Took all {acquisitions.length || ''}
           </Button>

@@ -157,8 +157,9 @@ test('nodes confirmed by hand are saved in order, and none is lost to a change m
   const backend = openPageBackend();
   const saved = () => backend.table(guideSessions).get(SESSION)!;
   await openPanel(backend);
-  await button('Took click 1').click();
+  await button('Took click 1').dblClick({ delay: 150 });
   await vi.waitFor(() => expect(saved().version).toBe(2));
+  expect(backend.sent).toHaveLength(1);
   const { confirmedNodeIds } = saved();
   expect(confirmedNodeIds.length).toBeGreaterThan(0);
 
@@ -272,8 +273,9 @@ test('without the game, the strip says what to click and takes the player’s wo
   const { x, y, size } = defaultBoardFrame(window.screen);
   expect(path.element().getBoundingClientRect()).toMatchObject({ x, y, width: size });
   await expect.element(page.getByText(/^(take 1|click 1, acquire its \d+ nodes)/)).toBeVisible();
-  await button('Took it').click();
+  await button('Took it').dblClick({ delay: 150 });
   await vi.waitFor(() => expect(backend.table(guideSessions).get(SESSION)?.version).toBe(2));
+  expect(backend.sent).toHaveLength(1);
 
   await page.getByLabelText('Board').selectOptions('12');
   await expect.element(page.getByText(/^\d+ left on this board$/)).toBeVisible();

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { guardDoubleClicks } from './double-clicks';
+import { Dialog } from './flat/dialog';
 
 let stop = () => {};
 beforeEach(() => {
@@ -52,6 +53,27 @@ test('a held key leaves alone what gets the focus after the first press', async 
   await render(<Requests />);
   await userEvent.keyboard('{Enter}{Enter}{Enter}');
   await expect.element(page.getByRole('button')).toHaveTextContent('Decline Bob');
+});
+
+function Renaming() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Rename
+      </button>
+      {open && <Dialog title="New name" onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+test('a double click opens a dialog and doesn’t close it', async () => {
+  await render(<Renaming />);
+  await page.getByRole('button', { name: 'Rename' }).dblClick({ delay: 100 });
+  const dialog = page.getByRole('dialog', { name: 'New name' });
+  await expect.element(dialog).toBeVisible();
+  await userEvent.click(document.documentElement, { position: { x: 4, y: 4 } });
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 function Counter() {

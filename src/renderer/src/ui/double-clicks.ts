@@ -3,23 +3,29 @@ const PRESSED = 'button, a, input, select, label, summary, [role]';
 /** The browser counts the clicks of a mouse; a key that is held or pressed twice only shows in time. */
 const ONE_PRESS_MS = 500;
 
+const openDialogs = () => [...document.querySelectorAll('dialog:modal')];
+
 /**
  * Ends a double press where it began. When the first press makes the page take away what it hit, the
- * second one would do the same to whatever moves into its place, such as the next offer.
+ * second one would do the same to whatever moves into its place, such as the next offer. When it opens
+ * a dialog, the second one would close that, or press a button there.
  */
 export function guardDoubleClicks(): () => void {
   let hit: Element | null = null;
+  let dialogs: Element[] = [];
   let pressedAt = Number.NEGATIVE_INFINITY;
 
   function onClick(event: MouseEvent) {
     const byKey = event.detail === 0 && event.isTrusted;
     const again = byKey ? event.timeStamp - pressedAt < ONE_PRESS_MS : event.detail > 1;
     pressedAt = event.timeStamp;
+    const opened = !byKey && openDialogs().some((dialog) => !dialogs.includes(dialog));
     if (!again) {
       const { target } = event;
       // A button may well change the icon that was hit in it.
       hit = target instanceof Element ? (target.closest(PRESSED) ?? target) : null;
-    } else if (hit && !hit.isConnected) {
+      dialogs = openDialogs();
+    } else if (hit && (opened || !hit.isConnected)) {
       event.preventDefault();
       event.stopPropagation();
     }
@@ -27,4 +33,11 @@ export function guardDoubleClicks(): () => void {
 
   document.addEventListener('click', onClick, true);
   return () => document.removeEventListener('click', onClick, true);
+}
+
+/** For a button that stays where it is, but has the next thing to do by the end of a double click. */
+export function onFirstClick(act: () => void) {
+  return ({ detail }: Pick<MouseEvent, 'detail'>) => {
+    if (detail < 2) act();
+  };
 }

@@ -242,6 +242,8 @@ function Actions(props: RequestDetailProps & { profession: string | null }) {
         )}
         {progress && (
           <Button
+            // Each step has a button of its own, which ends a double press.
+            key={progress.mutation}
             size="sm"
             variant="primary"
             disabled={busy}

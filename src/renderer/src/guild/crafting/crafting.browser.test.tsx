@@ -3,10 +3,11 @@ import { type CraftingRequest, craftingRequests } from 'stand-ins/backend/world/
 import { gameGuilds } from 'stand-ins/backend/world/game-guilds';
 import { gameProfiles } from 'stand-ins/backend/world/game-profiles';
 import { ranks } from 'stand-ins/backend/world/guilds';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
+import { guardDoubleClicks } from '../../ui/double-clicks';
 import '../../ui/ui.css';
 import { CraftingPage } from './crafting-page';
 import { craftingView } from './crafting-view';
@@ -39,6 +40,7 @@ function onlyRequest(change: Partial<CraftingRequest> = {}) {
 }
 
 test('a member takes a request, makes it and has it collected', async () => {
+  onTestFinished(guardDoubleClicks());
   const { backend, characterId } = await openCrafting('tamsin', onlyRequest());
   const request = () => backend.table(craftingRequests).get('craft0');
   await action("I'll make it").click();
@@ -47,7 +49,8 @@ test('a member takes a request, makes it and has it collected', async () => {
   await action('Press again to claim').click();
   await expect.element(action('Start crafting')).toBeEnabled();
   expect(request()?.crafterId).toBe(characterId);
-  await userEvent.dblClick(action('Start crafting'));
+  // Slow enough for the next step to be there by the second press.
+  await action('Start crafting').dblClick({ delay: 150 });
   await userEvent.dblClick(action('Ready to collect'));
   await expect.element(detail).toHaveTextContent('Waiting for Ysolde to collect it.');
   await expect.element(action('Give it back')).not.toBeInTheDocument();
