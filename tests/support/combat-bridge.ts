@@ -37,7 +37,8 @@ export function savedCombat(
   const played = sampleFight({
     scene: { ...FIGHT_SCENES[fight], players: 4, durationMs },
     durationMs,
-    startedAt: Date.now() - hoursAgo * HOUR,
+    // Between two full hours, so that its age reads the same throughout a test.
+    startedAt: Date.now() - (hoursAgo + 0.5) * HOUR,
     seed: number,
   });
   const common = { version: 1 as const, sourceKey: `${number}`.padStart(64, '0'), adapterVersion };

@@ -1,5 +1,5 @@
-// A screen joins the app with one line here, under the name that its visits are counted by: its
-// place, its tab and the ways to it show up by themselves.
+// A screen joins the app with one line here, under the name that its visits are counted by
+// (`shared/feature-use.ts`). `places.ts` gives it a tab, and `offers.ts` says who gets to see that.
 import { Fragment, type ReactNode } from 'react';
 import { withAddon } from '../addons/shared-addon';
 import { wowForeverAddon } from '../player/addon/game-addons';
@@ -135,7 +135,10 @@ export const SCREENS: Record<WorkspaceScreen, Screen> = {
     async () => (await import('../guild/reports/rob-run-reports-page')).RobRunReportsPage,
     ({ capture }) => ({ capture }),
   ),
-  combat: screen(async () => (await import('../aion2/history/combat-page')).CombatPage),
+  combat: screen(
+    async () => (await import('../aion2/history/combat-page')).CombatPage,
+    ({ openPlace }) => ({ onOpenSetup: () => openPlace('overlay') }),
+  ),
   market: (workspace) => <FillPage className="pt-1">{tradeBoard(workspace)}</FillPage>,
   character: characterOverview,
   'character:details': (workspace) =>

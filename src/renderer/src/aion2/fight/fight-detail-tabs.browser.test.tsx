@@ -85,13 +85,13 @@ test('a fight without a detail says why', async () => {
   expect(page.getByRole('tab').elements()).toHaveLength(0);
 });
 
-test('a running fight is not said to lack its skills while the first ones are on their way', async () => {
+test('a running fight is not said to lack its skills as soon as it is looked at', async () => {
   const running = { ...fight, detail: null, sourceKey: 'live', live: true };
-  const show = await open({ fight: { ...running, durationMs: 2000 } });
+  const show = await open({ fight: { ...running, durationMs: 60_000 } });
   const reason = 'Skill detail is not available for this fight yet.';
   await expect.element(page.getByRole('status', { name: reason })).toBeVisible();
   expect(page.getByText(reason).query()).toBeNull();
-  await show({ fight: { ...running, durationMs: 6000 } });
+  await show({ fight: { ...running, durationMs: 66_000 } });
   await expect.element(page.getByText(reason)).toBeVisible();
 });
 

@@ -74,7 +74,7 @@ export function FightDetailTabs({ children, ...shown }: FightDetailTabsProps) {
           <FightStatistics fight={fight} catalog={catalog} compact />
         )}
         <FightRanking fight={fight} rows={fight.members} basis={fight.sourceKey} />
-        {!capturing && <MissingDetail fight={fight} />}
+        {!capturing && <MissingDetail key={fight.startedAt} fight={fight} />}
         {children}
       </div>
     );
@@ -103,13 +103,14 @@ function missingDetail({ hasDetail, inspection, live }: MeterFight) {
   return 'No detailed statistics were saved for this fight.';
 }
 
-/** A collector tells of the skills every few seconds, and at the beginning has yet to. */
+/** A collector tells of the skills every few seconds: who has just come to a fight has yet to hear. */
 const FIRST_DETAIL_MS = 5000;
 const AWAITED_SKILLS = [1, 2, 3, 4, 5];
 
 function MissingDetail({ fight }: { fight: MeterFight }) {
   const reason = missingDetail(fight);
-  if (!fight.live || fight.durationMs > FIRST_DETAIL_MS) {
+  const [seenFromMs] = useState(fight.durationMs);
+  if (!fight.live || fight.durationMs - seenFromMs > FIRST_DETAIL_MS) {
     return <p className="text-muted text-sm">{reason}</p>;
   }
   return (

@@ -258,12 +258,15 @@ export function RotationViewport(props: RotationViewportProps) {
   const [view, setView] = useState({ left: 0, width: 0 });
   const [hovered, setHovered] = useState<{ atMs: number; text: string } | null>(null);
 
-  function measure() {
-    const { scrollLeft, clientWidth } = area.current!;
+  function measure({ scrollLeft, clientWidth }: Element) {
     setView({ left: scrollLeft, width: clientWidth });
   }
 
-  useMountEffect(() => followSize(area.current!, measure));
+  useMountEffect(() => {
+    const strip = area.current!;
+    // Leaving the page changes its size once more, when the reference is empty already.
+    return followSize(strip, () => measure(strip));
+  });
 
   function point({ target }: PointerEvent) {
     const cast = (target as Element).closest<HTMLElement>('[data-cast-at]');
@@ -300,7 +303,7 @@ export function RotationViewport(props: RotationViewportProps) {
         </div>
         <div
           ref={area}
-          onScroll={measure}
+          onScroll={({ currentTarget }) => measure(currentTarget)}
           onPointerOver={point}
           onPointerLeave={() => setHovered(null)}
           onPointerDown={press}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Tabs, TabsList, TabsTrigger } from '../../ui/raised/tabs';
+import { HomeSetupNotice } from '../setup/home-setup-notice';
 import { CombatWorkspace } from './combat-workspace';
 import { COMBAT_TABS } from './combat-workspace-parts';
 
@@ -11,7 +12,7 @@ const SOURCES = [
 type Source = (typeof SOURCES)[number]['value'];
 
 /** The place for everything about fights. */
-export function CombatPage() {
+export function CombatPage({ onOpenSetup }: { onOpenSetup: () => void }) {
   const [source, setSource] = useState<Source>('local');
   return (
     <div className="bv-card flex min-h-0 flex-1 flex-col gap-3 overflow-hidden rounded-tl-2xl pt-1 pr-4 pb-3 pl-8">
@@ -30,6 +31,8 @@ export function CombatPage() {
           ))}
         </TabsList>
       </Tabs>
+      {/* Without it, fights would never appear. */}
+      <HomeSetupNotice damageMeter onOpen={onOpenSetup} />
       <CombatWorkspace bridge={window.bvVantor} source={source} canBackUp />
     </div>
   );

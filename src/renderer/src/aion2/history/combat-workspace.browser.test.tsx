@@ -1,3 +1,5 @@
+import { FIGHT_SCENES } from 'stand-ins/collector/fight-scenes';
+import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -9,6 +11,7 @@ import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { guardDoubleClicks } from '../../ui/double-clicks';
 import { keepFocus } from '../../ui/keep-focus';
+import { compactMeterNumber } from '../meter/meter-numbers';
 import { CombatWorkspace } from './combat-workspace';
 
 const THREE = () => [savedCombat(1), savedCombat(2), savedCombat(3)];
@@ -46,7 +49,11 @@ async function show(combats: StoredCombat[] = THREE(), first: ShownWorkspace = {
 /** Lets the time come at which the history is read again. */
 function holdPolling() {
   vi.useFakeTimers({ toFake: ['setInterval'] });
-  onTestFinished(() => void vi.useRealTimers());
+  onTestFinished(() => {
+    // Figures come with a clock that all views share. It stops once nothing comes any more.
+    vi.advanceTimersByTime(1000);
+    vi.useRealTimers();
+  });
   return () => void vi.advanceTimersByTime(5000);
 }
 
@@ -81,7 +88,7 @@ test('a backed-up fight is in the account, and can be backed up anew once it is 
 });
 
 test('a backed-up fight is published and taken back', async () => {
-  await show([savedCombat(1), savedCombat(2, { adapterVersion: '0.16.9' })]);
+  const { bridge } = await show([savedCombat(1), savedCombat(2, { adapterVersion: '0.16.9' })]);
   await button('Back up').click();
   await button('Publish').click();
   await expect.element(pane().getByText('Published to the Armory leaderboard.')).toBeVisible();
@@ -90,6 +97,10 @@ test('a backed-up fight is published and taken back', async () => {
     .element(pane().getByText('Taken off the leaderboard.', { exact: false }))
     .toBeVisible();
   await expect.element(button('Publish')).toBeEnabled();
+  // Another window may do the same, which shows when the history is read again.
+  await bridge.publishAion2Combat!(savedCombat(1).sourceKey);
+  await button('Favorite').click();
+  await expect.element(button('Unpublish')).toBeVisible();
 
   await list().getByRole('button').nth(1).click();
   await button('Back up').click();
@@ -188,19 +199,27 @@ test('a running fight comes first, leaves the open one alone and turns into its 
 });
 
 test('a watched fight that is never saved keeps its last figures on screen', async () => {
-  holdPolling();
+  const passTime = holdPolling();
   const { push, save } = await show();
   const [status, next] = [20_000, 21_000].map((from) => {
     const [one] = recordStatuses({ fight: 'dummy', from, until: from + 100 });
-    return one!;
+    return { ...one!, party: null };
   });
-  push(status!);
+  const fight = sampleFight({ scene: FIGHT_SCENES.dummy, durationMs: 45_000 });
+  push({ ...status!, encounter: fight.own(20_000, { whole: true }) });
   await expect.poll(rows).toBe(4);
   await list().getByRole('button').first().click();
   await expect.element(pane().getByText('Still fighting.', { exact: false })).toBeVisible();
-  push({ ...status!, party: null, encounter: null });
+  // The whole detail comes a moment after the end.
+  const { detail, ...end } = fight.own();
+  push({ ...status!, encounter: end });
   await expect.element(pane().getByText("This fight wasn't saved.")).toBeVisible();
+  push({ ...status!, encounter: { ...end, detail } });
+  passTime();
   await expect.element(pane().getByRole('heading')).toHaveTextContent('Training Scarecrow');
+  await expect
+    .element(pane().getByText(compactMeterNumber(end.damage), { exact: true }))
+    .toBeVisible();
   expect(pane().getByText('No fights match these filters.').query()).toBeNull();
 
   push(next!);

@@ -18,10 +18,11 @@ import {
 
 vi.stubGlobal('navigator', { language: 'en' });
 
-/** Two bosses of one dungeon, one of another, a common monster and a dummy. */
+/** Two bosses of one dungeon, one of another, one of none, a common monster and a dummy. */
 const TORUK = 2300104;
 const ISHKA = 2300108;
 const LUDRA = 2301014;
+const KERNON = 400;
 const BOAR = 500;
 const DUMMY = 600;
 
@@ -31,7 +32,7 @@ const CATALOG: CombatCatalog = {
   effects: {},
   npcs: {
     ...Object.fromEntries(
-      [TORUK, ISHKA, LUDRA].map((code) => [code, { ...NPC, name: 'Boss', boss: true }]),
+      [TORUK, ISHKA, LUDRA, KERNON].map((code) => [code, { ...NPC, name: 'Boss', boss: true }]),
     ),
     [BOAR]: { ...NPC, name: 'Boar', boss: false },
     [DUMMY]: { ...NPC, name: 'Training Scarecrow', boss: false },
@@ -145,6 +146,11 @@ test('tries are numbered, and the kill stands for the boss', () => {
     wipes: 2,
     unknown: 1,
   });
+});
+
+test('a field boss that dies between two tries clears no dungeon', () => {
+  const run = runOf(fight(0, LUDRA, 9), fight(2, KERNON), fight(4, LUDRA, 9));
+  expect(runTotals(run)).toMatchObject({ bossesKilled: 0, dungeonBosses: 1, wipes: 2 });
 });
 
 test('without the catalogue there are runs, but no bosses', () => {

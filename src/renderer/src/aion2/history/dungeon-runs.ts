@@ -253,16 +253,21 @@ function combatFigures({ pulls }: Pick<FightRun, 'pulls'>) {
 }
 
 export function runTotals(run: FightRun) {
+  const { dungeonId } = run.dungeon;
   const bosses = runBosses(run);
+  // Who leaves for a field boss and comes back has not killed the dungeon's.
+  const killed = bosses.filter(
+    ({ shown }) => shown.outcome === 'kill' && fightDungeon(shown.fight)?.dungeonId === dungeonId,
+  );
   return {
     /** With the breaks. */
     runMs: run.endedAt - run.startedAt,
     ...combatFigures(run),
     deaths: runDeaths(run),
     bosses: bosses.length,
-    bossesKilled: bosses.filter(({ shown }) => shown.outcome === 'kill').length,
+    bossesKilled: killed.length,
     /** How many bosses the dungeon has; null for an unknown one. */
-    dungeonBosses: aion2DungeonCatalog.get(run.dungeon.dungeonId)?.bosses.length ?? null,
+    dungeonBosses: aion2DungeonCatalog.get(dungeonId)?.bosses.length ?? null,
     wipes: run.pulls.filter(({ outcome }) => outcome === 'wipe').length,
     /** Boss tries that nobody knows the outcome of. */
     unknown: run.pulls.filter(({ boss, outcome }) => boss && !outcome).length,

@@ -52,6 +52,9 @@ export function useLocalFightActions({
   const [notice, setNotice] = useState<Notice | null>(null);
   /** The state of listings that were changed here, which the history may have failed to note. */
   const [listed, setListed] = useState<Readonly<Record<string, boolean>>>({});
+  // Once it has noted one, another window may change that listing too.
+  const unnoted = Object.entries(listed).filter(([key, on]) => publications[key]?.published !== on);
+  if (unnoted.length < Object.keys(listed).length) setListed(Object.fromEntries(unnoted));
   /** What was backed up since the inventory was told. */
   const [backedUp, setBackedUp] = useState({ since: inventory, keys: new Set<string>() });
 

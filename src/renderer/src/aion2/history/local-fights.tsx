@@ -1,6 +1,6 @@
 import { Activity, type ReactNode, useMemo } from 'react';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
-import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
+import { type FightFocus, type MeterFight, namedFight } from '@/shared/fights/aion2-fight-entries';
 import { type BackupInventory, fights as backups } from '../../backend/functions/fights';
 import { useAnswer } from '../../backend/use-answer';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
@@ -40,9 +40,9 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const bridge = useCombatBridge();
   const catalog = useCombatCatalog(bridge);
   const { rateBasis } = useMeterPreferences().preferences;
-  const read = useRunningFight(bridge, rateBasis);
-  const answered = read !== undefined;
-  const running = read ?? null;
+  const told = useRunningFight(bridge, rateBasis);
+  const answered = told !== undefined;
+  const running = told?.live ? told : null;
   const { history, failed, settled, reread } = useCombatHistory(bridge, running);
   const inventory = useAnswer(backups.inventory, canBackUp ? {} : null).value;
 
@@ -66,8 +66,12 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const [lastSelected, setLastSelected] = useRequestState<MeterFight | null>(sequence, null);
   if (selected && selected !== lastSelected) setLastSelected(selected);
   // Its last figures stay until its saved copy is here, which knows how it ended, or for good.
-  if (ended && lastSelected?.live) {
-    setLastSelected({ ...lastSelected, live: false, endReason: 'stopped' });
+  if (ended && lastSelected) {
+    const final = told && !told.live && namedFight([told], lastSelected);
+    if (final && final !== lastSelected) setLastSelected(final);
+    else if (lastSelected.live) {
+      setLastSelected({ ...lastSelected, live: false, endReason: 'stopped' });
+    }
   }
 
   const actions = useLocalFightActions({

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
+import { withHeldDetail } from '@/shared/aion2-combat/held-detail';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import { followState } from '../../ui/hooks/follow-state';
@@ -18,8 +19,26 @@ export function followStatus(
   onStatus: (status: MeterStatus) => void,
   onFailure?: () => void,
 ) {
-  const { getAion2Meter, onAion2Meter } = bridge;
-  return followState(getAion2Meter, onAion2Meter, onStatus, onFailure);
+  let pushed: MeterStatus | null = null;
+  let stopped = false;
+
+  /** Only the answer has a running fight's detail so far, and pushes soon overtake it. */
+  async function ask() {
+    const status = await bridge.getAion2Meter();
+    if (pushed && !stopped) onStatus(withHeldDetail(status, pushed));
+    return status;
+  }
+
+  const follow = (listener: (status: MeterStatus) => void) =>
+    bridge.onAion2Meter((status) => {
+      pushed = status;
+      listener(status);
+    });
+  const stop = followState(ask, follow, onStatus, onFailure);
+  return () => {
+    stopped = true;
+    stop();
+  };
 }
 
 /** The statuses of a bridge for views that only read them; none without one. */

@@ -162,6 +162,22 @@ test('a list of summaries that fails says so, and comes once it can be read', as
   await expect.element(detail).toHaveTextContent(/Nothing shared yet\. Share a finished/);
 });
 
+test('summaries that can’t be refreshed stay, and say so', async () => {
+  const { backend } = await open({});
+  const row = { accountId: 'mira', guildId: 'lanterns', characterId: 'aion0', sharedAt: NOW };
+  for (let number = 1; number <= 51; number += 1) {
+    backend.table(pvpShares).insert({ ...row, session: session(number) as never });
+  }
+  await page.getByRole('radio', { name: 'Shared' }).click();
+  await expect.element(button('Load more')).toBeVisible();
+  const restore = backend.fail('aion2Pvp/sessions:mine');
+  await expect.element(page.getByText('Shared sessions couldn’t refresh.')).toBeVisible();
+  await expect.element(button('Load more')).not.toBeInTheDocument();
+  await expect.element(detail).toHaveTextContent(/75:03/);
+  restore();
+  await expect.element(button('Load more')).toBeVisible();
+});
+
 test('a summary that the guild can see is withdrawn', async () => {
   const { backend, revokeAion2Pvp } = await open({});
   await expect.element(detail).toHaveTextContent(/^.*One starts when you enter the Abyss/);
