@@ -134,6 +134,7 @@ test('an empty amount is no bid, and a dearer priority raises it', async () => {
   await page.getByRole('radio', { name: 'Main spec' }).click();
   await expect.element(amount).toHaveValue(50);
   await userEvent.fill(amount, '77');
+  await page.getByRole('radio', { name: 'Off spec' }).click();
 
   const recover = backend.fail('nativeLoot:getDetail');
   const failed = () =>

@@ -148,6 +148,21 @@ test('an answer that comes late disturbs nobody, and can’t be asked for twice'
   await expect.element(page.getByRole('searchbox')).toHaveFocus();
 });
 
+test('who leaves while the screenshot is on its way has submitted all the same', async () => {
+  const backend = await openQuests();
+  const title = 'Bring someone along';
+  await period.selectOptions('2 periods ago');
+  await toggle(title).click();
+  await userEvent.upload(row(title).getByLabelText('Screenshot', { exact: true }), picture());
+  const arrive = backend.hold('quests/evidence:uploadEvidence');
+  await submit(title).click();
+  await expect.poll(() => backend.sent.length).toBe(1);
+  await page.getByRole('radio', { name: 'Submitted' }).click();
+  await expect.element(period).not.toBeInTheDocument();
+  arrive();
+  await expect.element(row(title).first()).toHaveTextContent('Pending');
+});
+
 test('while another filter loads, the old rows stay but take nothing', async () => {
   const backend = await openQuests();
   await toggle('Lend a hand').click();

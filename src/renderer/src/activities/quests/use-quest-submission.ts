@@ -47,7 +47,8 @@ export function useQuestSubmission(
     about,
     otherwise: LOST,
     patienceMs: UPLOAD_MS,
-    onDone(answer) {
+    // Who leaves the screen meanwhile has submitted all the same.
+    onceDone(answer) {
       if (evidence.current) evidence.current.storageId = answer?.storageId ?? null;
     },
   });

@@ -214,7 +214,8 @@ function CopyRow({
     decides && outcome.phase === 'unsettled' && outcome.kind === 'recipient_selected';
   const hasResult = savedResult !== null && savedResult !== 'conflict';
   return (
-    <div className="flex flex-col gap-2 px-3.5 py-3">
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like this
+    <div role="group" aria-label={name} className="flex flex-col gap-2 px-3.5 py-3">
       <div className="flex items-center gap-2.5">
         <LootItemIcon icon={copy.itemIcon} rarityColor={copy.itemRarityColor} />
         <span

@@ -60,6 +60,7 @@ test('a takeover whose outcome is unknown is repeated as the same request', asyn
   const { backend, show } = openRaid({ inControl: false });
   await show();
   await expect.element(page.getByText('Controlled by Grumbold')).toBeVisible();
+  await expect.element(page.getByText('Loading loot decisions…')).not.toBeInTheDocument();
   expect(button('Assign winner').query()).toBeNull();
 
   const reconnect = backend.disconnect();
@@ -124,7 +125,9 @@ test('results that disagree leave the choice to the officer', async () => {
   });
   await show();
   await expect.element(page.getByText('Results disagree')).toBeVisible();
-  await button('Assign winner').click();
+  const drop = page.getByRole('group', { name: 'Signet of the Sunken Court' });
+  await drop.getByRole('button', { name: 'Assign winner' }).click();
+  await expect.element(drop.getByRole('group', { name: 'Assign winner' })).toHaveFocus();
   await expect.element(page.getByText(/^WoW saved different outcomes/)).toBeVisible();
 
   bridge.readLootClipboard.mockResolvedValueOnce('').mockResolvedValueOnce(result('no_winner'));
@@ -200,9 +203,8 @@ test('what could not be recorded stays as the officer chose it', async () => {
 
   recover();
   await button(/^Record \d+ attendances$/).click();
-  await expect
-    .element(page.getByRole('status'))
-    .toHaveTextContent(/^Saved attendance for \d+ char/);
+  const saved = page.getByRole('status').filter({ hasText: /^Saved attendance for \d+ char/ });
+  await expect.element(saved).toBeVisible();
   await expect.element(button('Record nothing')).toBeDisabled();
   const person = backend.table(characters).find({ name: late! })!;
   const reviewed = backend.sent.at(-1)!.args.activityId as string;

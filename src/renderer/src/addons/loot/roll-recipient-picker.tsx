@@ -38,6 +38,9 @@ function confirmationOf(winner: EligibleRecipient | undefined): DecisionCommand 
     : { kind: 'selectRecipient', participantId: winner.participantId };
 }
 
+/** The button that opened it is gone, and the roster is still being read. */
+const takeFocus = (picker: HTMLElement | null) => picker?.focus();
+
 /** Who gets a copy: as the game rolled it, or as the officer picks. */
 export function RollRecipientPicker({
   snapshotError,
@@ -168,7 +171,14 @@ export function RollRecipientPicker({
     (saved && 'Saved') ||
     (noWinner ? 'Confirm no winner' : 'Confirm winner');
   return (
-    <div className="flex flex-col gap-3 rounded-xl bg-muted/50 p-3">
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like this
+    <div
+      ref={takeFocus}
+      role="group"
+      aria-label="Assign winner"
+      tabIndex={-1}
+      className="flex flex-col gap-3 rounded-xl bg-muted/50 p-3"
+    >
       {recipients && (
         <RollExchangePanel
           exchange={exchange}

@@ -6,7 +6,7 @@ import { taxPayments } from 'stand-ins/backend/world/guild-tax';
 import { ranks } from 'stand-ins/backend/world/guilds';
 import { listings } from 'stand-ins/backend/world/market';
 import { raidReservations } from 'stand-ins/backend/world/raid-reservations';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { AddonIntent } from '@/shared/addon/addon-intents';
@@ -113,21 +113,62 @@ test('looks for requests with every tick of the app', async () => {
   });
 });
 
-test('requests that an account can no longer make wait for its return', async () => {
-  bridge.claimAddonIntents.mockResolvedValueOnce([craft('r1', 'First'), craft('r2', 'Second')]);
+test('without a connection, requests stay where they are', async () => {
+  const { backend } = show(useAddonGuildData, synced);
+  await vi.waitFor(() => expect(bridge.claimAddonIntents).toHaveBeenCalledOnce());
+  const [tick] = bridge.onTick.mock.lastCall!;
+  const reconnect = backend.disconnect();
+  for (let ticks = 0; ticks < 5; ticks += 1) {
+    tick();
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  expect(bridge.claimAddonIntents).toHaveBeenCalledOnce();
+  reconnect();
+  await vi.waitFor(() => {
+    tick();
+    expect(bridge.claimAddonIntents).toHaveBeenCalledTimes(2);
+  });
+});
+
+test('while nobody looks at the page, a failed look at the guild holds up no request', async () => {
+  const seen = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  onTestFinished(() => seen.mockRestore());
+  const { backend } = show(useAddonGuildData, synced);
+  await vi.waitFor(() => expect(bridge.writeAddonGuildData).toHaveBeenCalledOnce());
+  backend.fail('gameAddon/guildData:guildRoster');
+  const [tick] = bridge.onTick.mock.lastCall!;
+  for (const id of ['r1', 'r2']) {
+    bridge.claimAddonIntents.mockResolvedValueOnce([craft(id)]);
+    await vi.waitFor(() => {
+      tick();
+      expect(bridge.recordAddonIntentResults.mock.lastCall?.[0]).toMatchObject([{ id }]);
+    });
+  }
+});
+
+test('requests that an account can no longer make, or that get no answer, are made later', async () => {
+  const intents = [craft('r1', 'First'), craft('r2', 'Second'), interest('r3', 'gone')];
+  bridge.claimAddonIntents.mockResolvedValueOnce(intents);
   const { backend } = show(useAddonGuildData, synced);
   const create = 'craftingRequests:createRequest';
   const refusal = new ConvexError({ code: 'UNAUTHORIZED', message: 'Sign in first.' });
   const returned = backend.fail(create, refusal);
+  const lost = new Error('Connection lost while action was in flight');
+  const answered = backend.fail('guildMarket/listings:setInterest', lost);
+  const ticksUntil = (check: () => void) =>
+    vi.waitFor(() => {
+      bridge.onTick.mock.lastCall![0]();
+      check();
+    });
   await vi.waitFor(() => expect(backend.sent).toHaveLength(1));
   returned();
-  await vi.waitFor(() => {
-    bridge.onTick.mock.lastCall![0]();
-    expect(bridge.recordAddonIntentResults).toHaveBeenCalledOnce();
-  });
+  await ticksUntil(() => expect(backend.sent.length).toBeGreaterThan(3));
+  answered();
+  await ticksUntil(() => expect(bridge.recordAddonIntentResults).toHaveBeenCalledOnce());
   expect(bridge.recordAddonIntentResults.mock.lastCall?.[0]).toMatchObject([
     { id: 'r1', ok: true },
     { id: 'r2', ok: true },
+    { id: 'r3', message: 'This offer is gone.' },
   ]);
 });
 

@@ -5,7 +5,7 @@ import type {
   AddonIntentResult,
   IntentFields,
 } from '@/shared/addon/addon-intents';
-import { send } from '../../backend/door';
+import { currentConnection, send } from '../../backend/door';
 import { activities } from '../../backend/functions/activities';
 import { addonSync } from '../../backend/functions/addon';
 import { crafting } from '../../backend/functions/crafting';
@@ -162,7 +162,8 @@ async function runCycle(scope: IntentScope, signal: AbortSignal) {
   const store = claimedRequests(accountId);
   let claimed = store.read();
   if (!claimed) {
-    if (signal.aborted) return 0;
+    // In the game's file a request waits for days, and only for minutes once it is handed out.
+    if (signal.aborted || currentConnection() === null) return 0;
     const intents = await window.bvVantor.claimAddonIntents(character, accountId);
     if (intents.length === 0) return 0;
     claimed = { scope, intents, begun: null, results: [], claimedAt: Date.now() };

@@ -1,5 +1,6 @@
 import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect } from 'react';
+import { refusalCode } from '@/lib/error-message-utils';
 import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
 import { ask } from '../../backend/door';
 import { addonSync } from '../../backend/functions/addon';
@@ -9,6 +10,7 @@ import { currentMemberDetails } from './addon-member-details';
 import { applyAddonIntents } from './apply-addon-intents';
 
 const BUILD_MS = 600_000;
+const TRY_AGAIN_MS = 60_000;
 const PLACE_FRESH_MS = 3_600_000;
 const PLACE_KEPT_MS = 4_200_000;
 
@@ -103,9 +105,12 @@ export function useAddonGuildData({
     queryFn: ({ signal }) => buildGuildData(cache, scope, signal),
     enabled: ready,
     staleTime: BUILD_MS,
-    refetchInterval: BUILD_MS,
+    refetchInterval: ({ state: { error } }) =>
+      error && !refusalCode(error) ? TRY_AGAIN_MS : BUILD_MS,
     refetchIntervalInBackground: true,
     refetchOnWindowFocus: false,
+    // The cache's own retries wait until somebody looks at the page, and the game's requests with them.
+    retry: false,
   });
   useEffect(() => {
     if (error) console.warn('[addon-guild-data]', error);

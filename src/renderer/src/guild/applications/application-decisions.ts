@@ -1,3 +1,4 @@
+import { capitalized } from '@/lib/words';
 import type { ApplicationRecord } from './application-records';
 
 /** What an officer can decide, with the words of the dialog that asks for it. */
@@ -64,5 +65,5 @@ export function decisionConsequences(decision: Decision, record: ApplicationReco
     decision !== 'waitlist' && record.archivesThread && 'archives the thread',
   ];
   const sentence = joinClauses(clauses.filter((clause) => clause !== false));
-  return `${sentence.charAt(0).toUpperCase()}${sentence.slice(1)}.`;
+  return `${capitalized(sentence)}.`;
 }

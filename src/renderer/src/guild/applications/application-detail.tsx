@@ -37,6 +37,8 @@ interface ApplicationDetailProps extends Rights {
   applicationId: string;
   /** Also when the application isn't shown any more. */
   onDeleted: () => void;
+  /** Hears that something is written about the application. */
+  onWrite: () => void;
 }
 
 export function ApplicationDetail({ guildId, applicationId, ...props }: ApplicationDetailProps) {
@@ -84,12 +86,12 @@ function Unavailable({ cause }: { cause: unknown }) {
 
 type LoadedProps = Omit<ApplicationDetailProps, 'applicationId'> & { record: ApplicationRecord };
 
-function LoadedApplication({ guildId, record, onDeleted, ...rights }: LoadedProps) {
+function LoadedApplication({ guildId, record, onDeleted, onWrite, ...rights }: LoadedProps) {
   const { answers, character, history } = record;
   const { opened, open, close } = useOpening<Decision | 'delete'>();
   const dialog = { guildId, record, onClose: close };
   return (
-    <div className="flex flex-col gap-6">
+    <div className="flex flex-col gap-6" onInput={onWrite}>
       <Summary record={record} onDelete={rights.canDelete ? () => open('delete') : null} />
       <DecisionBar record={record} {...rights} onDecide={open} />
       {answers.length > 0 && (
@@ -131,7 +133,12 @@ function Summary({ record, onDelete }: SummaryProps) {
     <section aria-label={applicantName} className="flex flex-col gap-2.5">
       <DetailHeading
         title={applicantName}
-        badge={<StatusBadge tone={tone}>{label}</StatusBadge>}
+        // Nothing else tells a screen reader what came of a decision.
+        badge={
+          <span role="status" className="flex">
+            <StatusBadge tone={tone}>{label}</StatusBadge>
+          </span>
+        }
         action={
           onDelete && (
             <Button size="sm" variant="ghost" className="-mr-3" onClick={onDelete}>

@@ -184,6 +184,8 @@ function InboxBody(props: InboxBodyProps) {
             canDelete={canDelete}
             recruitmentOn={recruitmentOn}
             onDeleted={() => onLeave(shownId)}
+            // A colleague may decide meanwhile, and what is being written would be gone.
+            onWrite={() => onChoose(shownId)}
           />
         )
       }

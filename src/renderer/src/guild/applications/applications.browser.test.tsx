@@ -38,12 +38,26 @@ test('an approved applicant is in the guild, and the inbox goes on', async () =>
   await userEvent.dblClick(dialog.getByRole('button', { name: 'Approve' }));
   await expect.element(dialog).not.toBeInTheDocument();
   await expect.element(detail).toHaveTextContent('Approved by Mira');
+  await expect.element(detail.getByRole('status')).toHaveTextContent('Approved');
   await expect.element(pending).toHaveTextContent('Pending30');
   expect(backend.sent.map(({ args }) => args)).toEqual([
     { guildId: 'lanterns', applicationId: expect.any(String), action: 'approve' },
   ]);
   const { id: characterId } = backend.table(characters).find({ name: 'Šárka' })!;
   expect(backend.table(memberships).find({ characterId })?.guildId).toBe('lanterns');
+});
+
+test('what is being written stays, whatever a colleague decides meanwhile', async () => {
+  const backend = await openInbox();
+  await detail.getByRole('button', { name: 'Reject' }).click();
+  await userEvent.fill(dialog.getByRole('textbox'), 'No room for a third bard');
+  const [newest] = backend
+    .table(applications)
+    .where({ guildId: 'lanterns', status: 'pending' })
+    .sort((one, other) => other.submittedAt - one.submittedAt);
+  backend.table(applications).update(newest!.id, { status: 'approved' });
+  await expect.element(list('Pending')).toHaveTextContent('Pending30');
+  await expect.element(dialog.getByRole('textbox')).toHaveValue('No room for a third bard');
 });
 
 test('a refused decision says why, and keeps the note', async () => {

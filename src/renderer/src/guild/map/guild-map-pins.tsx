@@ -72,8 +72,8 @@ const PinMarker = memo(function PinMarker({
         <TooltipTrigger
           ref={(button: HTMLElement | null) => {
             if (!button || opened.current !== id) return;
-            opened.current = null;
             if (document.activeElement === document.body) button.focus({ preventScroll: true });
+            opened.current = null;
           }}
           aria-pressed={selected}
           aria-label={`${name}, ${zone}, seen ${seen.toLowerCase()}`}

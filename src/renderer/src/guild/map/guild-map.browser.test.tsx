@@ -139,9 +139,9 @@ test('the map moves with the pointer, the wheel and the keys, never past the wor
 test('a crowd opens when it is pressed, and the search narrows the map', async () => {
   const backend = await openMap(
     only({
-      wow2: [1454, 0.5, 0.5, 1],
+      wow2: [1454, 0.5, 0.5, 2],
       wow3: [1454, 0.6, 0.5, 1],
-      wow4: [1454, 0.5, 0.6, 1],
+      wow4: [1454, 0.5, 0.6, 3],
       wow5: [1434, 0.5, 0.5, 1],
       wow6: [9999, 0.5, 0.5, 1],
     }),
@@ -151,7 +151,11 @@ test('a crowd opens when it is pressed, and the search narrows the map', async (
   (crowd.element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(crowd).not.toBeInTheDocument();
-  await expect.element(pin(backend.table(characters).get('wow2')!.name)).toHaveFocus();
+  const name = (id: string) => backend.table(characters).get(id)!.name;
+  await expect.element(pin(name('wow3'))).toHaveFocus();
+  // The first one stands alone long before the others do.
+  await expect.element(pin(name('wow2'))).toBeVisible();
+  await expect.element(pin(name('wow4'))).toBeVisible();
   await expect.element(aside.getByText('4', { exact: true })).toBeVisible();
 
   const search = page.getByRole('searchbox');

@@ -152,8 +152,10 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
   }
 
   /** The keyboard also reaches members far outside of the frame. */
-  function showFocused({ target }: FocusEvent) {
-    if (!frame || !target.matches(':focus-visible')) return;
+  function showFocused({ target, relatedTarget }: FocusEvent) {
+    // A crowd that opens gives its focus away while the map is on its way there.
+    const isOnItsWay = opened.current !== null && !relatedTarget;
+    if (!frame || isOnItsWay || !target.matches(':focus-visible')) return;
     const { left, top, width, height } = target.getBoundingClientRect();
     const { x, y } = placeOf({ clientX: left + width / 2, clientY: top + height / 2 });
     const isOutside = x < 0 || y < 0 || x > frame.width || y > frame.height;
