@@ -62,6 +62,10 @@ test('a newcomer sets the addon up and joins the guild that the game saw them in
   const played = await playGame(game.client, { name: 'Anselm', guild: 'The Long Way Home' });
   played.logOut();
   await signIn(app, page, 'Robin');
+  await press('World of Warcraft: Forever');
+  await page.see('Filled in from Anselm');
+  await page.waitFor("document.querySelector('dialog [type=submit]')?.disabled === false");
+  await page.press('Escape');
   await press('Join guild');
   await page.click({ selector: '[aria-label^="Settings"]' });
   await page.click({ selector: '[role="tab"]', text: 'WoW Forever addon' });

@@ -104,6 +104,8 @@ test('a tool that was taken over leads nowhere by itself, and leaves nothing for
     await signIn(app, main, account);
     await main.waitFor(`document.querySelector('[data-tour=character-switcher]') !== null`);
     const toolbar = await app.shell.page(({ url }) => url.includes('widget=toolbar'));
+    // It is loaded anew for each account, and the page of the last one may still be there.
+    await toolbar.waitFor('!window.taken && (window.taken = true)');
     await toolbar.click({ selector: '[aria-label="Expand"]' });
     await toolbar.click({ selector: '[aria-label="Tools"]' });
     await toolbar.click({ selector: 'button', text: 'Crafting' });

@@ -76,4 +76,6 @@ test.each(randomRuns('presses', 1))(
       }
     }
   },
+  // Each of them may take a busy machine a second.
+  PRESSES * 2000,
 );

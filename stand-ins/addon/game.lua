@@ -36,6 +36,14 @@ function UnitClass()
 	return GamePlayer.class, GamePlayer.class:upper()
 end
 
+function UnitRace()
+	return GamePlayer.race, (GamePlayer.race:gsub(" ", ""))
+end
+
+function UnitFactionGroup()
+	return GamePlayer.faction, GamePlayer.faction
+end
+
 function UnitLevel()
 	return GamePlayer.level
 end

@@ -69,7 +69,15 @@ function fromLua(value: Described): unknown {
  */
 export async function playGame(
   client: string,
-  { name = 'Mira', class: className = 'Mage', level = 60, guild = '', account = 'ACCOUNT#1' } = {},
+  {
+    name = 'Mira',
+    faction = 'Alliance',
+    race = 'Human',
+    class: className = 'Mage',
+    level = 60,
+    guild = '',
+    account = 'ACCOUNT#1',
+  } = {},
 ) {
   const lua = await Lua.create();
   let files = 0;
@@ -80,7 +88,8 @@ export async function playGame(
   };
 
   load(join(import.meta.dirname, 'game.lua'));
-  lua.ctx.GamePlayer = { name, class: className, level, ...(guild && { guild }) };
+  const player = { name, faction, race, class: className, level };
+  lua.ctx.GamePlayer = { ...player, ...(guild && { guild }) };
   for (const addon of addonsOf(client)) {
     lua.doStringSync('GameNamespace = {}');
     for (const file of addon.files) load(file, `"${addon.name}"`, 'GameNamespace');

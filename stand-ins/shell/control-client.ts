@@ -55,8 +55,12 @@ const locate = ({ selector, text }: Locator) => `(() => {
   return fits.find((element) => !fits.some((other) => other !== element && element.contains(other)));
 })()`;
 
-/** Keeps a press from whatever else has come to lie there since the element was looked up. */
+/**
+ * Keeps a press from whatever else has come to lie there since the element was looked up. A press that
+ * the window has lost leaves its guard behind, which would keep the next one from everything.
+ */
 const GUARD = `
+  window.pressGuard?.stop();
   const guard = { missed: false, stop: () => stops.forEach((stop) => stop()) };
   const under = document.elementFromPoint(at.x, at.y);
   const stops = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'].map((type) => {

@@ -19,14 +19,38 @@ shellState.hasParentChannel = Boolean(process.channel);
 process.on('unhandledRejection', (cause) => noteFailure('nobody heard of a failure', cause));
 process.on('uncaughtException', (cause) => noteFailure('nobody caught an error', cause));
 
-register(
-  `data:text/javascript,${encodeURIComponent(`
-    export const resolve = (name, context, next) =>
-      name === 'electron'
-        ? { url: ${JSON.stringify(new URL('./electron.js', import.meta.url).href)}, shortCircuit: true }
-        : next(name, context);
-  `)}`,
-);
+interface Resolved {
+  url: string;
+  shortCircuit?: boolean;
+}
+type Resolve = (
+  name: string,
+  context: unknown,
+  next: (name: string, context: unknown) => Resolved,
+) => Resolved;
+
+/** Newer runtimes ask in the same thread, and warn of the older way. */
+interface AskingModule {
+  registerHooks?(hooks: { resolve: Resolve }): unknown;
+}
+
+const electron = new URL('./electron.js', import.meta.url).href;
+const { registerHooks } = Module as AskingModule;
+if (registerHooks) {
+  registerHooks({
+    resolve: (name, context, next) =>
+      name === 'electron' ? { url: electron, shortCircuit: true } : next(name, context),
+  });
+} else {
+  register(
+    `data:text/javascript,${encodeURIComponent(`
+      export const resolve = (name, context, next) =>
+        name === 'electron'
+          ? { url: ${JSON.stringify(electron)}, shortCircuit: true }
+          : next(name, context);
+    `)}`,
+  );
+}
 
 // Packages that still use `require` ask the old loader.
 const loader = Module as unknown as {

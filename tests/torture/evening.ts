@@ -76,7 +76,7 @@ async function play(evening: string) {
   let output = '';
   let player: Player = 'Mira';
   /** One setting: what it may be after all that has happened. */
-  let volumes = [60];
+  let volumes: number[] = [];
   let trouble: { full?: boolean; held?: string } = {};
   let clock = 0;
   let seen: Record<Player, Belongings> = { Mira: new Map(), Tamsin: new Map() };
@@ -189,7 +189,8 @@ async function play(evening: string) {
     'mark a fight': () => fight('favoriteAion2Combat(fight.sourceKey, true)'),
     'back up a fight': () => fight('backUpAion2Combat(fight.sourceKey)'),
     async 'change a setting'() {
-      volumes = [random.int(0, 100)];
+      // Never 60: that is in force as long as the player's own can't be read.
+      volumes = [random.int(0, 50)];
       await app.overlay.evaluate(`bvOverlay.updateSettings({ alertVolume: ${volumes} })`);
     },
     async 'give something away in another game'() {
@@ -218,6 +219,8 @@ async function play(evening: string) {
       await app.page.see('Continue with Discord');
       await signIn(app, app.page, player);
       await enter();
+      // What is held shows nothing of this player until it can be read.
+      make({ full: trouble.full });
     },
     quit: () => calmDown().then(() => restart(app.shell.quit)),
     'shut the computer down': () => calmDown().then(() => restart(app.shell.endSession)),
@@ -229,6 +232,7 @@ async function play(evening: string) {
   try {
     await signIn(app, app.page);
     await enter();
+    await steps['change a setting']!();
     await calmDown();
     for (let step = 0; step < STEPS; step++) {
       const next = random.pick(Object.keys(steps));

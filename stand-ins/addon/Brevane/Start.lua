@@ -11,8 +11,12 @@ frame:SetScript("OnEvent", function(_, _, loaded)
 	BrevaneDB.intents = BrevaneDB.intents or {}
 	BrevaneDB.settings = BrevaneDB.settings or {}
 	local class, classFile = UnitClass("player")
+	local race, raceFile = UnitRace("player")
 	BrevaneDB.character = {
 		name = UnitName("player"),
+		faction = UnitFactionGroup("player"),
+		race = race,
+		raceFile = raceFile,
 		classFile = classFile,
 		level = UnitLevel("player"),
 	}

@@ -67,7 +67,16 @@ export const APPLICATION_QUESTIONS = [
       { value: 'sun', label: 'Sunday' },
     ],
   },
-  { id: 'voice', type: 'boolean', question: 'Can you join voice chat?', displayOrder: 4 },
+  {
+    id: 'voice',
+    type: 'select',
+    question: 'Can you join voice chat?',
+    displayOrder: 4,
+    options: [
+      { value: 'yes', label: 'Yes' },
+      { value: 'no', label: 'No' },
+    ],
+  },
   { id: 'friends', type: 'text', question: 'Do you know anybody here?', displayOrder: 5 },
 ];
 
@@ -122,7 +131,11 @@ export const applications = defineTable<Application>('applications', ({ now, ran
           level: guild.gameSlug === 'aion-2' ? random.int(30, 45) : random.int(40, 60),
           itemLevel: guild.gameSlug === 'aion-2' ? random.int(1800, 3100) : random.int(40, 66),
         },
-        answers: { why: REASONS[index % REASONS.length]!, evenings, voice: random.chance(0.8) },
+        answers: {
+          why: REASONS[index % REASONS.length]!,
+          evenings,
+          voice: random.chance(0.8) ? 'yes' : 'no',
+        },
         discordThreadId: index % 3 === 2 ? null : `70000000${index}`,
         conflict: index === 2 ? 'cross_guild_conflict' : null,
         waitlistedAt: status === 'waitlisted' ? submittedAt + 9 * HOUR : null,

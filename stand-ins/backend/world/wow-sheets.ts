@@ -183,7 +183,7 @@ export function battleNetSheet(character: Character, { guildName, talents }: Kno
     ...(itemLevel > 0 && { equippedItemLevel: itemLevel }),
     statistics: statistics(character, random),
     equipment: itemLevel > 0 ? GEAR.map((piece) => item(piece, character, itemLevel, random)) : [],
-    avatar: figure(cloak, [330, 168, 140, 140]),
+    avatar: figure(cloak, [340, 170, 120, 120]),
     render: figure(cloak, [0, 0, 800, 600]),
     talentGroups: [{ active: true, trees: talents }],
   };
