@@ -12,7 +12,7 @@ export function BugReportExport({ onGetHelp }: { onGetHelp: () => unknown }) {
   return (
     <Accordion>
       <AccordionItem value="bug-report">
-        <AccordionTrigger className="mx-0 px-[13px] py-3 hover:no-underline">
+        <AccordionTrigger className="mx-0 items-center px-[13px] py-3 hover:no-underline">
           <span className="flex items-center gap-3 font-semibold">
             <IconTile>
               <Bug className="size-4.5" />

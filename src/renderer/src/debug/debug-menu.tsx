@@ -16,7 +16,7 @@ type DebugMenuProps = { bridge: DebugBridge; version?: string | null };
 
 export function DebugMenu({ bridge, version }: DebugMenuProps) {
   return (
-    <div className="h-full overflow-y-auto">
+    <div className="h-full overflow-y-auto [scrollbar-gutter:stable]">
       <div className="mx-auto flex max-w-xl flex-col gap-5 p-3.5 in-data-overlay-dense:max-w-160 in-data-overlay-dense:p-4">
         <header className="flex items-baseline justify-between gap-3">
           <h2 className="font-semibold text-sm in-data-overlay-dense:text-xl">Report a problem</h2>

@@ -27,6 +27,8 @@ const LIFTED = 'bv-card overflow-hidden rounded-2xl';
 const COMING_UP_LIMIT = 4;
 
 interface SideColumnProps {
+  /** The followed one, known before its dashboard. */
+  character: PlayerDashboard['character'] | null;
   dashboard: PlayerDashboard | null;
   features: Pick<GameFeatures, 'allowances' | 'eventTimers'>;
   /** False where the place itself shows the reset countdowns. */
@@ -37,6 +39,7 @@ interface SideColumnProps {
 }
 
 export function SideColumn({
+  character,
   dashboard,
   features,
   timersShown,
@@ -52,7 +55,14 @@ export function SideColumn({
     ? soonestEvent(eventTimerChips(LEAD_EVENTS, region, now))
     : null;
   const comingUp = laterActivities(activities, now).filter(({ id }) => id !== activity?.id);
-  const inGuild = !!dashboard?.character.guildId || guildPrompted;
+
+  /** Nothing for as long as nobody can tell. */
+  function fallback() {
+    if (character && !character.guildId && !guildPrompted) {
+      return 'Guild activities show up here once you are in a guild.';
+    }
+    return dashboard && 'Nothing is scheduled.';
+  }
 
   return (
     <aside
@@ -60,13 +70,9 @@ export function SideColumn({
       className="flex w-[432px] shrink-0 flex-col gap-4 overflow-y-auto px-4 pt-6 pb-6 [scrollbar-width:none]"
     >
       <FeaturePanel
-        art={GAME_ART[dashboard?.character.gameSlug ?? ''] ?? null}
+        art={GAME_ART[character?.gameSlug ?? ''] ?? null}
         lead={leadOf({ activity, event, region, now, onOpenActivity })}
-        fallback={
-          inGuild
-            ? 'Nothing is scheduled.'
-            : 'Guild activities show up here once you are in a guild.'
-        }
+        fallback={fallback()}
       />
       {features.eventTimers && timersShown && <ResetCountdowns region={region} />}
       {!features.eventTimers && comingUp.length > 0 && (
@@ -84,10 +90,11 @@ interface FeaturePanelProps {
   art: string | null;
   lead: Lead | null;
   /** Without a lead. */
-  fallback: string;
+  fallback: string | null;
 }
 
 export function FeaturePanel({ art, lead, fallback }: FeaturePanelProps) {
+  if (!art && !lead && !fallback) return null;
   const content = (
     <>
       {art && (
@@ -97,7 +104,8 @@ export function FeaturePanel({ art, lead, fallback }: FeaturePanelProps) {
           style={{ backgroundImage: `url("${art}")` }}
         />
       )}
-      {lead ? <Caption lead={lead} /> : <span className="block p-4 text-muted">{fallback}</span>}
+      {lead && <Caption lead={lead} />}
+      {!lead && fallback && <span className="block p-4 text-muted">{fallback}</span>}
     </>
   );
   if (!lead?.onOpen) return <div className={cn(LIFTED, 'shrink-0')}>{content}</div>;

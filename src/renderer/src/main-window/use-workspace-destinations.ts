@@ -37,9 +37,8 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
         incomingTradeCode.set(destination.code);
         return openPlace('market');
       case 'activity':
-        // It may be missing in the dashboard's short list, which is then what there is to show.
-        select({ kind: 'activity', id: destination.activityId });
-        return openPlace('activities', { activities: 'upcoming' });
+        openPlace('activities', { activities: 'upcoming' });
+        return select({ kind: 'activity', id: destination.activityId });
       case 'loot':
         return openLoot(destination.lootKind, destination.id);
     }

@@ -11,7 +11,11 @@ import { type DashboardActivity, featuredActivity, needsResponse } from '../play
 import { followedCharacter } from '../player/followed-character';
 import { useGuildPermissions } from '../player/use-guild-permissions';
 import { useOverlayStatus } from '../player/use-overlay-status';
-import { SESSION_ENDED, usePlayerDashboard } from '../player/use-player-dashboard';
+import {
+  SESSION_ENDED,
+  useGuildActivities,
+  usePlayerDashboard,
+} from '../player/use-player-dashboard';
 import { useNowMinute } from '../ui/hooks/use-now';
 import { offeredPlaces, offeredSections, type Viewer } from './offers';
 import { useAppTour } from './onboarding/use-app-tour';
@@ -21,6 +25,7 @@ import {
   pageScreen,
   placeScreen,
   type SectionChoice,
+  type WorkspaceLocation,
   type WorkspacePage,
 } from './places';
 import {
@@ -28,6 +33,7 @@ import {
   openWorkspacePlace,
   rememberedSections,
   rememberSections,
+  type WorkspaceRouter,
 } from './workspace-router';
 import {
   type Selection,
@@ -49,25 +55,51 @@ function useSessionEnd(error: string | null) {
   }, [ended]);
 }
 
-/** The selected entry. Loot is left behind with the guild that it was chosen in. */
-function useSelection(guildId: string | null) {
-  const [chosen, choose] = useState<{ selection: Selection; guildId: string | null } | null>(null);
-  // What a notification led to may be chosen before the guild is known.
-  if (chosen?.guildId === null && guildId !== null) choose({ ...chosen, guildId });
-  const left = chosen?.selection.kind === 'loot' && chosen.guildId && chosen.guildId !== guildId;
-  const select = (selection: Selection) => choose({ selection, guildId });
-  return [left ? null : (chosen?.selection ?? null), select] as const;
+interface Chosen {
+  selection: Selection;
+  guildId: string | null;
+  /** Where the workspace stood. */
+  at: WorkspaceLocation;
+  /** An activity that the guild has had ahead since then. */
+  listed: boolean;
 }
 
-/** What the details are about: the user's choice, else what comes next or waits for an answer. */
+/**
+ * The selected entry. Loot is left behind with the guild that it was chosen in, an activity once it
+ * is over. One that is over already, or of another character, stays until the user goes elsewhere.
+ */
+function useSelection(
+  router: WorkspaceRouter,
+  guildId: string | null,
+  ahead: readonly DashboardActivity[],
+) {
+  const [chosen, choose] = useState<Chosen | null>(null);
+  const select = (selection: Selection) =>
+    choose({ selection, guildId, at: router.location(), listed: false });
+  if (!chosen) return [null, select] as const;
+
+  const { selection, at, listed } = chosen;
+  // What a notification led to may be chosen before the guild is known.
+  if (chosen.guildId === null && guildId !== null) choose({ ...chosen, guildId });
+  if (selection.kind === 'loot') {
+    const left = chosen.guildId !== null && chosen.guildId !== guildId;
+    return [left ? null : selection, select] as const;
+  }
+  const isAhead = ahead.some(({ id }) => id === selection.id);
+  if (isAhead && !listed) choose({ ...chosen, listed: true });
+  const left = !isAhead && (listed || at !== router.location());
+  return [left ? null : selection, select] as const;
+}
+
+/** What the details are about: the user's choice, or what comes next or waits for an answer. */
 function shownActivity(
   activities: readonly DashboardActivity[],
+  ahead: readonly DashboardActivity[],
   selection: Selection | null,
   now: number,
 ) {
-  const selected = selection?.kind === 'activity' ? selection.id : null;
+  if (selection?.kind === 'activity') return ahead.find(({ id }) => id === selection.id) ?? null;
   return (
-    activities.find(({ id }) => id === selected) ??
     featuredActivity(activities, now) ??
     activities.find((activity) => needsResponse(activity, now)) ??
     activities[0] ??
@@ -95,7 +127,6 @@ export function useWorkspaceView() {
   useNowMinute();
   const now = Date.now();
 
-  const [selection, select] = useSelection(character?.guildId ?? null);
   const { can } = useGuildPermissions(character?.guildId);
   const gameSlug = character?.gameSlug ?? null;
   const addon = useAddonSummary();
@@ -124,6 +155,9 @@ export function useWorkspaceView() {
   const page = place === location.place && !missing ? asked : null;
 
   const activities = player.dashboard?.activities ?? [];
+  // Notifications lead to activities that the dashboard's short list doesn't have yet.
+  const ahead = useGuildActivities();
+  const [selection, select] = useSelection(router, character?.guildId ?? null, ahead);
   const followed = followedCharacter(character);
   const capture = useRobRunCapture({ userId: session.auth.userId, followed });
 
@@ -147,7 +181,7 @@ export function useWorkspaceView() {
     addon,
     capture,
     selection,
-    activity: shownActivity(activities, selection, now),
+    activity: shownActivity(activities, ahead, selection, now),
     activityFilter,
     unanswered: activities.filter((activity) => needsResponse(activity, now)).length,
     dialog,
@@ -163,9 +197,8 @@ export function useWorkspaceView() {
       if (router.location() === location) openPlace(place);
     },
     openActivity(id) {
-      if (!activities.some((activity) => activity.id === id)) return;
-      select({ kind: 'activity', id });
       if (view.screen !== 'activities') openPlace('activities', { activities: 'upcoming' });
+      select({ kind: 'activity', id });
     },
     openLoot(lootKind, id) {
       select({ kind: 'loot', lootKind, id });

@@ -1,4 +1,5 @@
 import { CalendarX } from 'lucide-react';
+import { ActivityGone } from '../activities/activity-gone';
 import { Notice } from '../ui/notice';
 import type { Screen } from './screen';
 import { DETAILS } from './screens';
@@ -13,8 +14,9 @@ interface Detail {
 export function workspaceDetail(workspace: WorkspaceView): Detail | null {
   const { place, page, screen, player, activity, selection } = workspace;
   if (screen === 'activities' && player.dashboard) {
-    return activity && DETAILS.activity
-      ? { key: activity.id, screen: DETAILS.activity }
+    if (activity && DETAILS.activity) return { key: activity.id, screen: DETAILS.activity };
+    return selection?.kind === 'activity'
+      ? { key: selection.id, screen: () => <ActivityGone /> }
       : { key: 'empty', screen: nothingScheduled };
   }
   const inLoot = place === 'loot' && !page;

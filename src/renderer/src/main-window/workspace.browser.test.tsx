@@ -113,11 +113,37 @@ test('the main process leads to a destination, at once or when the workspace ope
   const [open] = bridge.onOpenDestination.mock.lastCall!;
   open({ kind: 'activity', activityId: 'long gone' });
   await expect.element(selectedTab('Upcoming')).toBeVisible();
+  const gone = page.getByText(/^This activity is over/);
+  await expect.element(gone).toBeVisible();
   open({ kind: 'crafting-requests', guildId: 'of others' });
   await expect.element(heading('Notifications')).toBeVisible();
+  await place(/^Activities/).click();
+  await expect.element(page.getByRole('article')).toBeVisible();
+  await expect.element(gone).not.toBeInTheDocument();
 
   await view.unmount();
   expect(stopDestinations).toHaveBeenCalledOnce();
+});
+
+test('a notification opens its activity, also one that the lists of the next ones lack', async () => {
+  await show();
+  await place(/^Activities/).click();
+  const siege = page.getByRole('article', { name: 'Artifact siege' });
+  await expect.element(page.getByRole('article')).toBeVisible();
+  await expect.element(page.getByText('Artifact siege')).not.toBeInTheDocument();
+  await place(/^Notifications/).click();
+  await page
+    .getByRole('button', { name: /Artifact siege/ })
+    .first()
+    .click();
+  await expect.element(siege.getByRole('group', { name: /^Respond to/ })).toBeVisible();
+
+  await place(/^Notifications/).click();
+  await page
+    .getByRole('button', { name: /Levelling company.*Mirawen/ })
+    .first()
+    .click();
+  await expect.element(page.getByText(/or belongs to another character/)).toBeVisible();
 });
 
 test('a request for crafts that waited for the workspace opens before its guild is known', async () => {
@@ -294,6 +320,15 @@ test('nobody is told of a missing guild before it is known who is followed', asy
   await expect.element(page.getByRole('status', { name: 'Opening' })).toBeVisible();
   release();
   await expect.element(page.getByRole('button', { name: 'Add time off' })).toBeVisible();
+});
+
+test('beside the screens, nobody is told of a missing guild while its activities load', async () => {
+  const { release } = await show('mira', 'wow0', 'playerDashboard:guildActivitiesAt');
+  await expect.element(place(/Mirawen$/)).toBeVisible();
+  const next = page.getByRole('complementary', { name: "What's next" });
+  await expect.element(next).toHaveTextContent(/^$/);
+  release();
+  await expect.element(next).toHaveTextContent(/join your party/);
 });
 
 test('a page comes back as far down as it was left, and ends above the offer of an update', async () => {

@@ -195,6 +195,7 @@ function NextUp() {
   if (!useSideColumn()) return null;
   return (
     <SideColumn
+      character={player.character}
       dashboard={player.dashboard}
       features={features}
       timersShown={place !== 'today'}

@@ -145,6 +145,8 @@ test('an offer whose dialog was closed on the way is published once', async () =
 });
 
 test('what was just published is shown, and nothing that is newer later', async () => {
+  // Frostpetals are on the board already, so that these aren't offered.
+  bridge.readMarketClipboard.mockResolvedValue(codeOf('Mirawen', 7));
   const { backend, character } = await openBoard();
   await view('My offers').click();
   await expect.element(detail).toHaveTextContent('Frostpetal ×20');
@@ -163,6 +165,8 @@ test('what was just published is shown, and nothing that is newer later', async 
   backend.table(listings).update(id, { quantity: 44 });
   await expect.element(list).toHaveTextContent('×44');
   await expect.element(detail).toHaveTextContent('Frostpetal ×5');
+  expect(bridge.readMarketClipboard).toHaveBeenCalled();
+  expect(button('Review offer').query()).toBeNull();
 });
 
 test('a copied code is offered until it is dismissed', async () => {

@@ -1,6 +1,7 @@
 import { activityResponseClosure, type ResponseClosure } from '@/lib/activity-response-window';
 import type { GuildActivity } from '../backend/functions/dashboard';
 import type { Tone } from '../ui/status-badge';
+import { localFormat } from '../ui/time';
 
 export type ResponseType = GuildActivity['allowedResponseTypes'][number];
 
@@ -51,8 +52,8 @@ const CLOSURE_COPY: Record<ResponseClosure, string> = {
   started: 'Responses closed when the activity started.',
 };
 
-const TIME = new Intl.DateTimeFormat('en-US', { hour: 'numeric', minute: '2-digit' });
-const DATE = new Intl.DateTimeFormat('en-US', { weekday: 'short', month: 'short', day: 'numeric' });
+const TIME = localFormat('en-US', { hour: 'numeric', minute: '2-digit' });
+const DATE = localFormat('en-US', { weekday: 'short', month: 'short', day: 'numeric' });
 
 /** An address that an image may load from: only web addresses pass. */
 export function usableImageUrl(value: string | null | undefined): string | null {

@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import { records } from '../backend/functions/characters';
 import { type DashboardCharacter, dashboard } from '../backend/functions/dashboard';
 import { type Answer, useAnswer } from '../backend/use-answer';
@@ -71,6 +72,18 @@ export function currentActivities(
   return activities
     .filter((activity) => activityEndsAt(activity) >= now)
     .slice(0, SHOWN_ACTIVITY_LIMIT);
+}
+
+/** All that the guild has ahead, of which the dashboard shows the next ones. */
+export function useGuildActivities(): readonly DashboardActivity[] {
+  const now = dashboardQueryNow();
+  const { value } = useAnswer(dashboard.activities, guildActivitiesWindow(now), {
+    keepFormer: true,
+  });
+  return useMemo(
+    () => (value ?? []).map(mapDashboardActivity).filter((one) => activityEndsAt(one) >= now),
+    [value, now],
+  );
 }
 
 const failed = (answer: Answer<unknown>) => !answer.known && answer.failed;

@@ -56,7 +56,9 @@ export function FightCard({ characterName, onOpenCombat, onOpenSetup }: FightCar
   const status = useMeterReading(true);
   if (!status) return null;
   const { enabled, encounter, party } = status;
-  if (enabled && typeof encounter?.dps !== 'number') return null;
+  // A meter that is hidden over the game goes on measuring.
+  const off = !enabled && encounter === null;
+  if (!off && typeof encounter?.dps !== 'number') return null;
   const elapsedMs = encounter?.elapsedMs ?? 0;
   return (
     <HomeSection
@@ -72,14 +74,14 @@ export function FightCard({ characterName, onOpenCombat, onOpenSetup }: FightCar
       onOpen={onOpenCombat}
     >
       <div className="bv-card flex flex-col gap-4 rounded-2xl p-4">
-        {enabled ? (
+        {off ? (
+          <CaptureOff onOpenSetup={onOpenSetup} />
+        ) : (
           <Figures
             dps={encounter?.dps ?? 0}
             ranked={fighters(party, characterName)}
             elapsedMs={party?.elapsedMs ?? 0}
           />
-        ) : (
-          <CaptureOff onOpenSetup={onOpenSetup} />
         )}
       </div>
     </HomeSection>

@@ -130,18 +130,23 @@ test('a fight takes half of the row from the allowances', async () => {
     member(null, 1_000_000),
     ...['A', 'B', 'C'].map((name, place) => member(name, 900_000 - place)),
   ];
-  push({
+  const measured = {
     ...EMPTY_METER_STATUS,
     enabled: true,
     encounter: { state: 'ended', dps: 12_345, elapsedMs: 4_503_900 },
     party: { source: 'capture', state: 'ended', elapsedMs: 100_000, members },
-  } as unknown as MeterStatus);
+  } as unknown as MeterStatus;
+  push(measured);
   const fight = page.getByRole('region', { name: 'Last fight' });
   await expect
     .element(fight)
     .toHaveTextContent(/75:03See all12.3kYour damage per second5th of 5In your partyUnknown10k/);
   await expect.element(fight).not.toHaveTextContent('mira vel');
   expect(width()).toBeLessThan(whole / 2);
+
+  // Over the game the meter is hidden, and goes on counting.
+  push({ ...measured, enabled: false, encounter: { ...measured.encounter!, dps: 23_456 } });
+  await expect.element(fight).toHaveTextContent('23.5k');
 
   push({ ...EMPTY_METER_STATUS });
   await page.getByRole('button', { name: 'Capture setup' }).click();

@@ -1,5 +1,5 @@
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
-import { type DashboardActivity, needsResponse } from '../../player/dashboard-utils';
+import { type DashboardActivity, needsResponse, statusLabel } from '../../player/dashboard-utils';
 import { ResponseButtons, TimerAlertActions, useResponse } from './alert-actions';
 import { AlertCardFrame, useAlertOutcome } from './alert-card-frame';
 import { lootTarget } from './alert-loot';
@@ -25,11 +25,13 @@ function ActivityCard({ alert, activity }: AlertCardProps) {
   const response = useResponse(activity?.id ?? alert.id);
   // The backend shows the answer before it has told that it was saved.
   const answerable = activity && (response.busy || needsResponse(activity, Date.now()));
+  // Who signs up for a full activity has no place in it.
+  const waits = activity?.myStatus === 'waitlisted';
   return (
     <AlertCardFrame
       alert={alert}
       actionable={answerable === true}
-      done={done}
+      done={done && waits ? statusLabel('waitlisted') : done}
       busy={response.busy}
       failure={response.failure}
     >

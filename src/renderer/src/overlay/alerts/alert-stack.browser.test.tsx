@@ -1,4 +1,4 @@
-import { activities } from 'stand-ins/backend/world/activities';
+import { activities, signUps } from 'stand-ins/backend/world/activities';
 import { lootSessions } from 'stand-ins/backend/world/loot';
 import { notifications } from 'stand-ins/backend/world/notifications';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -17,6 +17,7 @@ import { overlayStatus } from '../../hud/overlay-state';
 import type { DashboardActivity } from '../../player/dashboard-utils';
 import { FollowedCharacterProvider } from '../../player/followed-character';
 import { TooltipProvider } from '../../ui/flat/tooltip';
+import { ActiveOverlay } from '../stage-app';
 import { changeAlertFeed, currentAlertFeed, dismiss, release } from './alert-feed';
 import { AlertStack } from './alert-stack';
 import { droppedAlertPlacement } from './alert-stack-placement';
@@ -108,14 +109,20 @@ const sentTo = ({ sent }: PageBackend, path: string) => sent.filter((call) => ca
 test('one press answers, and only one answer is sent', async () => {
   const { backend, change } = await openStack();
   const save = backend.hold(RESPOND);
-  show(INVITATION);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  // Only the followed character can answer.
+  show(INVITATION, { ...INVITATION, scopeCharacterId: 'aion14' });
   await expect.element(button('Maybe')).not.toBeInTheDocument();
   const signUp = button('Sign up').element() as HTMLElement;
+  vi.advanceTimersByTime(19_000);
   signUp.click();
   signUp.click();
   (button('Decline').element() as HTMLElement).click();
   await expect.element(button('Saving…')).toBeDisabled();
   expect(sentTo(backend, RESPOND)).toMatchObject([{ args: { activityId: 'siege' } }]);
+  vi.advanceTimersByTime(5000);
+  const staying = currentAlertFeed().shown.filter(({ leaving }) => !leaving);
+  expect(staying).toMatchObject([{ scopeCharacterId: 'aion0' }]);
 
   // The backend shows the answer before it has told that it was saved.
   await change({ ...SIEGE, myStatus: 'signed_up' });
@@ -123,6 +130,26 @@ test('one press answers, and only one answer is sent', async () => {
   save();
   await expect.element(page.getByRole('status')).toHaveTextContent('Signed up');
   expect(bridge.recordFeatureUse).toHaveBeenCalledOnce();
+});
+
+test('who signs up for a full activity is told of the waiting list', async () => {
+  const { change } = await openStack();
+  show(INVITATION);
+  await button('Sign up').click();
+  await change({ ...SIEGE, myStatus: 'waitlisted' });
+  await expect.element(page.getByRole('status')).toHaveTextContent('Waitlisted');
+});
+
+test('an invitation is answered on its card, however far ahead it is', async () => {
+  const { around, table } = openPageBackend();
+  await render(around(<ActiveOverlay />));
+  const answered = table(signUps).where({ characterId: 'aion0' });
+  const open = table(activities)
+    .where({ guildId: 'lanterns', status: 'scheduled' })
+    .filter(({ id }) => !answered.some(({ activityId }) => activityId === id));
+  const last = open.sort((one, other) => other.scheduledAt - one.scheduledAt)[0]!;
+  show({ ...INVITATION, destination: { kind: 'activity', activityId: last.id } });
+  await expect.element(button('Sign up')).toBeVisible();
 });
 
 test('without a connection nothing is sent, and the answer can be given again', async () => {

@@ -34,7 +34,10 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
   const openCategory = (category: OverlaySettingsCategory) => onOpen({ tab: 'settings', category });
 
   return (
-    <div data-dense-type="" className="relative min-h-0 flex-1 overflow-y-auto">
+    <div
+      data-dense-type=""
+      className="relative min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]"
+    >
       <div className="mx-auto flex max-w-160 flex-col gap-5 p-4">
         <header className="flex flex-col gap-1">
           <h2 className="font-semibold text-xl">Getting started</h2>

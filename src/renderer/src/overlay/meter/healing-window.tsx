@@ -55,8 +55,9 @@ export function FloatingHealing({ damageMeter }: { damageMeter: DamageMeterState
   const floating = useDrawnDock() === 'floating';
   const positionLocked = preferences.positionLocked && floating;
   const scale = useOverlayScale('meter');
-  // It stays there when the meter is sized beside it.
-  const [defaultPoint] = useState(() => besideMeter(appearance.width * scale));
+  // It stays there when the meter is sized beside it. A narrower one still begins where it did.
+  const meterWidth = Math.max(appearance.width, HUD_WIDTH.default);
+  const [defaultPoint] = useState(() => besideMeter(meterWidth * scale));
   const placement = useHudPlacement({
     widget: 'hps',
     position: healingPlacement.position,

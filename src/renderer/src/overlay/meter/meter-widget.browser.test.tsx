@@ -164,13 +164,17 @@ test('healing in a window of its own leaves damage to the meter', async () => {
   await expect.element(meter.getByText(/^Party \d/)).toHaveTextContent(/HPS$/);
 });
 
-test('healing opens beside a wide meter', async () => {
-  store('bv-overlay:damage-meter-appearance', JSON.stringify({ width: 480 }));
+test.each([
+  { meter: 480, room: 480 },
+  // Its left edge stays where it was at its usual width.
+  { meter: 260, room: 320 },
+])('healing opens beside a meter of $meter px', async ({ meter, room }) => {
+  store('bv-overlay:damage-meter-appearance', JSON.stringify({ width: meter }));
   prefer({ healingWindow: true });
   const { bridge } = await openMeter(fight);
   const placed = () =>
     vi.mocked(bridge.placeWidget).mock.calls.findLast(([{ widget }]) => widget === 'hps')?.[0].rect;
-  await expect.poll(placed).toMatchObject({ x: 1920 - 16 - 480 - 8 - 320 });
+  await expect.poll(placed).toMatchObject({ x: 1920 - 16 - room - 8 - 320 });
 });
 
 test('focus leaves only the players, until the meter is pointed at', async () => {

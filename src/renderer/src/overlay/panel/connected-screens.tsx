@@ -1,30 +1,29 @@
-import { CalendarX, TriangleAlert, UserPlus } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { TriangleAlert, UserPlus } from 'lucide-react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { ActivitiesPage } from '../../activities/activities-page';
 import { ActivityDetail } from '../../activities/activity-detail';
+import { ActivityGone } from '../../activities/activity-gone';
 import { DashboardPage } from '../../activities/dashboard-page';
 import { partyActivity } from '../../activities/party-activity';
 import { QuestsPage } from '../../activities/quests/quests-page';
-import { dashboard, type GuildActivity } from '../../backend/functions/dashboard';
-import { useAnswer } from '../../backend/use-answer';
 import { useOverlayClock } from '../../hud/overlay-state';
 import { LootDetail } from '../../loot/loot-detail';
 import { LootFeed } from '../../loot/loot-feed';
 import { MarketPage } from '../../market/market-page';
 import { NotificationsPage } from '../../notifications/notifications-page';
-import { mapDashboardActivity } from '../../player/dashboard-utils';
+import type { DashboardActivity } from '../../player/dashboard-utils';
 import { FollowedCharacterProvider, followedCharacter } from '../../player/followed-character';
 import {
-  dashboardQueryNow,
-  guildActivitiesWindow,
   type PlayerDashboard,
   type PlayerDashboardState,
+  useGuildActivities,
   usePlayerDashboard,
 } from '../../player/use-player-dashboard';
 import { PageSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
 import { DetailHeader } from './detail-header';
 import {
+  leaveLoot,
   openDetail,
   type PanelDetail,
   type PanelScreen,
@@ -43,7 +42,7 @@ interface ScreenProps {
   gameSlug: string | null;
   player: PlayerDashboardState;
   /** All that the guild has ahead, of which the dashboard shows the next ones. */
-  activities: readonly GuildActivity[];
+  activities: readonly DashboardActivity[];
   now: number;
 }
 
@@ -122,18 +121,12 @@ function detailScreen(
       if (activity) {
         return {
           title: activity.name,
-          content: <ActivityDetail activity={mapDashboardActivity(activity)} now={now} />,
+          content: <ActivityDetail activity={activity} now={now} />,
         };
       }
       return {
         title: 'Activity',
-        content: player.dashboard ? (
-          <Notice icon={<CalendarX className="size-5" />} title="Nothing to show any more">
-            This activity is over, or belongs to another character.
-          </Notice>
-        ) : (
-          <NoDashboard {...player} />
-        ),
+        content: player.dashboard ? <ActivityGone /> : <NoDashboard {...player} />,
       };
     }
   }
@@ -146,16 +139,24 @@ interface ConnectedScreensProps {
   partyOnScreen: boolean;
 }
 
+/** Another character's guild has loot of its own. */
+function useLootLeftBehind(character: PlayerDashboardState['character']) {
+  const guildId = character?.guildId;
+  const opened = useRef(guildId);
+  useEffect(() => {
+    if (guildId === undefined) return;
+    if (opened.current !== undefined && opened.current !== guildId) leaveLoot();
+    opened.current = guildId;
+  }, [guildId]);
+}
+
 /** The panel's screens for an account. */
 export function ConnectedScreens({ tab, detail, ...game }: ConnectedScreensProps) {
   const player = usePlayerDashboard(true);
   const { character } = player;
+  useLootLeftBehind(character);
   const now = useOverlayClock();
-  const { value: activities = [] } = useAnswer(
-    dashboard.activities,
-    guildActivitiesWindow(dashboardQueryNow()),
-    { keepFormer: true },
-  );
+  const activities = useGuildActivities();
 
   const props = { ...game, gameSlug: character?.gameSlug ?? null, player, activities, now };
   const shown = detail && detailScreen(detail, props);

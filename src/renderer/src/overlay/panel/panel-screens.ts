@@ -54,6 +54,10 @@ export function closeDetail() {
   selectTab(panelScreen.current().tab);
 }
 
+export function leaveLoot() {
+  if (panelScreen.current().detail?.kind === 'loot') closeDetail();
+}
+
 /** From a detail back to the tab's own screen, and from there out of the panel. */
 export function stepBack() {
   if (panelScreen.current().detail) closeDetail();

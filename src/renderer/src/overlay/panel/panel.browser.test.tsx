@@ -146,6 +146,16 @@ test('an activity of which a notification told opens, however far ahead, until i
   await expect.element(panel.getByText(/^This activity is over/)).toBeVisible();
 });
 
+test('open loot is left behind with its guild', async () => {
+  const { around, table } = openPageBackend();
+  await render(around(<Panel />));
+  await tab('Loot').click();
+  await panel.getByRole('button', { name: /Ring of Borrowed Hours/ }).click();
+  await expect.element(panel.getByRole('button', { name: 'Roll now' })).toBeVisible();
+  table(accounts).update('mira', { followedCharacterId: 'wow0' });
+  await expect.element(panel.getByRole('button', { name: /Lanternkeeper Blade/ })).toBeVisible();
+});
+
 test('the tabs are those of the game that runs', async () => {
   const { around, table } = openPageBackend();
   await render(around(<Panel />));

@@ -35,7 +35,7 @@ function Badge({ children }: { children?: ReactNode }) {
       className={cn(
         'absolute rounded-full bg-primary text-primary-foreground',
         children
-          ? '-top-0.5 -right-1 min-w-3 px-0.5 text-center font-semibold text-[9px] leading-3'
+          ? 'top-0 -right-1 min-w-3 px-0.5 text-center font-semibold text-[9px] leading-3'
           : 'top-0.5 right-0 size-1.5',
       )}
     >

@@ -70,8 +70,9 @@ function hoverWidening(scale: number) {
   if (!fold || !toolbar || !chrome) return 0;
   const parts = Array.from(toolbar.children, (part) => (part as HTMLElement).style.width);
   const widest = Math.max(...parts.map((width) => Number.parseFloat(width) || 0)) * scale;
-  const row = fold.getBoundingClientRect().right - toolbar.getBoundingClientRect().left;
-  return Math.min(Math.max(row - widest, 0), chrome.getBoundingClientRect().width);
+  const { right, width: unfolded } = fold.getBoundingClientRect();
+  const row = right - toolbar.getBoundingClientRect().left;
+  return Math.min(Math.max(row - widest, 0), chrome.getBoundingClientRect().width, unfolded);
 }
 
 const keys = (hotkey: string) => hotkeyLabels(hotkey, window.bvOverlay.platform).join(' + ');

@@ -61,7 +61,10 @@ export function OverlaySettingsTab(props: OverlaySettingsTabProps) {
   return (
     <>
       {/* Each category begins at its top. */}
-      <div key={category} className="relative min-h-0 flex-1 overflow-y-auto">
+      <div
+        key={category}
+        className="relative min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]"
+      >
         <section
           aria-label={`${label} settings`}
           data-settings-category={category}

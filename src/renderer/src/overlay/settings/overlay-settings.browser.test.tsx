@@ -227,6 +227,8 @@ test('a key is recorded, and its line says what became of it', async () => {
   await expect.element(page.getByText('Key unavailable. Pick another.')).toBeVisible();
   change({ settings: { ...settings, petHuntingHotkey: settings.appHotkey } });
   await expect.element(page.getByText('This key no longer shows or hides Brevane.')).toBeVisible();
+  change({ settings: { ...settings, damageMeter: false } });
+  await expect.element(page.getByText('Off while damage tracking is off.')).toBeVisible();
 
   change({ hotkeyAvailable: false, panelToggleCommand: 'brevane --toggle-overlay' });
   await expect.element(page.getByText(/to run: brevane --toggle-overlay$/)).toBeVisible();

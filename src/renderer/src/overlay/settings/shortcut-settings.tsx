@@ -40,7 +40,8 @@ function panelKeyLine({ hotkeyAvailable, panelToggleCommand }: OverlayStatus): K
 }
 
 function meterKeyLine({ meterHotkeyAvailable, settings }: OverlayStatus, panel: boolean): KeyLine {
-  const { meterHotkey, hotkey, petHuntingHotkey } = settings;
+  const { damageMeter, meterHotkey, hotkey, petHuntingHotkey } = settings;
+  if (!damageMeter) return { detail: 'Off while damage tracking is off.', warning: false };
   if (meterHotkeyAvailable) {
     return { detail: 'Tracking continues while the meter is hidden.', warning: false };
   }
