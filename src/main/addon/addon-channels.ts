@@ -113,11 +113,7 @@ export function registerAddonChannels(
     return addon.recordAddonIntentResults(results);
   });
 
-  handle('addon:raid-log-uploads', async () => {
-    const { segments } = await addon.raidLogUploads();
-    // The page asks every few seconds, and has no use for long records that are up already.
-    return { segments: segments.filter(({ state }) => state.status !== 'uploaded') };
-  });
+  handle('addon:raid-log-uploads', addon.raidLogUploads);
   handle('addon:mark-raid-log-upload', (_event, segmentId, endedAt, state) =>
     addon.markRaidLogUpload(segmentId, endedAt, state),
   );

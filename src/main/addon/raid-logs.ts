@@ -1,7 +1,12 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
-import type { RaidLogUpload, UploadOutcome } from '@/shared/addon/raid-logs';
+import type {
+  RaidLogSegment,
+  RaidLogUpload,
+  UploadOutcome,
+  UploadState,
+} from '@/shared/addon/raid-logs';
 import { isFiniteNumber, isRecord } from '@/shared/value-rules';
 import {
   isRecent,
@@ -80,20 +85,23 @@ function withProposals(store: RaidLogStore, filePath: string, savedAt: number, c
   return proposals ? { ...store, lootProposals: proposals } : store;
 }
 
+const hasContent = ({ log }: RaidLogSegment) =>
+  log.instanceId !== null || log.encounters.length > 0 || log.loot.length > 0;
+
+/** The raids that the guild doesn't have yet. */
 function listUploads({ segments, uploads }: RaidLogStore): RaidLogUpload[] {
-  return [...segments]
-    .map(([segmentId, { text }]) => raidLogSegment(segmentId, JSON.parse(text)))
-    .filter((segment) => segment !== null)
-    .filter(
-      ({ log }) => log.instanceId !== null || log.encounters.length > 0 || log.loot.length > 0,
-    )
-    .sort((a, b) => a.startedAt - b.startedAt)
-    .map((upload) => {
-      const known = uploads.get(upload.segmentId);
-      // A raid that went on after its upload has to go up again.
-      const isCurrent = known !== undefined && known.endedAt >= upload.endedAt;
-      return { upload, state: isCurrent ? known.state : { status: 'pending' } };
-    });
+  const listed: RaidLogUpload[] = [];
+  for (const [segmentId, { endedAt, text }] of segments) {
+    const known = uploads.get(segmentId);
+    // A raid that went on after its upload has to go up again.
+    const isCurrent = known !== undefined && known.endedAt >= endedAt;
+    const state: UploadState = isCurrent ? known.state : { status: 'pending' };
+    // The page asks every few seconds, and reading a month of raids would hold up the process.
+    if (state.status === 'uploaded') continue;
+    const upload = raidLogSegment(segmentId, JSON.parse(text));
+    if (upload && hasContent(upload)) listed.push({ upload, state });
+  }
+  return listed.sort((a, b) => a.upload.startedAt - b.upload.startedAt);
 }
 
 /** Keeps the raids that the addon recorded until the guild has them. */

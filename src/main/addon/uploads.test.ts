@@ -101,10 +101,13 @@ test('every segment of a raid goes up, again when it went on, across restarts', 
     ok: false,
   });
   app = startApp();
-  expect((await app.raidLogUploads()).segments.map(({ state }) => state)).toEqual([
-    uploaded,
-    { status: 'rejected', message: 'No', guildId: null },
-  ]);
+  const rejected = { status: 'rejected', message: 'No', guildId: null };
+  const left = async () => (await app.raidLogUploads()).segments.map(({ state }) => state);
+  expect(await left()).toEqual([rejected]);
+  // The page asks every few seconds: what is up already costs nothing then, not even reading it.
+  const parse = vi.spyOn(JSON, 'parse');
+  expect(await left()).toEqual([rejected]);
+  expect(parse).toHaveBeenCalledOnce();
 
   save({ raidLogs: { 'raid-2': segment({ startedAt: NOW - 200, endedAt: NOW + 5 }) } });
   expect((await app.raidLogUploads()).segments[0]?.state).toEqual({ status: 'pending' });

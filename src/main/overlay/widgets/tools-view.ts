@@ -122,17 +122,16 @@ export class ToolsView {
     this.page()?.setZoomFactor(scale);
   }
 
-  destroy(): void {
+  /** The tool stays open: its page loads again as soon as it is shown again. */
+  endPage(): void {
     const { view } = this;
+    if (!view) return;
     const page = this.page();
-    this.view = null;
-    this.appearance += 1;
-    this.toolPath = null;
-    this.pagePath = null;
-    this.open = false;
-    this.failed = false;
     const frame = this.frame();
-    if (view && frame && !frame.isDestroyed()) frame.contentView.removeChildView(view);
+    this.view = null;
+    this.pagePath = null;
+    this.appearance += 1;
+    if (frame && !frame.isDestroyed()) frame.contentView.removeChildView(view);
     page?.close();
     this.events.changed();
   }

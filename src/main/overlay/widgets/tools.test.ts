@@ -91,8 +91,11 @@ function toolPage() {
   return view;
 }
 
+/** Real windows take their time on a busy machine. */
+const soon = (check: () => void | Promise<void>) => vi.waitFor(check, { timeout: 10_000 });
+
 const settled = (status: Partial<ToolsStatus>) =>
-  vi.waitFor(() => expect(overlay.tools.status()).toMatchObject(status), 5000);
+  soon(() => expect(overlay.tools.status()).toMatchObject(status));
 
 async function showMap() {
   expect(overlay.tools.open(MAP)).toBe(true);
@@ -133,10 +136,10 @@ test('a tool shows inside its frame, looks like the overlay and stays loaded whi
     page.executeJavaScript(`[
       getComputedStyle(document.querySelector('nav')).display,
       getComputedStyle(document.body).opacity]`);
-  await vi.waitFor(async () => expect(await look()).toEqual(['none', '1']), 5000);
+  await soon(async () => expect(await look()).toEqual(['none', '1']));
   choose({ toolsOpacity: 40 });
   choose({ toolsOpacity: 55 });
-  await vi.waitFor(async () => expect(await look()).toEqual(['none', '0.55']), 5000);
+  await soon(async () => expect(await look()).toEqual(['none', '0.55']));
 
   tools.hide();
   expect(view.getVisible()).toBe(false);
@@ -163,7 +166,7 @@ test('links stay among the tools or leave for the browser', async () => {
     openExternal.mockClear();
     press();
     await goTo(link);
-    await vi.waitFor(() => expect(openExternal.mock.calls).toEqual([[opened]]), 5000);
+    await soon(() => expect(openExternal.mock.calls).toEqual([[opened]]));
   }
   expect(address().pathname).toBe('/tools/aion-2/armory');
 
@@ -271,6 +274,24 @@ test('each tool counts once until the panel opens or closes', () => {
     [use, { tool: 'database', game_slug: 'aion-2' }],
   ]);
 });
+
+test('a tool that may not show for minutes takes no memory, and is back when it may', async () => {
+  const { facts, tools, windows } = overlay;
+  const { webContents } = await showMap();
+  const now = performance.now.bind(performance);
+  facts.change({ toolsGame: null });
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 6 * 60_000);
+  facts.change();
+  clock.mockRestore();
+  expect(windows.widget('tools')).toBeUndefined();
+  expect(webContents.isDestroyed()).toBe(true);
+
+  facts.change({ toolsGame: 'aion-2' });
+  expect(tools.status()).toMatchObject({ open: true, path: MAP, title: '' });
+  tools.show(MAP, area);
+  await settled({ title: MAP, loading: false });
+  expect(toolPage().getVisible()).toBe(true);
+}, 30_000);
 
 test('the end of the tools takes their windows with it', async () => {
   const { webContents } = await showMap();

@@ -54,9 +54,11 @@ export function createTools(facts: FactStore, windows: OverlayWindows, options: 
   }
 
   function endView() {
+    if (!view) return;
     const ended = view;
     view = null;
-    ended?.destroy();
+    ended.endPage();
+    publish();
   }
 
   function recordToolOpened(path: string) {
@@ -91,6 +93,8 @@ export function createTools(facts: FactStore, windows: OverlayWindows, options: 
       if (now.panelOpen !== before.panelOpen) countedTool = null;
       if (now.toolPath === null) endView();
       else if (before.toolOpen && !now.toolOpen) view?.closeTool();
+      // Without the window around it, the page would only take memory.
+      if (!windows.widget('tools')) view?.endPage();
       // The frame around it went, and comes back where it belongs.
       if (before.drawn.includes('tools') && !now.drawn.includes('tools')) view?.hide();
       publishHost(now);
