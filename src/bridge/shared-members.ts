@@ -7,6 +7,7 @@ export const sharedMembers = {
 
   getAuthSession: request('auth:get-session'),
   getConvexToken: request('auth:get-convex-token'),
+  getClockAhead: request('auth:clock-ahead'),
 
   getVersion: request('app:get-version'),
   openDiscord: request('app:open-discord'),

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { aging, clockSetBack, elapsed, stopwatch } from './clock';
+import { aging, clockAhead, clockSetBack, elapsed, stopwatch, tellClockAhead } from './clock';
 
 const HOUR = 3_600_000;
 
@@ -28,6 +28,17 @@ test.each([
   vi.advanceTimersByTime(HOUR);
   vi.setSystemTime(Date.now() + change);
   expect(age()).toBe(expected);
+});
+
+test.each([
+  ['goes on', 0, 3 * HOUR],
+  ['was put right', -3 * HOUR, 0],
+  ['ran on while the computer slept', 10 * HOUR, 3 * HOUR],
+])('how far a clock is ahead of the backend’s that %s', (_, change, expected) => {
+  tellClockAhead(3 * HOUR);
+  vi.advanceTimersByTime(HOUR);
+  vi.setSystemTime(Date.now() + change);
+  expect(clockAhead()).toBe(expected);
 });
 
 test('a moment in the future is long past', () => {

@@ -39,3 +39,30 @@ export function clockSetBack(now = Date.now) {
     return behind > SLACK_MS ? behind : 0;
   };
 }
+
+/** What was last told of the computer's clock, and by how much it was set since. */
+let told = { ahead: 0, moved: () => 0 };
+
+/** Takes in by how much the computer's clock is ahead of the backend's. */
+export function tellClockAhead(ahead: number): void {
+  const at = Date.now();
+  const running = stopwatch();
+  told = { ahead, moved: () => Date.now() - at - running() };
+}
+
+/**
+ * By how much the computer's clock is ahead of the backend's, as far as this process knows. A clock
+ * that was moved by about as much since has been put right.
+ */
+export function clockAhead(): number {
+  const { ahead, moved } = told;
+  return Math.abs(ahead + moved()) < Math.abs(ahead) / 2 ? 0 : ahead;
+}
+
+/**
+ * The time by the backend's clock, for all that is compared with moments which don't come from this
+ * computer. Until an account has signed in, it is the computer's.
+ */
+export function backendNow(): number {
+  return Date.now() - clockAhead();
+}

@@ -1,5 +1,5 @@
 import type { Channels } from '@/main/system/handle';
-import { stopwatch } from '@/shared/clock';
+import { clockAhead, stopwatch } from '@/shared/clock';
 import { DiscordSignInError } from '@/shared/sign-in';
 import type { Account } from './account-session';
 import type { SignInDiagnostic } from './browser-sign-in';
@@ -59,4 +59,5 @@ export function registerAuthChannels(
     const token = await account.accountToken(fresh, event.sender.id);
     return isCurrent() ? token : null;
   });
+  handle('auth:clock-ahead', clockAhead);
 }

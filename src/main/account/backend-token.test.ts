@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { clockAhead, tellClockAhead } from '@/shared/clock';
 import { backendTokens } from './backend-token';
 
 beforeEach(() => void vi.spyOn(console, 'info').mockImplementation(() => {}));
@@ -61,6 +62,28 @@ test('a token of the account before is not kept for the next one', async () => {
   expect(await late).not.toBe(current);
   expect(await tokens.get()).toBe(current);
   expect(exchange).toHaveBeenCalledTimes(2);
+});
+
+const MINUTE = 60 * SECOND;
+
+test.each([
+  ['is right, while the answer takes long', 0, 9 * SECOND, 0],
+  ['is nearly right', 4 * SECOND, 0, 0],
+  ['is ahead', 20 * MINUTE, 0, 20 * MINUTE - SECOND],
+  ['is behind', -20 * MINUTE, 0, -20 * MINUTE],
+])('what a new token tells of a clock that %s', async (_, off, takes, told) => {
+  tellClockAhead(0);
+  let now = 1_800_000_000_000;
+  const tokens = backendTokens(
+    async () => {
+      const iat = Math.floor((now - off) / 1000);
+      now += takes;
+      return `head.${Buffer.from(JSON.stringify({ iat, exp: iat + 900 })).toString('base64url')}.`;
+    },
+    () => now,
+  );
+  await tokens.get();
+  expect(clockAhead()).toBe(told);
 });
 
 test('a failed exchange leaves nothing behind', async () => {

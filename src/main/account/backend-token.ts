@@ -1,4 +1,7 @@
+import { clockAhead, tellClockAhead } from '@/shared/clock';
+
 const CONVEX_TOKEN_REFRESH_MARGIN_MS = 60_000;
+const CLOCK_SLACK_MS = 5000;
 
 export interface TokenRequest {
   /** Asks for a token that this requester hasn't been given yet. */
@@ -7,11 +10,13 @@ export interface TokenRequest {
   requester?: number;
 }
 
-/**
- * When to replace a token that was just issued, by the local clock: its own times are the
- * server's, and a player's clock may be off by hours. Null for a token not worth keeping.
- */
-function convexTokenRefreshAt(token: string, now: number): number | null {
+interface TokenTimes {
+  /** By the server's clock. */
+  issuedAt: number;
+  lifetime: number;
+}
+
+function tokenTimes(token: string): TokenTimes | null {
   const payload = token.split('.')[1];
   if (!payload) return null;
   let claims: Record<string, unknown>;
@@ -23,10 +28,28 @@ function convexTokenRefreshAt(token: string, now: number): number | null {
   }
   console.info(`[auth] jwt iss=${claims.iss} aud=${JSON.stringify(claims.aud)}`);
   if (typeof claims.exp !== 'number' || typeof claims.iat !== 'number') return null;
-  const lifetime = (claims.exp - claims.iat) * 1000;
+  return { issuedAt: claims.iat * 1000, lifetime: (claims.exp - claims.iat) * 1000 };
+}
+
+/**
+ * When to replace a token that was just issued, by the local clock, which may be off by hours. Null
+ * for a token not worth keeping.
+ */
+function convexTokenRefreshAt({ lifetime }: TokenTimes, now: number): number | null {
   return lifetime > CONVEX_TOKEN_REFRESH_MARGIN_MS
     ? now + lifetime - CONVEX_TOKEN_REFRESH_MARGIN_MS
     : null;
+}
+
+/**
+ * Compares the computer's clock with the server's: a token is issued while it is waited for. What is
+ * known stays as it is unless it is clearly wrong, so that no countdown jumps.
+ */
+function compareClocks({ issuedAt }: TokenTimes, asked: number, arrived: number) {
+  const known = clockAhead();
+  // The time of issue is told in whole seconds.
+  const ahead = Math.min(Math.max(known, asked - issuedAt - 1000), arrived - issuedAt);
+  tellClockAhead(Math.abs(ahead - known) > CLOCK_SLACK_MS ? ahead : known);
 }
 
 /** Shares one backend token among all who need it, and one exchange among all who wait for it. */
@@ -52,11 +75,14 @@ export function backendTokens(exchange: () => Promise<string | null>, now = Date
 
   const start = () => {
     const startedIn = generation;
+    const asked = now();
     const started = exchange()
       .then((token) => {
         if (startedIn !== generation) return token;
-        const refreshAt = token && convexTokenRefreshAt(token, now());
+        const times = token && tokenTimes(token);
+        const refreshAt = times && convexTokenRefreshAt(times, now());
         cached = token && refreshAt ? { token, refreshAt } : null;
+        if (times) compareClocks(times, asked, now());
         return token;
       })
       .finally(() => {

@@ -33,6 +33,8 @@ export const accountRequests = {
   'auth:get-convex-token': request<[fresh: boolean], string | null>(appWindows(ownWindows), [
     isTrue,
   ]),
+  /** By how much the computer's clock is ahead of the backend's, which new tokens tell. */
+  'auth:clock-ahead': request<[], number>(appWindows(ownWindows), []),
 
   'guide:displays': request<[], GuideDisplay[]>(
     appWindows('Guide displays belong to Brevane.'),

@@ -8,6 +8,7 @@ afterEach(() => void vi.useRealTimers());
 async function signedInSource(isCurrent = () => true) {
   const bridge = {
     getConvexToken: vi.fn(async (_fresh: boolean): Promise<string | null> => 'first'),
+    getClockAhead: async () => 0,
     getAuthSession: vi.fn(async () => SIGNED_OUT),
   };
   const next = backendTokens(bridge, isCurrent);

@@ -1,8 +1,10 @@
+import { tellClockAhead } from '@/shared/clock';
 import type { AccountSession } from '@/shared/sign-in';
 import { RETRY_DELAYS_MS } from './use-restored-session';
 
-interface AccountBridge {
+export interface AccountBridge {
   getConvexToken(fresh: boolean): Promise<string | null>;
+  getClockAhead(): Promise<number>;
   /** Fails when the web app can't be reached, which a missing token doesn't tell. */
   getAuthSession(): Promise<AccountSession>;
 }
@@ -38,7 +40,10 @@ export function backendTokens(bridge: AccountBridge, isCurrent: () => boolean) {
 
   return async ({ forceRefreshToken }: { forceRefreshToken: boolean }) => {
     const token = await (signedIn ? askUntilAnswered : ask)(forceRefreshToken);
-    if (token) signedIn = true;
-    return token ?? null;
+    if (!token) return null;
+    signedIn = true;
+    // Whatever this token brings is to find the right time here.
+    await bridge.getClockAhead().then(tellClockAhead, () => {});
+    return token;
   };
 }

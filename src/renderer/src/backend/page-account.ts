@@ -1,11 +1,5 @@
-import type { AccountSession } from '@/shared/sign-in';
-import { backendTokens } from './backend-tokens';
+import { type AccountBridge, backendTokens } from './backend-tokens';
 import { backendClient } from './page-clients';
-
-interface AccountBridge {
-  getConvexToken(fresh: boolean): Promise<string | null>;
-  getAuthSession(): Promise<AccountSession>;
-}
 
 let latest = 0;
 

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { backendNow } from '@/shared/clock';
 import { retryUnlessRefused, useAnswerOf } from '../backend/use-answer';
 import { READ_AFTER_ORDERS } from '../backend/use-order';
 import { guildPanelSource } from './guild-panel-source';
@@ -22,7 +23,7 @@ export function useGuildData(options: GuildDataOptions) {
   return useAnswerOf(
     useQuery({
       queryKey: [...GUILD_DATA_KEY, guildId, characterId],
-      queryFn: () => guildPanelSource({ guildId, characterId, now: Date.now() }),
+      queryFn: () => guildPanelSource({ guildId, characterId, now: backendNow() }),
       enabled,
       staleTime: poll ? GUILD_DATA_REFRESH_MS : GLANCE_STALE_MS,
       refetchInterval: poll && GUILD_DATA_REFRESH_MS,

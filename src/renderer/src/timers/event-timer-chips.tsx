@@ -4,7 +4,7 @@ import { pulse } from '../hud/pulse';
 import { cn } from '../ui/cn';
 import { Tip } from '../ui/flat/tooltip';
 import { followSize } from '../ui/hooks/follow-size';
-import { useOverlaySecond } from '../ui/hooks/use-overlay-second';
+import { useBackendSecond } from '../ui/hooks/use-overlay-second';
 import { type EventTimerChip, eventTimerChips } from './event-timer-chip';
 import { useTimerCategories, useTimerRegion } from './event-timer-choices';
 import { CATEGORY_LABELS, REGION_LABELS } from './event-timer-texts';
@@ -59,7 +59,7 @@ interface EventTimerChipsProps {
 
 /** The next events on the overlay's toolbar. */
 export function EventTimerChips({ expanded, onToggle }: EventTimerChipsProps) {
-  const now = useOverlaySecond();
+  const now = useBackendSecond();
   const region = useTimerRegion();
   const categories = useTimerCategories();
   return (

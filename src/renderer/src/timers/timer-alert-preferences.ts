@@ -1,5 +1,6 @@
 import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import { AION2_EVENT_IDS, type Aion2EventId } from '@/shared/aion2-schedules/schedule';
+import { backendNow } from '@/shared/clock';
 import { ALERT_SOUNDS } from '@/shared/overlay/overlay';
 import { isRecord } from '@/shared/value-rules';
 import { storedValue } from '../ui/hooks/stored-value';
@@ -181,7 +182,7 @@ export function timerAlertsSnoozed(
 }
 
 export function snoozeTimerAlerts(milliseconds = HOUR_MS) {
-  updateTimerAlertPreferences({ snoozedUntil: Date.now() + milliseconds });
+  updateTimerAlertPreferences({ snoozedUntil: backendNow() + milliseconds });
 }
 
 export function resumeTimerAlerts() {

@@ -12,7 +12,7 @@ import { daysFromToday } from '../player/dashboard-utils';
 import { cn } from '../ui/cn';
 import { Choice, TextLink } from '../ui/dense-controls';
 import { Tip } from '../ui/flat/tooltip';
-import { useOverlaySecond } from '../ui/hooks/use-overlay-second';
+import { useBackendSecond } from '../ui/hooks/use-overlay-second';
 import { localTimeZone } from '../ui/time';
 import { CategoryGlyph } from './event-timer-chips';
 import { useTimerRegion } from './event-timer-choices';
@@ -72,7 +72,7 @@ interface TimersScreenProps {
 
 /** The coming events of a category, or the respawns of the field bosses. */
 export function TimersScreen({ category, onCategory, signedIn }: TimersScreenProps) {
-  const now = useOverlaySecond();
+  const now = useBackendSecond();
   const frame = { now, onCategory };
   if (category !== FIELD_BOSSES) return <Schedule category={category} {...frame} />;
   return (

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react';
+import { backendNow } from '@/shared/clock';
 import { Awaiting } from '../../backend/awaiting';
 import { type LeaveSettings, timeOff } from '../../backend/functions/leave';
 import { useAnswer } from '../../backend/use-answer';
@@ -52,7 +53,7 @@ function RequestForm({ followed, settings, onDone }: RequestFormProps) {
   });
   const now = useNowMinute();
   const [draft, setDraft] = useState<LeaveDraft>(() => ({
-    start: localInputValue(nextHour(Date.now())),
+    start: localInputValue(nextHour(backendNow())),
     end: '',
     reason: '',
   }));

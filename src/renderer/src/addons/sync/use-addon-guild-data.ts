@@ -2,6 +2,7 @@ import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-quer
 import { useEffect } from 'react';
 import { refusalCode } from '@/lib/error-message-utils';
 import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
+import { backendNow } from '@/shared/clock';
 import { ask } from '../../backend/door';
 import { addonSync } from '../../backend/functions/addon';
 import { guildPanelSource } from '../../guild/guild-panel-source';
@@ -44,7 +45,7 @@ function rankingsPlace(cache: QueryClient, scope: Scope) {
 async function buildGuildData(cache: QueryClient, scope: Scope, signal: AbortSignal) {
   const { accountId, guildId, characterId } = scope;
   const now = Date.now();
-  const source = await guildPanelSource({ guildId, characterId, now });
+  const source = await guildPanelSource({ guildId, characterId, now: backendNow() });
   const detailsScope = [accountId, guildId, characterId].join(':');
   const { battleNetLinked, profilesRevision } = source;
   const [details, rankings] = await Promise.all([

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
 import type { StagedRaid } from '@/shared/addon/addon-reservations';
+import { backendNow } from '@/shared/clock';
 import { reservations } from '../../backend/functions/addon';
 import { isLocked, raidsAround, raidWindow, reservationRaid, timeStep } from './reservation-raids';
 import { useLiveAnswers } from './use-live-answers';
@@ -58,7 +59,7 @@ function useActivitiesAround({ guildId, characterId }: Ids, step: number, enable
 /** The guild's raids around now whose reserves are final, as the game gets them. */
 function useReservationRaids(ids: Ids, enabled: boolean) {
   const { characterId } = ids;
-  const step = timeStep(Date.now());
+  const step = timeStep(backendNow());
   const list = useActivitiesAround(ids, step, enabled);
   const candidates = raidsAround(list.activities ?? [], step);
   const sessions = useLiveAnswers(

@@ -6,7 +6,7 @@ import { usePages } from '../../backend/use-pages';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { TextLink } from '../../ui/dense-controls';
-import { useNowMinute } from '../../ui/hooks/use-now';
+import { useLocalMinute } from '../../ui/hooks/use-now';
 import { useOverlaySecond } from '../../ui/hooks/use-overlay-second';
 import { TipArea } from '../../ui/tip-area';
 import { COMBAT_ACTION_PRIMARY, CombatEmptyState } from '../history/combat-workspace-parts';
@@ -86,7 +86,7 @@ function SessionBrowser({ status, connected, shared }: SessionBrowserProps) {
   const [sharedId, setSharedId] = useState<string | null>(null);
   const [inFront, setInFront] = useState(true);
   const { preferences } = useMeterPreferences();
-  const now = useNowMinute();
+  const now = useLocalMinute();
   const { numbers } = preferences;
 
   const shares = shared.value ?? [];

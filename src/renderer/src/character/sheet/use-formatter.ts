@@ -1,5 +1,6 @@
 import { currentLocale } from 'generated/messages';
 import { useState } from 'react';
+import { backendNow } from '@/shared/clock';
 
 const DAY = 86_400_000;
 
@@ -17,7 +18,7 @@ export type Formatter = ReturnType<typeof createFormatter>;
 export function createFormatter(locale: string) {
   const phrases = new Intl.RelativeTimeFormat(locale, { numeric: 'auto' });
   return {
-    relativeTime(date: Date | number, now: Date | number = Date.now()) {
+    relativeTime(date: Date | number, now: Date | number = backendNow()) {
       const difference = Number(date) - Number(now);
       const [unit, length] =
         UNITS.find(([, milliseconds]) => milliseconds <= Math.abs(difference)) ?? UNITS[5];

@@ -14,6 +14,7 @@ import {
 import { RefreshCw } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '@/lib/utils';
+import { backendNow } from '@/shared/clock';
 import type { SheetLookup } from '../../backend/functions/wow-sheet';
 import { Button } from '../../ui/raised/button';
 import { CharacterStats } from './character-stats';
@@ -55,7 +56,7 @@ function Body({ state, refresh, characterName }: WowCharacterSheetPanelProps) {
   const button = <RefreshButton refresh={refresh} refreshing={refreshing} />;
   if (sheet) {
     // By a clock that is slow, a new sheet would come from the future.
-    const time = fetchedAt ? relativeTime(Math.min(fetchedAt, Date.now())) : null;
+    const time = fetchedAt ? relativeTime(Math.min(fetchedAt, backendNow())) : null;
     const updated = time && wowcharactersheet_updated3({ time });
     return (
       <div className="flex flex-col gap-5">
@@ -77,7 +78,7 @@ function Body({ state, refresh, characterName }: WowCharacterSheetPanelProps) {
   }
   const unknown = lastFailure?.outcome === 'not_found';
   // The button opens at the start of a minute, so its exact moment may have passed already.
-  const waits = !refresh.available && refresh.availableAt > Date.now();
+  const waits = !refresh.available && refresh.availableAt > backendNow();
   return (
     <div className="flex items-start justify-between gap-6">
       <div className="min-w-0 text-sm">

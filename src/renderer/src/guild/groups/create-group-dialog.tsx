@@ -1,4 +1,5 @@
 import { type FormEvent, useId, useState } from 'react';
+import { backendNow } from '@/shared/clock';
 import { groups } from '../../backend/functions/groups';
 import type { LfgRole } from '../../backend/functions/guild-panel';
 import { useOrder } from '../../backend/use-order';
@@ -46,10 +47,10 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
     size: null,
     split: null,
     start: 'now',
-    later: localInputValue(defaultLater(Date.now())),
+    later: localInputValue(defaultLater(backendNow())),
   }));
   const change = (fields: Partial<GroupDraft>) => setDraft({ ...draft, ...fields });
-  const now = Date.now();
+  const now = backendNow();
   const { activity, size, split, seats, problem, startTime } = readDraft(draft, board, now);
 
   function post(event: FormEvent) {
@@ -57,7 +58,7 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
     if (problem || !activity || characterId === null) return;
     const title = draft.title.trim();
     const note = draft.note.trim();
-    const starts = startTime(Date.now());
+    const starts = startTime(backendNow());
     void run({
       guildId,
       characterId,

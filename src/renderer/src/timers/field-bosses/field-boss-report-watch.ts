@@ -1,3 +1,4 @@
+import { backendNow } from '@/shared/clock';
 import { currentConnection, follow } from '../../backend/door';
 import { fieldBosses, type SharedFieldBossReport } from '../../backend/functions/field-bosses';
 import { serverFieldBossCodes } from './field-bosses';
@@ -34,7 +35,7 @@ export function fieldBossReportWatch() {
       (reports) => {
         // What is there at once may be from before the connection was lost.
         if (!live && !holds()) return;
-        known = { reports, since: (holds() && known?.since) || Date.now() };
+        known = { reports, since: (holds() && known?.since) || backendNow() };
         connection = currentConnection();
       },
       () => {

@@ -45,7 +45,7 @@ export function FieldBossRespawns({ signedIn, now }: FieldBossRespawnsProps) {
     return <TimerNote>Field boss respawns cover Global servers only.</TimerNote>;
 
   const scope = ownFieldBossMapScope(observation);
-  const reports = fieldBossReportsWithOwnMap(shared.value ?? [], ownMap, scope, now);
+  const reports = fieldBossReportsWithOwnMap(shared.value ?? [], ownMap, scope, Date.now());
   // What the own map shows needs no backend.
   if (!shared.known && !reports.some((report) => 'seenAt' in report)) {
     return (

@@ -60,7 +60,10 @@ export function ownFieldBossMapScope(
   return { serverId, playSessionId: observation.playSessionId };
 }
 
-/** One report for each boss; what the own map shows is the most certain. */
+/**
+ * One report for each boss; what the own map shows is the most certain. `now` is the computer's own
+ * time, by which that was seen.
+ */
 export function fieldBossReportsWithOwnMap(
   shared: readonly SharedFieldBossReport[],
   own: OwnFieldBossMap | null,

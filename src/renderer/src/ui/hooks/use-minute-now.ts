@@ -1,9 +1,11 @@
 import { useSyncExternalStore } from 'react';
+import { backendNow } from '@/shared/clock';
 import { every, ticking } from './ticking';
 
 export const MINUTE_MS = 60_000;
 
-export const secondClock = ticking(every(1000));
+/** Tells the backend's time: what screens compare with it are nearly always moments from there. */
+export const secondClock = ticking(every(1000), backendNow);
 
 export function currentMinute() {
   const now = secondClock.now();

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { clockAhead } from '@/shared/clock';
 import { ticking } from './ticking';
 
 const SECOND_MS = 1000;
@@ -23,7 +24,7 @@ const clock = ticking((tick) => {
 
 export const subscribeSecond = clock.subscribe;
 
-/** The time, in epoch milliseconds, as of the last whole second. */
+/** The time, in epoch milliseconds, as of the last whole second of the computer's clock. */
 export const overlaySecond = clock.now;
 
 const never = () => () => {};
@@ -31,4 +32,9 @@ const never = () => () => {};
 /** The same for components. */
 export function useOverlaySecond(running = true) {
   return useSyncExternalStore(running ? subscribeSecond : never, overlaySecond);
+}
+
+/** The same moment by the backend's clock, for what doesn't happen on this computer. */
+export function useBackendSecond() {
+  return useOverlaySecond() - clockAhead();
 }
