@@ -33,6 +33,7 @@ import {
   type OfferTerms,
   priceProblem,
   publishedOffer,
+  settleRequest,
 } from './offer-draft';
 import { TermsFields } from './offer-terms-fields';
 import { GAME } from './use-guild-market';
@@ -100,7 +101,11 @@ function OfferForm(props: OfferFormProps) {
   const publishing = useOrder(market.publish, {
     about: `offer of ${draft?.code}`,
     otherwise: market_publishfailed2(),
-    onceDone: () => draft && props.onPublished(draft.code),
+    onceDone() {
+      if (!draft) return;
+      settleRequest(draft);
+      props.onPublished(draft.code);
+    },
     onDone: props.onDone,
   });
   const busy = publishing.busy || reading;

@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { VantorBridge } from '@/bridge/api';
 import { openGuildPage } from '../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../tests/support/page-backend';
+import { Unanswered } from '../backend/prompt-writes';
 import '../ui/ui.css';
 import { incomingTradeCode } from './incoming-trade-code';
 import { MarketPage } from './market-page';
@@ -142,6 +143,31 @@ test('an offer whose dialog was closed on the way is published once', async () =
   expect(published.map(({ args }) => args)).toEqual([
     expect.objectContaining({ priceCopper: 45_000, quantity: 3 }),
   ]);
+});
+
+test('an offer whose answer was lost is not published again with the same item', async () => {
+  const { backend, character } = await openBoard();
+  const { mutation } = backend.client;
+  vi.spyOn(backend.client, 'mutation').mockImplementationOnce(async (...call) => {
+    await Reflect.apply(mutation, backend.client, call);
+    throw new Unanswered();
+  });
+  async function publish() {
+    incomingTradeCode.set(codeOf(character.characterName, 7));
+    await dialog.getByText('Free to guild').click();
+    await dialog.getByRole('button', { name: 'Publish offer' }).click();
+  }
+  const published = () => backend.table(listings).where({ characterId: 'wow0', quantity: 7 });
+
+  await publish();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('It may have worked');
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await publish();
+  await expect.element(page.getByRole('status')).toHaveTextContent('Offer published.');
+  expect(published()).toHaveLength(1);
+  // Now that this is known, the same code stands for another stack.
+  await publish();
+  await expect.poll(published).toHaveLength(2);
 });
 
 test('what was just published is shown, and nothing that is newer later', async () => {

@@ -5,6 +5,7 @@ import {
   market_quantityrange2,
 } from 'generated/messages';
 import { copiedMarketCode, type MarketImport, marketTerms } from '@/lib/guild-market/import';
+import { aging } from '@/shared/clock';
 import type { MarketOffer } from '../backend/functions/market';
 import { importedItem, MAX_COPPER } from './market-offers';
 
@@ -24,13 +25,32 @@ export interface OfferTerms {
   note: string;
 }
 
+/** An item's code says nothing of which stack it is. After this long it is most likely another one. */
+const SAME_STACK_MS = 3_600_000;
+
+/** By the item's code, until its offer is known to be published: an answer may have been lost. */
+const requests = new Map<string, { id: string; age: () => number }>();
+
+function requestIdFor(code: string): string {
+  const known = requests.get(code);
+  if (known && known.age() < SAME_STACK_MS) return known.id;
+  const id = crypto.randomUUID();
+  requests.set(code, { id, age: aging() });
+  return id;
+}
+
+/** From now on the code stands for another stack. */
+export function settleRequest({ code }: OfferDraft): void {
+  requests.delete(code);
+}
+
 type ImportResult = { draft: OfferDraft; error: '' } | { draft: null; error: string };
 
 export function importDraft(text: string, characterName: string): ImportResult {
   try {
     const item = importedItem(text, characterName);
     const code = copiedMarketCode(text) ?? text;
-    return { draft: { item, code, requestId: crypto.randomUUID() }, error: '' };
+    return { draft: { item, code, requestId: requestIdFor(code) }, error: '' };
   } catch (cause) {
     return { draft: null, error: (cause as Error).message || market_invalidcode2() };
   }
