@@ -1,9 +1,11 @@
 import { useState } from 'react';
+import { DialogTrigger } from 'tessel/bindings/dialog';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { guardDoubleClicks } from './double-clicks';
 import { Dialog } from './flat/dialog';
+import { DialogContent, DialogTitle, Dialog as KitDialog } from './raised/dialog';
 
 let stop = () => {};
 beforeEach(() => {
@@ -67,12 +69,26 @@ function Renaming() {
   );
 }
 
-test('a double click opens a dialog and doesn’t close it', async () => {
-  await render(<Renaming />);
+function Opening() {
+  return (
+    <KitDialog>
+      <DialogTrigger>Rename</DialogTrigger>
+      <DialogContent>
+        <DialogTitle>New name</DialogTitle>
+      </DialogContent>
+    </KitDialog>
+  );
+}
+
+test.each([
+  ['the app’s', Renaming],
+  ['the kit’s', Opening],
+])('a double click opens a dialog (%s) and doesn’t close it', async (_whose, Opener) => {
+  await render(<Opener />);
   await page.getByRole('button', { name: 'Rename' }).dblClick({ delay: 100 });
   const dialog = page.getByRole('dialog', { name: 'New name' });
   await expect.element(dialog).toBeVisible();
-  await userEvent.click(document.documentElement, { position: { x: 4, y: 4 } });
+  await userEvent.click(document.documentElement, { position: { x: 4, y: 500 } });
   await expect.element(dialog).not.toBeInTheDocument();
 });
 

@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import './ui.css';
 import { keepFocus } from './keep-focus';
 
 let stop = () => {};
@@ -10,6 +11,8 @@ beforeEach(() => {
 });
 afterEach(() => stop());
 
+const nextFrame = () =>
+  new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
 const button = (name: string) => page.getByRole('button', { name });
 
 function Rows() {
@@ -40,19 +43,29 @@ test('a row that goes leaves the focus to the next one, the last to what follows
   await expect.element(button('After')).toHaveFocus();
 });
 
-test('a button that rests while its work runs has the focus again afterwards', async () => {
+test('a button that rests while its work runs keeps the focus, and the keys go on from it', async () => {
+  const onKeyDown = vi.fn();
   const save = (busy: boolean) => (
-    <>
+    // biome-ignore lint/a11y/noStaticElementInteractions: stands for a popup that Escape closes
+    <div onKeyDown={({ key }) => onKeyDown(key)}>
+      <button type="button">Before</button>
       <button type="button" disabled={busy}>
         Save
       </button>
       <button type="button">After</button>
-    </>
+    </div>
   );
+  const ring = () => getComputedStyle(page.getByText('Save').element()).outline;
   const view = await render(save(false));
-  await userEvent.keyboard('{Tab}');
+  await userEvent.keyboard('{Tab}{Tab}');
+  const focused = ring();
+  expect(focused).toContain('2px');
+
   await view.rerender(save(true));
-  await expect.poll(() => document.activeElement).toBe(document.body);
+  await nextFrame();
+  expect(ring()).toBe(focused);
+  await userEvent.keyboard('{Escape}');
+  expect(onKeyDown).toHaveBeenLastCalledWith('Escape');
   await view.rerender(save(false));
   await expect.element(button('Save')).toHaveFocus();
 
@@ -60,6 +73,7 @@ test('a button that rests while its work runs has the focus again afterwards', a
   await userEvent.keyboard('{Tab}');
   await view.rerender(save(false));
   await expect.element(button('After')).toHaveFocus();
+  expect(ring()).not.toBe(focused);
 });
 
 test('a pane that shows another entry has the focus itself, not one of its buttons', async () => {
@@ -100,6 +114,6 @@ test('a focus that was given up stays so', async () => {
   await userEvent.keyboard('{Tab}');
   (document.activeElement as HTMLElement).blur();
   await view.rerender(<a href="#next">Next</a>);
-  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  await nextFrame();
   expect(document.activeElement).toBe(document.body);
 });

@@ -3,11 +3,11 @@ import { neighbour, pathFrom, type ReturnPath } from 'tessel/core/foundation/pop
 /**
  * Hands the keyboard's focus on when the page takes away the element that has it. The browser
  * would leave it nowhere: nothing shows then where Tab goes on, and a screen reader falls silent.
- * A button that is only disabled while its work runs gets the focus back.
+ * A button that is only disabled while its work runs seems to keep it.
  */
 export function keepFocus(): () => void {
   let path: ReturnPath = [];
-  let resting = false;
+  let standIn: HTMLElement | undefined;
   const changes = new MutationObserver(follow);
 
   function watch(el: Element) {
@@ -22,17 +22,31 @@ export function keepFocus(): () => void {
   function forget() {
     changes.disconnect();
     path = [];
-    resting = false;
+    standIn?.remove();
+    standIn = undefined;
   }
 
   function follow() {
     const el = path[0]?.node as HTMLElement | undefined;
     if (!el) return;
     if (!el.isConnected) requestAnimationFrame(() => handOn(el));
-    else if (el.matches(':disabled')) resting = true;
-    else if (resting && isNowhere()) el.focus({ preventScroll: true });
+    else if (el.matches(':disabled')) standInFor(el);
+    else if (standIn) el.focus({ preventScroll: true });
     // Its neighbours may be others now.
     else watch(el);
+  }
+
+  function standInFor(control: HTMLElement) {
+    if (standIn) return;
+    standIn = document.createElement('span');
+    standIn.className = 'sr-only';
+    standIn.dataset.standIn = '';
+    standIn.tabIndex = -1;
+    standIn.role = 'button';
+    standIn.ariaDisabled = 'true';
+    standIn.ariaLabelledByElements = [control];
+    control.before(standIn);
+    standIn.focus({ preventScroll: true });
   }
 
   /** After a frame, in which a closing dialog or a new page can place the focus better. */
@@ -47,6 +61,7 @@ export function keepFocus(): () => void {
   }
 
   function onFocusIn({ target }: FocusEvent) {
+    if (target === standIn) return;
     if (target instanceof Element && target.matches(':focus-visible')) watch(target);
     else forget();
   }
@@ -54,9 +69,8 @@ export function keepFocus(): () => void {
   function onFocusOut({ target }: FocusEvent) {
     // It also comes just before a removal.
     queueMicrotask(() => {
-      const el = path[0]?.node;
-      if (el !== target || !el?.isConnected || el.matches(':disabled')) return;
-      if (document.activeElement !== el) forget();
+      const holder = standIn ?? path[0]?.node;
+      if (holder === target && holder.isConnected && document.activeElement !== holder) forget();
     });
   }
 

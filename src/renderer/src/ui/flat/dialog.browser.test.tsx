@@ -1,7 +1,11 @@
+import { useState } from 'react';
+import { DialogTrigger } from 'tessel/bindings/dialog';
 import { Popover, PopoverContent, PopoverTrigger } from 'tessel/bindings/popover';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { Combobox, ComboboxContent, ComboboxInput, ComboboxList } from '../raised/combobox';
+import { DialogContent, DialogTitle, Dialog as KitDialog } from '../raised/dialog';
 import { usePopupHost } from '../raised/popup-host';
 import { Dialog } from './dialog';
 
@@ -139,4 +143,69 @@ test('a popup in the dialog can be used, and Escape closes it before the dialog'
   expect(onClose).not.toHaveBeenCalled();
   await userEvent.keyboard('{Escape}');
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+function Winner() {
+  return (
+    <Combobox items={['Dorn', 'Isolde']}>
+      <ComboboxInput aria-label="Winner" />
+      <ComboboxContent>
+        <ComboboxList />
+      </ComboboxContent>
+    </Combobox>
+  );
+}
+
+test.each([
+  ['list', <Winner key="" />, () => page.getByRole('combobox'), 'option'],
+  ['popover', <Menu key="" onPick={() => {}} />, () => page.getByText('Menu'), 'button'],
+] as const)(
+  'a press beside the dialog closes the %s that is open in it alone',
+  async (_what, field, opener, role) => {
+    const onClose = vi.fn();
+    await render(
+      <Dialog title="Offer" onClose={onClose}>
+        {field}
+      </Dialog>,
+    );
+    const choice = page.getByRole(role, { name: /Dorn|Pick/ });
+    const pressBeside = () =>
+      userEvent.click(document.documentElement, { position: { x: 4, y: 4 } });
+    await userEvent.click(opener());
+    await expect.element(choice).toBeVisible();
+    await pressBeside();
+    await expect.element(choice).not.toBeInTheDocument();
+    await expect.element(frame('Offer')).toBeVisible();
+    expect(onClose).not.toHaveBeenCalled();
+    await pressBeside();
+    await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  },
+);
+
+function Sheet() {
+  const [removing, setRemoving] = useState(false);
+  return (
+    <KitDialog>
+      <DialogTrigger>Open</DialogTrigger>
+      <DialogContent>
+        <DialogTitle>Sheet</DialogTitle>
+        <button type="button" onClick={() => setRemoving(true)}>
+          Remove
+        </button>
+        {removing && <Dialog title="Sure?" onClose={() => setRemoving(false)} />}
+      </DialogContent>
+    </KitDialog>
+  );
+}
+
+test('opened from a dialog of the kit, each Escape closes one and gives the focus back', async () => {
+  await render(<Sheet />);
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Remove' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(frame('Sure?')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Remove' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Open' })).toHaveFocus();
 });

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
-import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react';
+import { pushLayer } from 'tessel/core/foundation/platform/layers';
 import { cn } from '../cn';
-import { useMountEffect } from '../hooks/use-mount-effect';
 import { ModalHostContext } from '../raised/popup-host';
 
 const WIDTH = {
@@ -32,37 +32,42 @@ export function Dialog({
 }: DialogProps) {
   const titleId = useId();
   const frame = useRef<HTMLDialogElement>(null);
-  const [host, setHost] = useState<HTMLElement | null>(null);
   const body = useRef<HTMLDivElement>(null);
-  const pressedOutside = useRef(false);
+  const [host, setHost] = useState<HTMLElement | null>(null);
 
-  useMountEffect(() => {
-    setHost(frame.current);
-    if (!frame.current || frame.current.open) return;
-    frame.current.showModal();
-    body.current?.focus();
+  const dismiss = useEffectEvent(() => {
+    if (!busy) frame.current?.close();
   });
 
-  // Only a dialog that is closed, not one that is taken away, gives the focus back.
   useLayoutEffect(() => {
     const dialog = frame.current;
-    return () => dialog?.close();
+    if (!dialog) return;
+    setHost(dialog);
+    const leave = pushLayer({
+      el: dialog,
+      active: () => dialog.open,
+      blocking: true,
+      shield: true,
+      outsidePress: 'click',
+      // What is pressed in the frame lies deeper; the frame itself is hit on its backdrop.
+      contains: (node, press) => dialog.contains(node) && !(press && node === dialog),
+      onOutsidePress: dismiss,
+      onEscape(event) {
+        // The browser would close it as well, and lets a page refuse that only once in a row.
+        event.preventDefault();
+        dismiss();
+      },
+    });
+    dialog.showModal();
+    body.current?.focus();
+    return () => {
+      leave();
+      // Only a dialog that is closed, not one that is taken away, gives the focus back.
+      dialog.close();
+    };
   }, []);
 
-  // The browser lets a page refuse only the first of several Escapes in a row, so a busy dialog
-  // keeps the key press itself from becoming a request to close. It hears the press on the page:
-  // the button that made it busy is often disabled with it, and takes the focus out of the dialog.
-  useEffect(() => {
-    if (!busy) return;
-    function holdEscape(event: KeyboardEvent) {
-      if (event.key === 'Escape') event.preventDefault();
-    }
-    document.addEventListener('keydown', holdEscape);
-    return () => document.removeEventListener('keydown', holdEscape);
-  }, [busy]);
-
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the browser itself closes it on Escape
     <dialog
       ref={frame}
       aria-labelledby={titleId}
@@ -70,20 +75,9 @@ export function Dialog({
         'bv-card m-auto max-h-[calc(100vh-48px)] max-w-none flex-col overflow-hidden rounded-2xl p-0 text-foreground shadow-panel backdrop:bg-black/60 open:flex',
         WIDTH[size],
       )}
-      onCancel={(event) => {
-        if (busy && event.target === event.currentTarget) event.preventDefault();
-      }}
       onClose={(event) => {
         // The event comes late: its owner may have taken the dialog away by then.
         if (event.target === frame.current) onClose?.();
-      }}
-      onPointerDown={(event) => {
-        pressedOutside.current = event.target === event.currentTarget;
-      }}
-      onClick={(event) => {
-        // A drag that began inside, such as selecting text, also ends in a click on the frame.
-        const outside = pressedOutside.current && event.target === event.currentTarget;
-        if (outside && !busy) event.currentTarget.close();
       }}
     >
       <div className="flex shrink-0 items-start gap-3 border-b px-5 py-4">
