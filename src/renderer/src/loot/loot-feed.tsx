@@ -25,7 +25,7 @@ type LootFeedProps = {
   /** "current" for what is open, "history" for what the character took part in. */
   scope: string;
   selectedId: string | null;
-  onOpen: (kind: LootKind, id: string) => void;
+  onOpen: (kind: LootKind, id: string, guildId: string) => void;
 };
 
 export function LootFeed({ scope, selectedId, onOpen }: LootFeedProps) {
@@ -67,7 +67,7 @@ export function LootFeed({ scope, selectedId, onOpen }: LootFeedProps) {
             key={`${record.kind} ${record.id}`}
             record={record}
             selected={record.id === selectedId}
-            onOpen={() => onOpen(record.kind, record.id)}
+            onOpen={() => onOpen(record.kind, record.id, character.guildId)}
           />
         ))}
       </Section>

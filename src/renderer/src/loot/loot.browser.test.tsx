@@ -61,7 +61,7 @@ test('the feed lists what is open, opens it and follows it live', async () => {
   const active = page.getByRole('region', { name: 'Active' });
   await active.getByRole('button', { name: /Ring of Borrowed Hours/ }).click();
   const ring = sessionOf(backend, 'Ring of Borrowed Hours');
-  expect(onOpen).toHaveBeenCalledExactlyOnceWith('roll', ring.id);
+  expect(onOpen).toHaveBeenCalledExactlyOnceWith('roll', ring.id, 'lanterns');
   await expect.element(active).toHaveTextContent('Orichalcum Ore ×60');
 
   for (const { id } of backend.table(lootSessions).all()) backend.table(lootSessions).remove(id);

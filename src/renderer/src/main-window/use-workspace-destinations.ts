@@ -14,7 +14,7 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
 
   const open = useEffectEvent((destination: Destination) => {
     waiting.current = undefined;
-    const { openPlace, openLoot, openCraftingRequests, select } = workspace;
+    const { openPlace, openActivity, openLoot, openCraftingRequests } = workspace;
     switch (destination.kind) {
       case 'character': {
         // The overlay's offer is about the character in the game. Beside one of another game that is
@@ -37,8 +37,7 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
         incomingTradeCode.set(destination.code);
         return openPlace('market');
       case 'activity':
-        openPlace('activities', { activities: 'upcoming' });
-        return select({ kind: 'activity', id: destination.activityId });
+        return openActivity(destination.activityId);
       case 'loot':
         return openLoot(destination.lootKind, destination.id);
     }

@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useContext, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { backendNow } from '@/shared/clock';
 import { appGameFeatures, characterGameFeatures } from '@/shared/game-features';
 import { type GamePresence, supportedGameRunning } from '@/shared/overlay/overlay';
 import type { ActivityFilter } from '../activities/activity-groups';
@@ -11,11 +12,7 @@ import { type DashboardActivity, featuredActivity, needsResponse } from '../play
 import { followedCharacter } from '../player/followed-character';
 import { useGuildPermissions } from '../player/use-guild-permissions';
 import { useOverlayStatus } from '../player/use-overlay-status';
-import {
-  SESSION_ENDED,
-  useGuildActivities,
-  usePlayerDashboard,
-} from '../player/use-player-dashboard';
+import { SESSION_ENDED, usePlayerDashboard } from '../player/use-player-dashboard';
 import { useNowMinute } from '../ui/hooks/use-now';
 import { offeredPlaces, offeredSections, type Viewer } from './offers';
 import { useAppTour } from './onboarding/use-app-tour';
@@ -57,16 +54,15 @@ function useSessionEnd(error: string | null) {
 
 interface Chosen {
   selection: Selection;
+  /** Whose loot it is; null until that is known. */
   guildId: string | null;
-  /** Where the workspace stood. */
-  at: WorkspaceLocation;
-  /** An activity that the guild has had ahead since then. */
-  listed: boolean;
+  /** Where the workspace stood; null once the guild has had the activity ahead. */
+  at: WorkspaceLocation | null;
 }
 
 /**
- * The selected entry. Loot is left behind with the guild that it was chosen in, an activity once it
- * is over. One that is over already, or of another character, stays until the user goes elsewhere.
+ * The selected entry. Loot is left behind with its guild, an activity once it is over. One that is
+ * over already, or of another character, stays until the user goes elsewhere.
  */
 function useSelection(
   router: WorkspaceRouter,
@@ -74,21 +70,19 @@ function useSelection(
   ahead: readonly DashboardActivity[],
 ) {
   const [chosen, choose] = useState<Chosen | null>(null);
-  const select = (selection: Selection) =>
-    choose({ selection, guildId, at: router.location(), listed: false });
+  const select = (selection: Selection, ofGuild = guildId) =>
+    choose({ selection, guildId: ofGuild, at: router.location() });
   if (!chosen) return [null, select] as const;
 
-  const { selection, at, listed } = chosen;
-  // What a notification led to may be chosen before the guild is known.
-  if (chosen.guildId === null && guildId !== null) choose({ ...chosen, guildId });
+  const { selection, at } = chosen;
   if (selection.kind === 'loot') {
-    const left = chosen.guildId !== null && chosen.guildId !== guildId;
-    return [left ? null : selection, select] as const;
+    // What an alert led to may be chosen before the guild is known.
+    if (chosen.guildId === null && guildId !== null) choose({ ...chosen, guildId });
+    return [chosen.guildId === guildId ? selection : null, select] as const;
   }
   const isAhead = ahead.some(({ id }) => id === selection.id);
-  if (isAhead && !listed) choose({ ...chosen, listed: true });
-  const left = !isAhead && (listed || at !== router.location());
-  return [left ? null : selection, select] as const;
+  if (isAhead && at) choose({ ...chosen, at: null });
+  return [isAhead || at === router.location() ? selection : null, select] as const;
 }
 
 /** What the details are about: the user's choice, or what comes next or waits for an answer. */
@@ -115,7 +109,7 @@ export function useWorkspaceView() {
   const cache = useQueryClient();
   const location = useSyncExternalStore(router.subscribe, router.location);
   const player = usePlayerDashboard(true);
-  const { character } = player;
+  const { character, ahead } = player;
   useSessionEnd(player.error);
   const overlay = useOverlayStatus();
   const [activityFilter, filterActivities] = useState<ActivityFilter>('upcoming');
@@ -125,7 +119,7 @@ export function useWorkspaceView() {
 
   // Draws anew every minute: what is live, and what still takes answers, changes by itself.
   useNowMinute();
-  const now = Date.now();
+  const now = backendNow();
 
   const { can } = useGuildPermissions(character?.guildId);
   const gameSlug = character?.gameSlug ?? null;
@@ -155,8 +149,6 @@ export function useWorkspaceView() {
   const page = place === location.place && !missing ? asked : null;
 
   const activities = player.dashboard?.activities ?? [];
-  // Notifications lead to activities that the dashboard's short list doesn't have yet.
-  const ahead = useGuildActivities();
   const [selection, select] = useSelection(router, character?.guildId ?? null, ahead);
   const followed = followedCharacter(character);
   const capture = useRobRunCapture({ userId: session.auth.userId, followed });
@@ -189,7 +181,6 @@ export function useWorkspaceView() {
     frame,
 
     filterActivities,
-    select,
     openPlace,
     openPage: (next: WorkspacePage) => openWorkspacePage(router, next, place),
     // What a page or a dialog began may end after the user has gone on to something else.
@@ -197,12 +188,12 @@ export function useWorkspaceView() {
       if (router.location() === location) openPlace(place);
     },
     openActivity(id) {
-      if (view.screen !== 'activities') openPlace('activities', { activities: 'upcoming' });
+      openPlace('activities', { activities: 'upcoming' });
       select({ kind: 'activity', id });
     },
-    openLoot(lootKind, id) {
-      select({ kind: 'loot', lootKind, id });
-      if (place !== 'loot' || page) openPlace('loot');
+    openLoot(lootKind, id, ofGuild) {
+      openPlace('loot');
+      select({ kind: 'loot', lootKind, id }, ofGuild);
     },
     openCraftingRequests(guildId) {
       if (guildId !== followed?.guildId) return openPlace('notifications');

@@ -66,9 +66,9 @@ export interface WorkspaceView extends WorkspaceSession {
   openPage: (page: WorkspacePage) => void;
   closePage: () => void;
   openActivity: (activityId: string) => void;
-  openLoot: (lootKind: LootKind, id: string) => void;
+  /** By default, loot of the followed character's guild; that of another isn't shown. */
+  openLoot: (lootKind: LootKind, id: string, guildId?: string) => void;
   openCraftingRequests: (guildId: string) => void;
-  select: (selection: Selection) => void;
   addCharacter: (game?: string) => void;
   openReleaseNotes: () => void;
   closeDialog: () => void;

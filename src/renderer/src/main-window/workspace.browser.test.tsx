@@ -144,6 +144,15 @@ test('a notification opens its activity, also one that the lists of the next one
     .first()
     .click();
   await expect.element(page.getByText(/or belongs to another character/)).toBeVisible();
+
+  // Loot of another character's guild leaves the list of the followed one's.
+  await place(/^Notifications/).click();
+  await page
+    .getByRole('button', { name: /A loot roll is open.*Mirawen/ })
+    .first()
+    .click();
+  await expect.element(page.getByRole('button', { name: /Ring of Borrowed Hours/ })).toBeVisible();
+  await expect.element(page.getByRole('region', { name: 'Details' })).not.toBeInTheDocument();
 });
 
 test('a request for crafts that waited for the workspace opens before its guild is known', async () => {

@@ -1,11 +1,12 @@
 import { useEffectEvent } from 'react';
+import { backendNow } from '@/shared/clock';
 import { emptyAlertFeed, type OverlayAlert, receiveInbox } from '@/shared/overlay/overlay-alerts';
-import { follow, send } from '../backend/door';
+import { follow } from '../backend/door';
 import { inbox } from '../backend/functions/notifications';
 import { playAlertSound } from '../ui/alert-sound';
 import { together } from '../ui/hooks/together';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
-import { systemAlert, tellSystem } from './system-alerts';
+import { markNotificationRead, systemAlert, tellSystem } from './system-alerts';
 
 const NEWEST = { paginationOpts: { numItems: 50, cursor: null } };
 
@@ -29,16 +30,13 @@ export function InboxAlerts({ followedCharacterId }: { followedCharacterId: stri
         inbox.list,
         NEWEST,
         ({ rows }) => {
-          const received = receiveInbox(feed, rows, Date.now());
+          const received = receiveInbox(feed, rows, backendNow());
           feed = received.feed;
           void tell(received.arrived);
         },
         (cause) => console.warn('[inbox] unavailable', cause),
       ),
-      window.bvVantor.onAlertOpened((notificationId) => {
-        // The inbox itself tells what is read.
-        send(inbox.markOneRead, { notificationId }).catch(() => {});
-      }),
+      window.bvVantor.onAlertOpened(markNotificationRead),
     ]);
   });
   return null;

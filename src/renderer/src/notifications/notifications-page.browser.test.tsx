@@ -84,8 +84,8 @@ test('an inbox that fits on one page offers no more', async () => {
 
 test.each([
   [{ kind: 'x', activityId: 'a1', guildId: 'g1' }, 'onOpenActivity', ['a1']],
-  [{ kind: 'auction', auctionId: 'b1', guildId: 'g1' }, 'onOpenLoot', ['auction', 'b1']],
-  [{ kind: 'loot_roll', lootRollId: 'c1' }, 'onOpenLoot', ['roll', 'c1']],
+  [{ kind: 'auction', auctionId: 'b1', guildId: 'g1' }, 'onOpenLoot', ['auction', 'b1', 'g1']],
+  [{ kind: 'loot_roll', lootRollId: 'c1' }, 'onOpenLoot', ['roll', 'c1', undefined]],
   [{ kind: 'guild_page', page: 'crafting', guildId: 'g1' }, 'onOpenCraftingRequests', ['g1']],
   [{ kind: 'guild_page', page: 'crafting' }, null, []],
 ] as const)('opening %j marks it read and leads there', async (destination, opened, args) => {

@@ -1,22 +1,14 @@
 import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
-import {
-  Bell,
-  BellOff,
-  CalendarRange,
-  ListChecks,
-  type LucideIcon,
-  Scan,
-  Shield,
-  Sparkles,
-  TriangleAlert,
-} from 'lucide-react';
+import { BellOff, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
+import { backendNow } from '@/shared/clock';
 import {
   type InboxNotification,
   isCraftingPage,
   notificationContext,
 } from '@/shared/overlay/overlay-alerts';
 import { ask, send } from '../backend/door';
+import type { LootKind } from '../backend/functions/loot';
 import { inbox } from '../backend/functions/notifications';
 import { useAnswer } from '../backend/use-answer';
 import { cn } from '../ui/cn';
@@ -26,22 +18,11 @@ import { IconTile } from '../ui/icon-tile';
 import { LoadMore } from '../ui/load-more';
 import { Notice } from '../ui/notice';
 import { Panel } from '../ui/section';
-import type { Tone } from '../ui/status-badge';
 import { timeAgo } from '../ui/time';
-import { TreasureChest } from '../ui/treasure-chest';
+import { alertCategoryIcon } from './alert-category-icon';
+import { markNotificationRead } from './system-alerts';
 
 const PAGE_SIZE = 24;
-
-const SYSTEM = { icon: Bell, tone: 'neutral' } as const;
-
-const CATEGORY_STYLES = new Map<string, { icon: LucideIcon; tone: Tone }>([
-  ['activities', { icon: CalendarRange, tone: 'primary' }],
-  ['check_ins', { icon: Scan, tone: 'success' }],
-  ['loot', { icon: TreasureChest, tone: 'warning' }],
-  ['wishlist', { icon: ListChecks, tone: 'info' }],
-  ['guild', { icon: Shield, tone: 'info' }],
-  ['intelligence', { icon: Sparkles, tone: 'primary' }],
-]);
 
 const pageArgs = (cursor: string | null) => ({
   paginationOpts: { numItems: PAGE_SIZE, cursor },
@@ -90,7 +71,8 @@ export function useInbox() {
 
 interface NotificationsPageProps {
   onOpenActivity: (activityId: string) => void;
-  onOpenLoot: (kind: 'auction' | 'roll', id: string) => void;
+  /** The loot may be of another guild than the followed character's. */
+  onOpenLoot: (kind: LootKind, id: string, guildId?: string) => void;
   onOpenCraftingRequests: (guildId: string) => void;
 }
 
@@ -101,19 +83,14 @@ export function NotificationsPage({
 }: NotificationsPageProps) {
   const { notifications, loading, failed, ...older } = useInbox();
   const unread = useUnreadNotifications();
-  const now = Date.now();
-
-  /** The inbox itself tells what is read, so a request that fails changes nothing. */
-  function ignoreFailure(sending: Promise<unknown>) {
-    sending.catch(() => {});
-  }
+  const now = backendNow();
 
   function open({ id, readAt, destination }: InboxNotification) {
-    if (readAt === null) ignoreFailure(send(inbox.markOneRead, { notificationId: id }));
+    if (readAt === null) markNotificationRead(id);
     const { activityId, auctionId, lootRollId, guildId } = destination;
     if (activityId) onOpenActivity(activityId);
-    else if (auctionId) onOpenLoot('auction', auctionId);
-    else if (lootRollId) onOpenLoot('roll', lootRollId);
+    else if (auctionId) onOpenLoot('auction', auctionId, guildId);
+    else if (lootRollId) onOpenLoot('roll', lootRollId, guildId);
     else if (guildId && isCraftingPage(destination)) onOpenCraftingRequests(guildId);
   }
 
@@ -145,7 +122,7 @@ export function NotificationsPage({
             size="sm"
             variant="ghost"
             className="-mr-2"
-            onClick={() => ignoreFailure(send(inbox.markAllRead, {}))}
+            onClick={() => void send(inbox.markAllRead, {}).catch(() => {})}
           >
             Mark all as read
           </Button>
@@ -173,8 +150,8 @@ interface NotificationRowProps {
 }
 
 function NotificationRow({ notification, now, onOpen }: NotificationRowProps) {
-  const { category, title, body, createdAt, readAt } = notification;
-  const { icon: Icon, tone } = CATEGORY_STYLES.get(category) ?? SYSTEM;
+  const { title, body, createdAt, readAt } = notification;
+  const { Icon, tone } = alertCategoryIcon(notification);
   const context = notificationContext(notification);
   const unread = readAt === null;
   return (

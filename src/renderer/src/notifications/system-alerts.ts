@@ -1,6 +1,8 @@
 import type { AppDestination } from '@/shared/app-destination';
 import { isCraftingPage, type OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import type { SystemAlert } from '@/shared/overlay/overlay-requests';
+import { send } from '../backend/door';
+import { inbox } from '../backend/functions/notifications';
 
 /** The place in the main window that the alert is about. */
 export function alertTarget({
@@ -26,6 +28,11 @@ export function alertDestination(
   const { scopeCharacterId } = alert;
   const reachable = scopeCharacterId === null || scopeCharacterId === followedCharacterId;
   return (reachable && alertTarget(alert)) || { kind: 'notifications' };
+}
+
+/** The next answer of the inbox tells what came of it. */
+export function markNotificationRead(notificationId: string) {
+  send(inbox.markOneRead, { notificationId }).catch(() => {});
 }
 
 export function alertText({ body, context }: Pick<OverlayAlert, 'body' | 'context'>): string {

@@ -29,6 +29,7 @@ export async function showDamageHud(): Promise<boolean> {
 /** The last rows of a panel of settings. */
 export function BvDamageMeterAccess({ version }: { version: string | null }) {
   const meter = useMeterStatus();
+  const overlay = useOverlayStatus()?.settings;
   const [showing, setShowing] = useState(false);
   const [failed, setFailed] = useState(false);
   if (!meter) return null;
@@ -40,12 +41,14 @@ export function BvDamageMeterAccess({ version }: { version: string | null }) {
   }
 
   const { tone, title, detail, npcap } = meterReadiness(meter, window.bvVantor.platform);
+  // Tracking is on, but has no HUD without the overlay.
+  const hudOff = overlay?.damageMeter && overlay.mode === 'off' && 'Off while the overlay is off.';
   return (
     <>
       <SettingRow
         label={title}
         tone={tone}
-        detail={failed ? 'Could not open the HUD. Try again.' : detail}
+        detail={failed ? 'Could not open the HUD. Try again.' : hudOff || detail}
         warning={failed}
       >
         {npcap === null && meter.available && (

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import { UNSUPPORTED_METER_SETUP } from '@/shared/capture/meter-setup';
+import { EMPTY_METER_STATUS } from '@/shared/fights/aion2-meter-status';
 import {
   DEFAULT_OVERLAY_SETTINGS,
   gameFeatures,
@@ -11,6 +12,7 @@ import {
   type OverlayStatus,
 } from '@/shared/overlay/overlay';
 import { setToolbarHidden } from '../hud/use-toolbar-hidden';
+import { BvDamageMeterAccess } from './damage-meter-access';
 import { OverlaySettingsPage } from './overlay-settings-page';
 import { overlaySummary } from './overlay-summary';
 
@@ -49,6 +51,8 @@ const bridge = {
   updateOverlaySettings: vi.fn(async (_change: Partial<OverlaySettings>) => status),
   arrangeOverlayAlerts: vi.fn(),
   runningApps: vi.fn(),
+  getAion2Meter: async () => EMPTY_METER_STATUS,
+  onAion2Meter: () => () => {},
 };
 
 window.bvVantor = bridge as unknown as VantorBridge;
@@ -165,6 +169,16 @@ test.each([
   }
   const background = page.getByRole('switch', { name: 'Keep running in the background' });
   expect(background.elements()).toHaveLength(platform === 'win32' ? 1 : 0);
+});
+
+test.each([
+  [{ damageMeter: false }, 'Turn on damage tracking above.'],
+  [{ mode: 'off' }, 'Off while the overlay is off.'],
+] as const)('with %j, the HUD tells why it is off', async (settings, reason) => {
+  status = { ...PLAIN, settings: { ...DEFAULT_OVERLAY_SETTINGS, ...settings } };
+  push(status);
+  await render(<BvDamageMeterAccess version="1.0.0" />);
+  await expect.element(page.getByText(reason)).toBeVisible();
 });
 
 test('a hidden toolbar can be brought back', async () => {

@@ -12,7 +12,6 @@ import {
 } from '../hud/overlay-state';
 import { useOverlayScale, usePopupScale } from '../hud/use-overlay-appearance';
 import { FollowedCharacterProvider, followedCharacter } from '../player/followed-character';
-import { useGuildActivities } from '../player/use-player-dashboard';
 import { together } from '../ui/hooks/together';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { AlertStack } from './alerts/alert-stack';
@@ -71,9 +70,7 @@ function Alerts() {
 
 export function ActiveOverlay() {
   const { showParty } = useOverlayStatus().settings;
-  const { character, activities } = useOverlayDashboard();
-  // An alert tells of activities that the short list doesn't have yet.
-  const ahead = useGuildActivities();
+  const { character, activities, ahead } = useOverlayDashboard();
   usePopupScale(useOverlayScale('alerts'));
   return (
     <FollowedCharacterProvider value={followedCharacter(character)}>

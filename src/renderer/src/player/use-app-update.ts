@@ -1,10 +1,17 @@
 import { pushedStore } from '../ui/hooks/pushed-store';
 import { useStore } from '../ui/hooks/use-store';
 
+const bridge = () => window.bvVantor ?? window.bvOverlay;
+
 const store = pushedStore(
-  () => window.bvVantor.getAppUpdateState(),
-  (listener) => window.bvVantor.onAppUpdateState(listener),
+  () => bridge().getAppUpdateState(),
+  (listener) => bridge().onAppUpdateState(listener),
 );
+
+/** The state of the app's own updates; null until the main process has told it. */
+export function useAppUpdateState() {
+  return useStore(store);
+}
 
 async function check() {
   const next = await window.bvVantor.checkForAppUpdate();
@@ -16,7 +23,7 @@ function install() {
   return window.bvVantor.installAppUpdate();
 }
 
-/** The state of the app's own updates; null until the main process has told it. */
+/** For the main window, which can also look for an update. */
 export function useAppUpdate() {
-  return { state: useStore(store), check, install };
+  return { state: useAppUpdateState(), check, install };
 }

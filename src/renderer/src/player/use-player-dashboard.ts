@@ -1,6 +1,10 @@
-import { useMemo } from 'react';
+import { backendNow } from '@/shared/clock';
 import { records } from '../backend/functions/characters';
-import { type DashboardCharacter, dashboard } from '../backend/functions/dashboard';
+import {
+  type DashboardCharacter,
+  dashboard,
+  type GuildActivity,
+} from '../backend/functions/dashboard';
 import { type Answer, useAnswer } from '../backend/use-answer';
 import {
   activityEndsAt,
@@ -39,6 +43,8 @@ export interface PlayerDashboardState {
   error: string | null;
   /** Known before the rest of the dashboard, and while that fails. */
   character: DashboardCharacter | null;
+  /** All that the guild has ahead, of which the dashboard shows the next ones. */
+  ahead: DashboardActivity[];
 }
 
 export const SESSION_ENDED = 'Session expired. Sign in again.';
@@ -53,37 +59,23 @@ function floorTo(step: number, time: number) {
 
 /** The time in steps, so that queries with a time in their arguments stay the same for a while. */
 export function dashboardQueryNow(): number {
-  return floorTo(NOW_STEP_MS, Date.now());
+  return floorTo(NOW_STEP_MS, backendNow());
 }
 
 export function attendanceQueryNow(): number {
-  return floorTo(HOUR_MS, Date.now());
+  return floorTo(HOUR_MS, backendNow());
 }
 
 export function guildActivitiesWindow(now: number) {
   return { now: floorTo(HOUR_MS, now), windowMs: HOUR_MS };
 }
 
-/** The first activities that are not over. */
-export function currentActivities(
-  activities: readonly DashboardActivity[],
-  now: number,
-): DashboardActivity[] {
-  return activities
-    .filter((activity) => activityEndsAt(activity) >= now)
-    .slice(0, SHOWN_ACTIVITY_LIMIT);
-}
-
-/** All that the guild has ahead, of which the dashboard shows the next ones. */
-export function useGuildActivities(): readonly DashboardActivity[] {
-  const now = dashboardQueryNow();
-  const { value } = useAnswer(dashboard.activities, guildActivitiesWindow(now), {
-    keepFormer: true,
-  });
-  return useMemo(
-    () => (value ?? []).map(mapDashboardActivity).filter((one) => activityEndsAt(one) >= now),
-    [value, now],
-  );
+/** What the guild has ahead: all of it, and the next ones for the short lists. */
+export function currentActivities(known: readonly GuildActivity[] = [], now: number) {
+  const ahead = known
+    .map(mapDashboardActivity)
+    .filter((activity) => activityEndsAt(activity) >= now);
+  return { ahead, activities: ahead.slice(0, SHOWN_ACTIVITY_LIMIT) };
 }
 
 const failed = (answer: Answer<unknown>) => !answer.known && answer.failed;
@@ -96,9 +88,10 @@ export function usePlayerDashboard(signedIn: boolean): PlayerDashboardState {
   const characterId = character?.id;
   const guildId = character?.guildId;
 
-  const activities = useAnswer(dashboard.activities, signedIn ? guildActivitiesWindow(now) : null, {
+  const planned = useAnswer(dashboard.activities, signedIn ? guildActivitiesWindow(now) : null, {
     keepFormer: true,
   });
+  const { ahead, activities } = currentActivities(planned.value, now);
   const attendance = useAnswer(
     dashboard.attendance,
     signedIn ? { calendarTimezone, now: attendanceQueryNow() } : null,
@@ -112,15 +105,16 @@ export function usePlayerDashboard(signedIn: boolean): PlayerDashboardState {
   );
   const leave = useAnswer(dashboard.leave, characterId ? { characterId } : null);
 
-  const state = { dashboard: null, loading: false, noCharacter: false, error: null, character };
+  const known = { character, ahead };
+  const state = { dashboard: null, loading: false, noCharacter: false, error: null, ...known };
   // Before the failures: without a session the other questions are refused too.
   if (shell.value === null) return { ...state, error: SESSION_ENDED };
-  if (failed(shell) || failed(activities)) {
+  if (failed(shell) || failed(planned)) {
     return { ...state, error: "Couldn't load your dashboard. Check your connection." };
   }
   if (!shell.known) return { ...state, loading: true };
   if (!character) return { ...state, noCharacter: true };
-  const parts = [activities, attendance, metric, wishlist, leave];
+  const parts = [planned, attendance, metric, wishlist, leave];
   if (parts.some(awaited) || (guildId && awaited(rolls))) return { ...state, loading: true };
 
   const balance = metric.value?.metricBalance;
@@ -128,7 +122,7 @@ export function usePlayerDashboard(signedIn: boolean): PlayerDashboardState {
     ...state,
     dashboard: {
       character,
-      activities: currentActivities((activities.value ?? []).map(mapDashboardActivity), now),
+      activities,
       pendingRolls: rolls.value?.data ?? [],
       pendingWishlistApprovals: wishlist.value?.pendingApprovals.length ?? 0,
       leave: leave.value ?? { pending: 0, active: 0 },

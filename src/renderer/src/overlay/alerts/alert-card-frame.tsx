@@ -3,11 +3,11 @@ import { type FocusEvent, type ReactNode, useLayoutEffect, useRef, useState } fr
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import { currentFollowedCharacterId } from '../../hud/overlay-state';
+import { alertCategoryIcon } from '../../notifications/alert-category-icon';
 import { alertDestination, alertOpensInApp } from '../../notifications/system-alerts';
 import { cn } from '../../ui/cn';
 import { TONE_DOT_CLASS, TONE_ICON_CLASS } from '../../ui/status-badge';
 import { AutoDismiss } from './alert-auto-dismiss';
-import { alertCategoryIcon } from './alert-category-icon';
 import { dismiss, markAlertRead, raisedByOverlay } from './alert-feed';
 
 /** How long a card stays that only tells something, in milliseconds. */

@@ -1,3 +1,4 @@
+import { backendNow } from '@/shared/clock';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import { type DashboardActivity, needsResponse, statusLabel } from '../../player/dashboard-utils';
 import { ResponseButtons, TimerAlertActions, useResponse } from './alert-actions';
@@ -24,7 +25,7 @@ function ActivityCard({ alert, activity }: AlertCardProps) {
   const { done, finish } = useAlertOutcome(alert);
   const response = useResponse(activity?.id ?? alert.id);
   // The backend shows the answer before it has told that it was saved.
-  const answerable = activity && (response.busy || needsResponse(activity, Date.now()));
+  const answerable = activity && (response.busy || needsResponse(activity, backendNow()));
   // Who signs up for a full activity has no place in it.
   const waits = activity?.myStatus === 'waitlisted';
   return (

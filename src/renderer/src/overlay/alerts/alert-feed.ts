@@ -6,9 +6,8 @@ import {
   type OverlayAlertFeed,
   releaseAlert,
 } from '@/shared/overlay/overlay-alerts';
-import { send } from '../../backend/door';
-import { inbox } from '../../backend/functions/notifications';
 import { recheckPointer } from '../../hud/overlay-state';
+import { markNotificationRead } from '../../notifications/system-alerts';
 import { externalValue } from '../../ui/hooks/external-value';
 import { useStore } from '../../ui/hooks/use-store';
 
@@ -32,11 +31,6 @@ export function useAlertFeed(): OverlayAlertFeed {
 /** No notification stands behind these. */
 export function raisedByOverlay({ category }: Pick<OverlayAlert, 'category'>): boolean {
   return category === TIMER_ALERT_CATEGORY || category === HIDDEN_CUBE_ALERT_CATEGORY;
-}
-
-export function markNotificationRead(notificationId: string) {
-  // The next answer of the inbox tells what came of it.
-  send(inbox.markOneRead, { notificationId }).catch(() => {});
 }
 
 const readOnCard = new WeakSet<OverlayAlert>();

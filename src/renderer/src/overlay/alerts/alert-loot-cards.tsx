@@ -1,3 +1,4 @@
+import { backendNow } from '@/shared/clock';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import { type Auction, type LootRoll, loot } from '../../backend/functions/loot';
 import { useAnswer } from '../../backend/use-answer';
@@ -16,7 +17,7 @@ interface LootCardProps {
 
 function takesBid({ availableAction, canUpdateBid, isHighBidder, ...auction }: Auction) {
   const open = availableAction === 'place_bid' || availableAction === 'manage_bid';
-  return open && canUpdateBid && !isHighBidder && isOpenForActing(auction, Date.now());
+  return open && canUpdateBid && !isHighBidder && isOpenForActing(auction, backendNow());
 }
 
 export function AuctionCard({ alert, target }: LootCardProps) {
@@ -67,7 +68,7 @@ export function AuctionCard({ alert, target }: LootCardProps) {
 }
 
 function takesRoll({ availableAction, ...roll }: LootRoll) {
-  return availableAction === 'submit_roll' && isOpenForActing(roll, Date.now());
+  return availableAction === 'submit_roll' && isOpenForActing(roll, backendNow());
 }
 
 export function RollCard({ alert, target }: LootCardProps) {

@@ -1,3 +1,4 @@
+import { backendNow } from '@/shared/clock';
 import {
   emptyAlertFeed,
   type InboxNotification,
@@ -7,14 +8,13 @@ import {
 import { follow } from '../../backend/door';
 import { inbox } from '../../backend/functions/notifications';
 import { currentFollowedCharacterId, overlayStatus } from '../../hud/overlay-state';
-import { systemAlert, tellSystem } from '../../notifications/system-alerts';
+import { markNotificationRead, systemAlert, tellSystem } from '../../notifications/system-alerts';
 import { together } from '../../ui/hooks/together';
 import {
   changeAlertFeed,
   currentAlertFeed,
   HIDDEN_CUBE_ALERT_ID_PREFIX,
   isReadOnCard,
-  markNotificationRead,
   TIMER_ALERT_ID_PREFIX,
 } from './alert-feed';
 import { chime } from './announce-alerts';
@@ -25,7 +25,7 @@ async function receive(notifications: readonly InboxNotification[]) {
   const news = notifications.filter(({ id }) => !isReadOnCard(id));
   // What the first answer holds is no news to this page, and the main window's to tell.
   if (!currentAlertFeed().seeded) window.bvOverlay.inboxFollowed(notifications.map(({ id }) => id));
-  const { feed, arrived } = receiveInbox(currentAlertFeed(), news, Date.now());
+  const { feed, arrived } = receiveInbox(currentAlertFeed(), news, backendNow());
   const { visible, settings } = overlayStatus.current();
   const showing = visible || arrived.length === 0;
   changeAlertFeed(() => (showing ? showAlerts(feed, arrived) : feed));

@@ -1,5 +1,6 @@
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import { RIFT_ENTRY_MS } from '@/shared/aion2-schedules/schedule';
+import { backendNow } from '@/shared/clock';
 import { gameFeatures } from '@/shared/overlay/overlay';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import {
@@ -76,11 +77,11 @@ export function followEventTimers(): () => void {
   const stops = [followCharacterObservation(keepFollowing), followOwnFieldBossMap(keepFollowing)];
   const shared = fieldBossReportWatch();
   const alerted: RespawnMemory = new Map();
-  let checkedAt = Date.now();
+  let checkedAt = backendNow();
 
   function check() {
     const since = checkedAt;
-    const now = Date.now();
+    const now = backendNow();
     checkedAt = now;
     const { settings, runningGameId } = overlayStatus.current();
     if (settings.mode === 'off' || !gameFeatures(runningGameId).eventTimers) return shared.stop();
@@ -93,7 +94,7 @@ export function followEventTimers(): () => void {
       shared.reports(serverId, listening ? preferences.fieldBosses : []),
       currentOwnFieldBossMap(),
       ownFieldBossMapScope(observation),
-      now,
+      Date.now(),
     );
 
     const region = currentTimerRegion();

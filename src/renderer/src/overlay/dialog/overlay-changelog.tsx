@@ -1,6 +1,6 @@
 import { VantorChangelog } from '../../account/changelog';
+import { useAppUpdateState } from '../../player/use-app-update';
 import { useAppVersion } from './app-version';
-import { useAppUpdateState } from './update-notice';
 
 export function OverlayChangelog({ inCombat = false }: { inCombat?: boolean }) {
   return (

@@ -1,18 +1,7 @@
 import { useState } from 'react';
 import type { UpdateState } from '@/shared/app-update';
+import { useAppUpdateState } from '../../player/use-app-update';
 import { useUpdateDismissal } from '../../player/use-update-dismissal';
-import { pushedStore } from '../../ui/hooks/pushed-store';
-import { useStore } from '../../ui/hooks/use-store';
-
-const store = pushedStore(
-  () => window.bvOverlay.getAppUpdateState(),
-  (listener) => window.bvOverlay.onAppUpdateState(listener),
-);
-
-/** The state of the app's own updates, in an overlay window. */
-export function useAppUpdateState(): UpdateState | null {
-  return useStore(store);
-}
 
 export interface UpdateNotice {
   version: string;

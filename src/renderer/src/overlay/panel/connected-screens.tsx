@@ -1,29 +1,27 @@
 import { TriangleAlert, UserPlus } from 'lucide-react';
-import { type ReactNode, useEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { ActivitiesPage } from '../../activities/activities-page';
 import { ActivityDetail } from '../../activities/activity-detail';
 import { ActivityGone } from '../../activities/activity-gone';
 import { DashboardPage } from '../../activities/dashboard-page';
 import { partyActivity } from '../../activities/party-activity';
 import { QuestsPage } from '../../activities/quests/quests-page';
+import type { LootKind } from '../../backend/functions/loot';
 import { useOverlayClock } from '../../hud/overlay-state';
 import { LootDetail } from '../../loot/loot-detail';
 import { LootFeed } from '../../loot/loot-feed';
 import { MarketPage } from '../../market/market-page';
 import { NotificationsPage } from '../../notifications/notifications-page';
-import type { DashboardActivity } from '../../player/dashboard-utils';
 import { FollowedCharacterProvider, followedCharacter } from '../../player/followed-character';
 import {
   type PlayerDashboard,
   type PlayerDashboardState,
-  useGuildActivities,
   usePlayerDashboard,
 } from '../../player/use-player-dashboard';
 import { PageSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
 import { DetailHeader } from './detail-header';
 import {
-  leaveLoot,
   openDetail,
   type PanelDetail,
   type PanelScreen,
@@ -39,16 +37,13 @@ const LOADING_SECTIONS = [2, 3];
 interface ScreenProps {
   runningGame: string | null;
   partyOnScreen: boolean;
-  gameSlug: string | null;
   player: PlayerDashboardState;
-  /** All that the guild has ahead, of which the dashboard shows the next ones. */
-  activities: readonly DashboardActivity[];
   now: number;
 }
 
 const openActivity = (id: string) => openDetail({ kind: 'activity', id });
-const openLoot = (lootKind: 'auction' | 'roll', id: string) =>
-  openDetail({ kind: 'loot', lootKind, id });
+const openLoot = (lootKind: LootKind, id: string, guildId?: string) =>
+  openDetail({ kind: 'loot', lootKind, id, guildId });
 const openCraftingRequests = (guildId: string) =>
   window.bvOverlay.openInApp({ kind: 'crafting-requests', guildId });
 
@@ -93,15 +88,16 @@ const SCREENS: Record<PanelTab, (props: ScreenProps) => ReactNode> = {
   )),
   market: () => <MarketPage />,
   quests: () => <QuestsPage />,
-  tools: ({ runningGame, gameSlug }) => (
-    <ToolsPane runningGame={runningGame} characterGameSlug={gameSlug} />
+  tools: ({ runningGame, player }) => (
+    <ToolsPane runningGame={runningGame} characterGameSlug={player.character?.gameSlug ?? null} />
   ),
 };
 
 function detailScreen(
   detail: Exclude<PanelDetail, { kind: 'timers' }>,
-  { player, activities, now }: ScreenProps,
+  props: ScreenProps,
 ): { title: string; content: ReactNode } {
+  const { player, now } = props;
   switch (detail.kind) {
     case 'notifications':
       return {
@@ -114,10 +110,17 @@ function detailScreen(
           />
         ),
       };
-    case 'loot':
-      return { title: 'Loot', content: <LootDetail kind={detail.lootKind} id={detail.id} /> };
+    case 'loot': {
+      // Another character's guild has loot of its own.
+      const { lootKind, id, guildId = player.character?.guildId } = detail;
+      const own = guildId === player.character?.guildId;
+      return {
+        title: 'Loot',
+        content: own ? <LootDetail kind={lootKind} id={id} /> : SCREENS.loot(props),
+      };
+    }
     case 'activity': {
-      const activity = activities.find(({ id }) => id === detail.id);
+      const activity = player.ahead.find(({ id }) => id === detail.id);
       if (activity) {
         return {
           title: activity.name,
@@ -139,30 +142,14 @@ interface ConnectedScreensProps {
   partyOnScreen: boolean;
 }
 
-/** Another character's guild has loot of its own. */
-function useLootLeftBehind(character: PlayerDashboardState['character']) {
-  const guildId = character?.guildId;
-  const opened = useRef(guildId);
-  useEffect(() => {
-    if (guildId === undefined) return;
-    if (opened.current !== undefined && opened.current !== guildId) leaveLoot();
-    opened.current = guildId;
-  }, [guildId]);
-}
-
 /** The panel's screens for an account. */
 export function ConnectedScreens({ tab, detail, ...game }: ConnectedScreensProps) {
   const player = usePlayerDashboard(true);
-  const { character } = player;
-  useLootLeftBehind(character);
-  const now = useOverlayClock();
-  const activities = useGuildActivities();
-
-  const props = { ...game, gameSlug: character?.gameSlug ?? null, player, activities, now };
+  const props = { ...game, player, now: useOverlayClock() };
   const shown = detail && detailScreen(detail, props);
   const tools = tab === 'tools' && !detail;
   return (
-    <FollowedCharacterProvider value={followedCharacter(character)}>
+    <FollowedCharacterProvider value={followedCharacter(player.character)}>
       {shown && <DetailHeader title={shown.title} />}
       <div
         key={detail ? JSON.stringify(detail) : tab}

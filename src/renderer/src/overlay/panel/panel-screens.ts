@@ -1,4 +1,5 @@
 import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
+import type { LootKind } from '../../backend/functions/loot';
 import {
   closePanel,
   openPanel,
@@ -20,7 +21,7 @@ export type TimerCategory = Aion2ScheduleCategoryId | 'field-bosses';
 /** Something that shows in place of a tab's own screen. */
 export type PanelDetail =
   | { kind: 'activity'; id: string }
-  | { kind: 'loot'; lootKind: 'auction' | 'roll'; id: string }
+  | { kind: 'loot'; lootKind: LootKind; id: string; guildId?: string }
   | { kind: 'notifications' }
   | { kind: 'timers'; category: TimerCategory };
 
@@ -52,10 +53,6 @@ export function openDetail(detail: PanelDetail) {
 
 export function closeDetail() {
   selectTab(panelScreen.current().tab);
-}
-
-export function leaveLoot() {
-  if (panelScreen.current().detail?.kind === 'loot') closeDetail();
 }
 
 /** From a detail back to the tab's own screen, and from there out of the panel. */

@@ -1,6 +1,6 @@
 import {
   ArrowLeftRight,
-  CalendarDays,
+  CalendarRange,
   ClipboardCheck,
   House,
   ListChecks,
@@ -30,7 +30,7 @@ interface TabInfo {
 const TABS: readonly TabInfo[] = [
   { id: 'home', label: 'Home', icon: House },
   { id: 'today', label: 'Today', icon: ListChecks },
-  { id: 'activities', label: 'Activities', icon: CalendarDays },
+  { id: 'activities', label: 'Activities', icon: CalendarRange },
   { id: 'loot', label: 'Loot', icon: TreasureChest },
   { id: 'party', label: 'Party', icon: Users },
   { id: 'market', label: 'Trade board', icon: ArrowLeftRight },

@@ -146,6 +146,17 @@ test('an activity of which a notification told opens, however far ahead, until i
   await expect.element(panel.getByText(/^This activity is over/)).toBeVisible();
 });
 
+test('a notification of loot in another character’s guild leads to the list', async () => {
+  const { around } = openPageBackend();
+  await render(around(<Panel />));
+  togglePanelScreen('notifications');
+  await panel
+    .getByRole('button', { name: /A loot roll is open.*Mirawen/ })
+    .first()
+    .click();
+  await expect.element(panel.getByRole('button', { name: /Ring of Borrowed Hours/ })).toBeVisible();
+});
+
 test('open loot is left behind with its guild', async () => {
   const { around, table } = openPageBackend();
   await render(around(<Panel />));

@@ -1,4 +1,4 @@
-import { Bell, CalendarDays, ChevronDown, ChevronUp, Gauge, Hourglass, Route } from 'lucide-react';
+import { Bell, CalendarRange, ChevronDown, ChevronUp, Gauge, Hourglass, Route } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { useBuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
 import { useFollowedSessionId, useGuideOverlaySettings } from '../../guides/guide-overlay-settings';
@@ -68,7 +68,7 @@ export function ActivitiesButton() {
       tip={waiting > 0 ? `${waiting} to answer` : 'Activities'}
       onClick={() => togglePanelScreen('activities')}
     >
-      <CalendarDays />
+      <CalendarRange />
       {waiting > 0 && <Badge>{badgeText(waiting)}</Badge>}
     </ToolbarButton>
   );

@@ -1,6 +1,6 @@
 import {
   Bell,
-  CalendarDays,
+  CalendarRange,
   createLucideIcon,
   ListChecks,
   type LucideIcon,
@@ -9,8 +9,8 @@ import {
   Sparkles,
 } from 'lucide-react';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
-import type { Tone } from '../../ui/status-badge';
-import { TreasureChest } from '../../ui/treasure-chest';
+import type { Tone } from '../ui/status-badge';
+import { TreasureChest } from '../ui/treasure-chest';
 
 /** Something that is about to happen. */
 const ClockBolt = createLucideIcon('clock-bolt', [
@@ -27,7 +27,7 @@ interface CategoryIcon {
 const FALLBACK_ICON: CategoryIcon = { Icon: Bell, tone: 'neutral' };
 
 const CATEGORY_ICON = new Map<string, CategoryIcon>([
-  ['activities', { Icon: CalendarDays, tone: 'primary' }],
+  ['activities', { Icon: CalendarRange, tone: 'primary' }],
   ['check_ins', { Icon: Scan, tone: 'success' }],
   ['loot', { Icon: TreasureChest, tone: 'warning' }],
   ['wishlist', { Icon: ListChecks, tone: 'info' }],
@@ -36,7 +36,7 @@ const CATEGORY_ICON = new Map<string, CategoryIcon>([
   ['timers', { Icon: ClockBolt, tone: 'warning' }],
 ]);
 
-/** Its colour tells at a glance what an alert is about. */
+/** Its colour tells at a glance what a notification or an alert is about. */
 export function alertCategoryIcon({ category }: Pick<OverlayAlert, 'category'>): CategoryIcon {
   return CATEGORY_ICON.get(category) ?? FALLBACK_ICON;
 }
