@@ -1,4 +1,5 @@
-// Long runs that break things on purpose: `npm run torture [NAME] [COUNT]`.
+// Long runs that break things on purpose: `npm run torture [NAME] [COUNT]`. Those that draw their
+// steps by lot also take the number of the first one, so that one that failed can be repeated.
 import { spawnSync } from 'node:child_process';
 import { buildScripts } from './run-built.mjs';
 

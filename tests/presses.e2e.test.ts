@@ -15,9 +15,9 @@ const FAILURES =
 
 test.each(randomRuns('presses', 1))(
   '%s: whatever is pressed, nothing fails, loads for ever or shows nonsense',
-  async (run, random) => {
-    const who = random.pick(['Mira', 'Tamsin', 'Robin', 'Vesna']);
-    const game = random.pick(['Aion 2', 'World of Warcraft', 'VUD ODO']);
+  async (run, random, at) => {
+    const who = ['Mira', 'Tamsin', 'Robin', 'Vesna'][at % 4]!;
+    const game = ['Aion 2', 'World of Warcraft', 'VUD ODO'][at % 3]!;
     const local = await openWorld();
     const app = await startApp(local, { env: { BV_OVERLAY_FAKE_GAME: game } });
     const main = await app.mainWindow();

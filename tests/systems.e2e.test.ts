@@ -1,6 +1,6 @@
 import { cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import { waitFor } from 'stand-ins/shell/control-client';
+import { type PageClient, waitFor } from 'stand-ins/shell/control-client';
 import { expect, test } from 'vitest';
 import { windowsProgram } from '@/main/system/powershell';
 import { DEFAULT_APP_HOTKEY } from '@/shared/overlay/overlay';
@@ -66,20 +66,30 @@ test('on macOS the app goes on without its window, and comes back with it', asyn
   await (await app.mainWindow()).see('Miravel');
 });
 
-test('on Windows an app with more rights still hears of its icon, waits in the tray, and keeps them with an update', async () => {
+/** An installed app on Windows, which answers with `told` whatever it is asked. */
+async function startOnWindows(told: string, env?: Record<string, string>) {
   const programs = temporaryFolder();
   const powershell = join(programs, windowsProgram('WindowsPowerShell/v1.0/powershell.exe'));
-  writeFileSync(powershell, '#!/bin/sh\necho True', { mode: 0o755 });
+  writeFileSync(powershell, `#!/bin/sh\necho '${told}'`, { mode: 0o755 });
   writeFileSync(join(programs, 'app-update.yml'), 'publisherName: Brevane Ltd');
-  const app = await startApp(await openWorld(), {
+  return startApp(await openWorld(), {
     saboteur: './tests/support/updater.mjs',
     env: {
       BV_SHELL_SYSTEM: 'win32',
-      BV_SHELL_ELEVATED: '1',
       BV_SHELL_PACKAGED: programs,
       PATH: `${programs}${delimiter}${process.env.PATH}`,
+      ...env,
     },
   });
+}
+
+async function downloadUpdate(page: PageClient) {
+  await page.evaluate('void bvVantor.checkForAppUpdate()');
+  await page.waitFor(`bvVantor.getAppUpdateState().then(({ status }) => status === 'ready')`);
+}
+
+test('on Windows an app with more rights still hears of its icon, waits in the tray, and keeps them with an update', async () => {
+  const app = await startOnWindows('True', { BV_SHELL_ELEVATED: '1' });
   const page = await app.mainWindow();
   await signIn(app, page);
   await page.see('Miravel');
@@ -106,9 +116,18 @@ test('on Windows an app with more rights still hears of its icon, waits in the t
   expect(await app.startAgain()).toBe(0);
   expect(await isShown()).toBe(true);
 
-  await page.evaluate('void bvVantor.checkForAppUpdate()');
-  await page.waitFor(`bvVantor.getAppUpdateState().then(({ status }) => status === 'ready')`);
+  await downloadUpdate(page);
   await page.evaluate('bvVantor.installAppUpdate()');
   const restart = readFileSync(join(app.folder, 'update-as-administrator.json'), 'utf8');
   expect(JSON.parse(restart)).toEqual({ chosen: true });
+});
+
+test('on Windows a restart as administrator leaves the waiting update to a later end', async () => {
+  const app = await startOnWindows('{"outcome":"started"}');
+  const page = await app.mainWindow();
+  await downloadUpdate(page);
+  await page.evaluate('void bvVantor.restartAsAdministrator()');
+  expect(await app.ended).toBe(0);
+  // The installer would end the copy that has just taken over.
+  expect(app.output()).not.toContain('The installer runs.');
 });

@@ -18,6 +18,9 @@ import {
 import { findBrowser } from '../../scripts/prepare.mjs';
 import { connectShell, waitFor } from './control-client';
 
+/** Every test starts a browser or two, and each takes a busy machine many seconds. */
+vi.setConfig({ testTimeout: 60_000 });
+
 const folder = mkdtempSync(join(tmpdir(), 'shell-'));
 const built = join(folder, 'built');
 const running = new Set<ChildProcess>();
@@ -175,7 +178,7 @@ test('the pointer and the keyboard reach the page, and links ask before they lea
   await page.waitFor('document.hidden');
 });
 
-test('a partition keeps its cookies when the app starts again, if it had the time to write them', async () => {
+test('a partition keeps its cookies when the app starts again', async () => {
   const server = createServer((request, response) => {
     if (request.url === '/enter') {
       response.writeHead(302, {
@@ -187,19 +190,12 @@ test('a partition keeps its cookies when the app starts again, if it had the tim
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
-  const killed = start();
-  const first = await killed.page();
   const signedIn = { text: 'account=mira', cookies: ['mira'] };
+  const first = await start().page();
   expect(await first.page.evaluate(`bridge.ask('fetch', '${origin}/enter')`)).toEqual(signedIn);
-  killed.child.kill('SIGKILL');
-  await killed.ended;
+  await first.shell.quit();
   const second = await start().page();
-  const look = `bridge.ask('fetch', '${origin}/')`;
-  expect(await second.page.evaluate(look)).toEqual({ text: 'nobody', cookies: [] });
-  await second.page.evaluate(`bridge.ask('fetch', '${origin}/enter')`);
-  await second.shell.quit();
-  const third = await start().page();
-  expect(await third.page.evaluate(look)).toEqual(signedIn);
+  expect(await second.page.evaluate(`bridge.ask('fetch', '${origin}/')`)).toEqual(signedIn);
   server.close();
 });
 

@@ -7,10 +7,15 @@ import { app } from 'electron';
 
 let installed = 0;
 const autoUpdater = Object.assign(new EventEmitter(), {
+  autoInstallOnAppQuit: true,
   setFeedURL() {},
   async checkForUpdates() {
     autoUpdater.emit('checking-for-update');
     setTimeout(() => autoUpdater.emit('update-downloaded', { version: '2.0.0' }));
+    // What nobody installs has its turn when the app ends.
+    app.once('quit', () => {
+      if (autoUpdater.autoInstallOnAppQuit) console.log('The installer runs.');
+    });
   },
   quitAndInstall() {
     installed += 1;

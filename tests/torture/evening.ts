@@ -1,7 +1,6 @@
 /**
  * Plays random evenings in the running app, with what goes wrong in real life: what a player has seen
- * once has to stay, and belongs to nobody else. Takes the number of evenings, or the name of one that
- * is to be played again.
+ * once has to stay, and belongs to nobody else.
  */
 import { copyFileSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
@@ -261,8 +260,6 @@ async function play(evening: string) {
   await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
 }
 
-const [wanted = '3'] = process.argv.slice(2);
-const count = Number(wanted);
-const evenings = count ? Array.from({ length: count }, (_, at) => `evening ${at + 1}`) : [wanted];
-for (const evening of evenings) if (!process.exitCode) await play(evening);
+const [count = 3, first = 1] = process.argv.slice(2).map(Number);
+for (let at = first; at < first + count && !process.exitCode; at++) await play(`evening ${at}`);
 process.exit();

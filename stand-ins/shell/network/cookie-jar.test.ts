@@ -1,4 +1,7 @@
-import { expect, test } from 'vitest';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { CookieJar } from './cookie-jar';
 
 test.each([
@@ -25,4 +28,18 @@ test('a removed cookie is gone, others stay', async () => {
   jar.storeHeaders(['a=1', 'b=2'], 'https://a.example/');
   await jar.remove('https://a.example/', 'a');
   expect(await jar.get({})).toMatchObject([{ name: 'b', value: '2' }]);
+});
+
+test('an app that is killed before it has written its cookies takes them along', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'cookies-'));
+  vi.useFakeTimers();
+  onTestFinished(() => {
+    vi.useRealTimers();
+    rmSync(folder, { recursive: true });
+  });
+  const start = () => new CookieJar(() => join(folder, 'cookies.json'));
+  start().storeHeaders(['account=mira; Max-Age=600'], 'https://a.example/');
+  expect(start().all()).toEqual([]);
+  vi.advanceTimersByTime(30_000);
+  expect(start().all()).toMatchObject([{ name: 'account', value: 'mira' }]);
 });

@@ -4,6 +4,7 @@ import { scaledSize } from '@/shared/overlay/overlay-appearance';
 import { pointOnDisplays, sameBounds, viewportDisplays } from '@/shared/overlay/overlay-displays';
 import { displayKey, type Point, type PositionMemory, type Size } from './hud-geometry';
 import { currentViewport, holdPointer, knownViewport, placeWidget } from './overlay-state';
+import { withPopups } from './popup-room';
 
 /** The travel that makes a press on a button that can be dragged a drag. */
 const TAP_SLOP_PX = 3;
@@ -92,7 +93,18 @@ export function hudPlacement(
     const same = rect && placed ? sameBounds(rect, placed) : rect === placed;
     placed = rect;
     if (!same) show(rect);
-    placeWidget(options.widget, rect, options.meterDocked);
+    placeWidget(options.widget, rect, options.meterDocked, rect && roomFor(rect));
+  }
+
+  /** The window's own place, which is larger while popups stand out of what it shows. */
+  function roomFor(rect: DisplayRect) {
+    if (!element || drag) return rect;
+    const room = withPopups(rect, element, currentViewport());
+    const rises = room.y < rect.y;
+    // What it shows stays at its lower edge until the window has given the room above it back.
+    if (rises) element.style.inset = 'auto auto 0 0';
+    else if (window.innerHeight <= rect.height) element.style.inset = '';
+    return room;
   }
 
   function chosenPoint(viewport: OverlayViewport) {
@@ -112,11 +124,6 @@ export function hudPlacement(
   /** Tells again where the window lies, after something else of it has changed. */
   function report() {
     if (placed) place(placed);
-  }
-
-  /** A popup may open beyond the window's edge, and is at its full size only once it has slid in. */
-  function makeRoom({ target }: Event) {
-    if (target instanceof Element && target.matches('[popover]')) report();
   }
 
   function moveTo(wanted: Point) {
@@ -188,6 +195,7 @@ export function hudPlacement(
   function startDrag({ handle, pointerId, page, grab }: Press) {
     press = null;
     drag = { grab, moved: false };
+    report();
     capturePointer(handle, pointerId);
     holdPointer(true);
     if (compositor === 'hyprland') window.bvOverlay.dragWindow(options.widget, page);
@@ -229,10 +237,14 @@ export function hudPlacement(
       const resizes = new ResizeObserver(refit);
       resizes.observe(hud);
       const stopViewport = knownViewport.subscribe(refit);
+      // A popup may open beyond the window's edge, and what it tells may still grow.
+      const makeRoom = ({ target }: Event) => {
+        if (target instanceof Element && target.matches('[popover]')) resizes.observe(target);
+      };
       const popups = new AbortController();
       const listening = { capture: true, signal: popups.signal };
       document.addEventListener('toggle', makeRoom, listening);
-      document.addEventListener('transitionend', makeRoom, listening);
+      window.addEventListener('resize', report, listening);
       // One that goes together with what it belongs to closes without an event.
       const gone = new MutationObserver(report);
       gone.observe(document.body, { childList: true });

@@ -21,7 +21,6 @@ import {
   recheckPointer,
   resetPointer,
 } from './pointer-capture';
-import { withPopups } from './popup-room';
 import { followToolbarHidden, setToolbarHidden } from './use-toolbar-hidden';
 
 export { subscribeClock, useOverlayClock, useOverlayClockStep } from './overlay-clock';
@@ -240,10 +239,17 @@ function sameRect(one: DisplayRect | null, other: DisplayRect | null) {
   return one && other ? sameBounds(one, other) : one === other;
 }
 
-/** Has the main process show the window there; with no rectangle it hides the window. */
-export function placeWidget(widget: OverlayWidget, rect: DisplayRect | null, docked = false) {
+/**
+ * Has the main process show the window there; with no rectangle it hides the window. With more room,
+ * the window is larger than what it shows.
+ */
+export function placeWidget(
+  widget: OverlayWidget,
+  rect: DisplayRect | null,
+  docked = false,
+  room = rect,
+) {
   if (!sameRect(rect, widgetRect.current())) widgetRect.set(rect);
-  const room = rect && withPopups(rect, currentViewport());
   const meterDocked = rect !== null && docked;
   if (meterDocked === toldMeterDocked && sameRect(room, toldRect)) return;
   toldRect = room;

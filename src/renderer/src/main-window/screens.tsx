@@ -1,7 +1,8 @@
 // A screen joins the app with one line here, under the name that its visits are counted by
 // (`shared/feature-use.ts`). `places.ts` gives it a tab, and `offers.ts` says who gets to see that.
-import { Fragment, type ReactNode } from 'react';
 import { withAddon } from '../addons/shared-addon';
+import { setupOf } from '../aion2/setup/meter-setup-store';
+import { RobRunCaptureAccess } from '../guild/reports/rob-run-capture-access';
 import { wowForeverAddon } from '../player/addon/game-addons';
 import { FillPage } from '../ui/list-detail';
 import { PlaceholderContext } from '../ui/loaded-when-shown';
@@ -34,13 +35,7 @@ const characterSheet = screen(
   ({ followed }) => ({ followed: followed! }),
 );
 
-const armoryOffer = screen(
-  async () => (await import('../character/armory/character-link-notice')).CharacterLinkNotice,
-  ({ auth, openPage }) => ({
-    accountId: auth.userId ?? 'signed-in',
-    onLink: (character) => openPage({ kind: 'armory', character }),
-  }),
-);
+const armoryOffer = screen(async () => (await import('./home/home-with-notices')).ArmoryOffer);
 
 const armorySection = dashboardScreen(
   async () => (await import('../character/armory/character-armory')).CharacterArmory,
@@ -60,25 +55,20 @@ const characterArmory: Screen = (workspace) => (
   </div>
 );
 
-/** For each account and character of VUD ODO anew. */
-const ofCapture =
-  (shown: Screen): Screen =>
-  (workspace): ReactNode => {
-    const { scope } = workspace.capture;
-    return scope !== null && <Fragment key={scope}>{shown(workspace)}</Fragment>;
-  };
-
 const tradeBoard = screen(async () => (await import('../market/market-page')).MarketPage);
 
 /** What fills the main column. */
 export const SCREENS: Record<WorkspaceScreen, Screen> = {
   home: dashboardScreen(
-    async () => (await import('./home/home-page')).HomePage,
+    async () => {
+      // One of its notices waits for this, and would push the page down if it came later.
+      setupOf(window.bvVantor).refresh();
+      return (await import('./home/home-with-notices')).HomeWithNotices;
+    },
     (workspace, dashboard) => ({
       dashboard,
       features: workspace.features,
       gamePresence: workspace.overlay?.gamePresence ?? null,
-      notices: HOME_NOTICES.map((notice, index) => <ExtraFrame key={index} screen={notice} />),
       guildPrompted: workspace.addon.promptsAdmission,
       onOpenActivity: workspace.openActivity,
       onOpenLoot: workspace.openLoot,
@@ -281,73 +271,9 @@ export const DETAILS: Partial<Record<Selection['kind'], Screen>> = {
   ),
 };
 
-const addonPrompt = screen(
-  async () =>
-    withAddon((await import('../addons/addon-prompt')).AddonPrompt, (addon) =>
-      addon?.game
-        ? {
-            game: addon.game,
-            install: addon.install,
-            admission: addon.admission,
-            accountId: addon.accountId,
-          }
-        : null,
-    ),
-  ({ player }) => ({
-    followedCharacterId: player.dashboard?.character.id ?? null,
-  }),
-);
-
-/** For a character of another game, and for an account without any. */
 export const admissionPrompt = screen(
-  async () =>
-    withAddon(
-      (await import('../addons/addon-prompt')).InGameAdmissionPrompt,
-      (addon) => addon && { state: addon.admission },
-    ),
-  ({ player }) => ({
-    followedCharacterId: player.dashboard?.character.id ?? null,
-  }),
+  async () => (await import('./home/home-with-notices')).AdmissionPrompt,
 );
-
-/** What the home page shows above everything else, in this order. Each knows when to be silent. */
-const HOME_NOTICES: readonly Screen[] = [
-  screen(
-    async () => (await import('../account/usage-notice')).UsageNotice,
-    ({ auth, openPlace }) => ({
-      userId: auth.userId,
-      onOpenSettings: () => openPlace('account', { account: 'app' }),
-    }),
-  ),
-  screen(
-    async () => (await import('../account/whats-new-notice')).WhatsNewNotice,
-    ({ auth, version, openReleaseNotes }) => ({
-      userId: auth.userId,
-      version,
-      onOpenNotes: openReleaseNotes,
-    }),
-  ),
-  ofCapture(
-    screen(
-      async () => (await import('../guild/reports/rob-run-capture-notice')).RobRunCaptureNotice,
-      ({ followed, auth, capture, openPlace }) => ({
-        guildId: followed!.guildId,
-        userId: auth.userId,
-        state: capture.state,
-        onOpenReports: () => openPlace('guild', { guild: 'reports' }),
-      }),
-    ),
-  ),
-  armoryOffer,
-  screen(
-    async () => (await import('../aion2/setup/home-setup-notice')).HomeSetupNotice,
-    ({ features, openPlace }) => ({
-      damageMeter: features.damageMeter,
-      onOpen: () => openPlace('overlay'),
-    }),
-  ),
-  (workspace) => (workspace.addon.game ? addonPrompt : admissionPrompt)(workspace),
-];
 
 /** What opens over the workspace. */
 export const DIALOGS: Record<WorkspaceDialog['kind'], Screen> = {
@@ -374,16 +300,17 @@ export const COMPANIONS: readonly Screen[] = [
       noCharacter: player.noCharacter,
     }),
   ),
-  ofCapture(
-    screen(
-      async () => (await import('../guild/reports/rob-run-capture-access')).RobRunCaptureAccess,
-      ({ followed, capture: { onArming, onCapture } }) => ({
-        guildId: followed!.guildId,
-        onArming,
-        onCapture,
-      }),
+  // Anew for each account and character. Home has a notice that depends on the same answer, and would
+  // jump if that was asked for any later.
+  ({ followed, capture: { scope, onArming, onCapture } }) =>
+    scope !== null && (
+      <RobRunCaptureAccess
+        key={scope}
+        guildId={followed!.guildId}
+        onArming={onArming}
+        onCapture={onCapture}
+      />
     ),
-  ),
   screen(async () => (await import('../guild/map/leaving-map')).LeavingMap),
   screen(
     async () => (await import('../notifications/inbox-alerts')).InboxAlerts,

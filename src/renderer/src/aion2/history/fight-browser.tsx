@@ -4,7 +4,7 @@ import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { FightFocus, MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
-import { useNowMinute } from '../../ui/hooks/use-now';
+import { useLocalMinute } from '../../ui/hooks/use-now';
 import { createNearWatch, LazyItem } from '../../ui/lazy-item';
 import { TipArea } from '../../ui/tip-area';
 import { type FightRun, type HistoryEntry, holdsFight } from './dungeon-runs';
@@ -71,7 +71,7 @@ export function FightBrowser({
 }: FightBrowserProps) {
   const { numbers } = useMeterPreferences().preferences;
   // A new minute changes the age of every row, which can wait for what the user does.
-  const now = useDeferredValue(useNowMinute());
+  const now = useDeferredValue(useLocalMinute());
   const [watch] = useState(createNearWatch);
 
   const opensInFront = Boolean(focus || selected);

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Clock, MapPin as MapPinIcon, MapPinOff } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
+import { backendNow, clockAhead } from '@/shared/clock';
 import { ask } from '../../backend/door';
 import { guildMap, type MemberLocation, type OfCharacter } from '../../backend/functions/guild-map';
 import { retryUnlessRefused, useAnswerOf } from '../../backend/use-answer';
@@ -46,14 +47,14 @@ function useLocations({ guildId, characterId }: OfCharacter) {
   const query = useQuery({
     queryKey: [...GUILD_MAP_KEY, guildId, characterId],
     queryFn() {
-      const now = Date.now();
+      const now = backendNow();
       return ask(guildMap.locations, { guildId, characterId, now: now - (now % MINUTE) });
     },
     refetchInterval: LOCATIONS_REFRESH_MS,
     retry: retryUnlessRefused,
   });
-  const { dataUpdatedAt: answeredAt, isFetched } = query;
-  return { locations: useAnswerOf(query), answeredAt, isFetched };
+  const { dataUpdatedAt, isFetched } = query;
+  return { locations: useAnswerOf(query), answeredAt: dataUpdatedAt - clockAhead(), isFetched };
 }
 
 /** The members whose place the map shows, as old as they were when the answer came. */

@@ -1,6 +1,6 @@
 import { Clock } from 'lucide-react';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
-import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { type PartyEncounter, partyDamage } from '@/shared/fights/aion2-party-meter';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import { combatTime } from '../../aion2/meter/combat-time';
 import { compactMeterNumber } from '../../aion2/meter/meter-numbers';
@@ -27,20 +27,12 @@ export function ordinal(place: number): string {
 
 const plainName = (name: string | null) => name?.replace(/\s/g, '').toLowerCase();
 
-interface Fighter {
-  key: string;
-  name: string | null;
-  damage: number;
-  own: boolean;
-}
+type Fighter = ReturnType<typeof fighters>[number];
 
 /** Who did damage, the strongest first. */
-function fighters(party: PartyEncounter | null, characterName: string): Fighter[] {
+function fighters(party: PartyEncounter | null, characterName: string) {
   const own = plainName(characterName);
-  const ranked = (party?.members ?? [])
-    .map(({ key, name, damage }) => ({ key, name, damage: damage ?? 0 }))
-    .filter(({ damage }) => damage > 0)
-    .sort((one, other) => other.damage - one.damage);
+  const ranked = party ? partyDamage(party).members.filter(({ damage }) => damage) : [];
   const ownPlace = ranked.findIndex(({ name }) => plainName(name) === own);
   return ranked.map((fighter, place) => ({ ...fighter, own: place === ownPlace }));
 }
@@ -77,11 +69,7 @@ export function FightCard({ characterName, onOpenCombat, onOpenSetup }: FightCar
         {off ? (
           <CaptureOff onOpenSetup={onOpenSetup} />
         ) : (
-          <Figures
-            dps={encounter?.dps ?? 0}
-            ranked={fighters(party, characterName)}
-            elapsedMs={party?.elapsedMs ?? 0}
-          />
+          <Figures dps={encounter?.dps ?? 0} ranked={fighters(party, characterName)} />
         )}
       </div>
     </HomeSection>
@@ -99,9 +87,9 @@ function CaptureOff({ onOpenSetup }: Pick<FightCardProps, 'onOpenSetup'>) {
   );
 }
 
-type FiguresProps = { dps: number; ranked: readonly Fighter[]; elapsedMs: number };
+type FiguresProps = { dps: number; ranked: readonly Fighter[] };
 
-function Figures({ dps, ranked, elapsedMs }: FiguresProps) {
+function Figures({ dps, ranked }: FiguresProps) {
   const place = ranked.findIndex(({ own }) => own) + 1;
   return (
     <>
@@ -111,7 +99,7 @@ function Figures({ dps, ranked, elapsedMs }: FiguresProps) {
           <Figure value={`${ordinal(place)} of ${ranked.length}`} caption="In your party" />
         )}
       </div>
-      {ranked.length > 0 && elapsedMs > 0 && <PartyBars ranked={ranked} elapsedMs={elapsedMs} />}
+      {ranked[0]?.dps && <PartyBars ranked={ranked} />}
     </>
   );
 }
@@ -134,11 +122,10 @@ function Figure({ value, caption, large = false }: FigureProps) {
   );
 }
 
-function PartyBars({ ranked, elapsedMs }: Omit<FiguresProps, 'dps'>) {
-  const most = ranked[0]?.damage ?? 0;
+function PartyBars({ ranked }: Pick<FiguresProps, 'ranked'>) {
   return (
     <ol className="flex flex-col gap-1">
-      {ranked.slice(0, PARTY_LIMIT).map(({ key, name, damage, own }) => (
+      {ranked.slice(0, PARTY_LIMIT).map(({ key, name, dps, bar, own }) => (
         <li
           key={key}
           className="relative flex h-7 items-center justify-between gap-3 overflow-hidden rounded-md bg-control px-2.5 text-xs"
@@ -146,13 +133,13 @@ function PartyBars({ ranked, elapsedMs }: Omit<FiguresProps, 'dps'>) {
           <span
             aria-hidden
             className={cn('absolute inset-y-0 left-0', own ? 'bg-primary' : 'bg-active')}
-            style={{ width: `${Math.round((damage / most) * 100)}%` }}
+            style={{ width: `${Math.round(bar)}%` }}
           />
           <span className={cn('relative truncate', own && 'font-bold text-white')}>
             {name ?? 'Unknown'}
           </span>
           <span className={cn('relative shrink-0 font-medium tabular-nums', own && 'text-white')}>
-            {compactMeterNumber(damage / (elapsedMs / 1000))}
+            {compactMeterNumber(dps)}
           </span>
         </li>
       ))}

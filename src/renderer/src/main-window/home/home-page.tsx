@@ -75,8 +75,9 @@ export function HomePage({
       ) : (
         <Header character={character} presence={gamePresence} />
       )}
-      {/* What waits for an answer mustn't begin below the window's edge. */}
-      <div className="flex flex-wrap gap-4 *:basis-full *:data-notice:grow *:data-notice:basis-84 empty:hidden">
+      {/* What waits for an answer mustn't begin below the window's edge, nor move: a row that is drawn
+          only once it is seen starts with a guessed height. */}
+      <div className="flex flex-wrap gap-4 *:basis-full *:data-notice:grow *:data-notice:basis-84 empty:hidden **:data-row:[content-visibility:visible]">
         {notices}
       </div>
       <Attention
