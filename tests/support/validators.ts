@@ -129,38 +129,49 @@ const PVP_ACTIVITY = {
   truncated: true,
 };
 
+type Validate = (value: unknown) => unknown;
+
 /** Everything that checks what another process or a file says, each with a record that is in order. */
-export const VALIDATORS: [validate: (value: unknown) => unknown, record: object][] = [
-  [capturePartyEncounter, fight.party()],
-  [capturePartyEncounter, running],
-  [encounterSnapshot, fight.own()],
-  [combatSummary, ownFight(fight.own(), null, '1.0.0')!],
-  [fightPublication, { uploadId: 'a1', published: true }],
-  [combatDetail, fight.party().detail!],
-  [combatInspection, running.inspection!],
-  [combatCatalog, sampleCatalog(ICON_FOLDER)],
-  [diagnosticContext, SAMPLE_DIAGNOSTICS],
-  [hudMeterReading, HUD_READING],
-  [runtimePerformanceSample, PERFORMANCE],
-  [debugCapture, { ndjson: '{}\n', frames: 1, truncated: false }],
-  [captureFailure, { reason: 'no-devices', devicesFound: 1, devicesOpened: 0, devicesFailed: 1 }],
-  [captureCounts, { frames: 10, memberWorlds: '1-2', lastFrameAt: 5, captureClockOffsetMs: -3 }],
-  [ownIdentity, { name: 'Maerwyn', serverId: 1001, classId: 'sorcerer' }],
-  [frameRecorderProgress, { active: true, bytes: 1, frames: 1, error: null, limitReached: false }],
-  [trafficSample, SAMPLE_TRAFFIC],
-  [ownAllowances, sent('own-allowances', 'allowances')],
-  [ownRoster, sent('own-roster', 'characters')],
-  [ownResources, sent('own-resources', 'resources')],
-  [aion2Ping, sent('ping', 'ping')],
-  [ownTimers, sent('own-timers', 'timers')],
-  [petEvent, sent('own-pets', 'reading', 'event')],
+const TABLE: [validator: Record<string, Validate>, record: object][] = [
+  [{ capturePartyEncounter }, fight.party()],
+  [{ capturePartyEncounter }, running],
+  [{ encounterSnapshot }, fight.own()],
+  [{ combatSummary }, ownFight(fight.own(), null, '1.0.0')!],
+  [{ fightPublication }, { uploadId: 'a1', published: true }],
+  [{ combatDetail }, fight.party().detail!],
+  [{ combatInspection }, running.inspection!],
+  [{ combatCatalog }, sampleCatalog(ICON_FOLDER)],
+  [{ diagnosticContext }, SAMPLE_DIAGNOSTICS],
+  [{ hudMeterReading }, HUD_READING],
+  [{ runtimePerformanceSample }, PERFORMANCE],
+  [{ debugCapture }, { ndjson: '{}\n', frames: 1, truncated: false }],
   [
-    storedPets,
+    { captureFailure },
+    { reason: 'no-devices', devicesFound: 1, devicesOpened: 0, devicesFailed: 1 },
+  ],
+  [
+    { captureCounts },
+    { frames: 10, memberWorlds: '1-2', lastFrameAt: 5, captureClockOffsetMs: -3 },
+  ],
+  [{ ownIdentity }, { name: 'Maerwyn', serverId: 1001, classId: 'sorcerer' }],
+  [
+    { frameRecorderProgress },
+    { active: true, bytes: 1, frames: 1, error: null, limitReached: false },
+  ],
+  [{ trafficSample }, SAMPLE_TRAFFIC],
+  [{ ownAllowances }, sent('own-allowances', 'allowances')],
+  [{ ownRoster }, sent('own-roster', 'characters')],
+  [{ ownResources }, sent('own-resources', 'resources')],
+  [{ aion2Ping }, sent('ping', 'ping')],
+  [{ ownTimers }, sent('own-timers', 'timers')],
+  [{ petEvent }, sent('own-pets', 'reading', 'event')],
+  [
+    { storedPets },
     { serverId: 1, pets: [PET], complete: true, source: 'saved', readAt: 5, lastSoul: null },
   ],
-  [daevanionEvent, sent('own-daevanion', 'event')],
+  [{ daevanionEvent }, sent('own-daevanion', 'event')],
   [
-    storedDaevanion,
+    { storedDaevanion },
     {
       name: 'Maerwyn',
       serverId: null,
@@ -171,12 +182,12 @@ export const VALIDATORS: [validate: (value: unknown) => unknown, record: object]
       readAt: 5,
     },
   ],
-  [fieldBossMapReading, sent('field-boss-map', 'reading')],
-  [nearbyMonsterIds, sent('nearby-monsters', 'templateCodes')],
-  [hiddenCubeSighting, sent('hidden-cube', 'sighting')],
-  [lootGains, sent('own-loot', 'gains')],
+  [{ fieldBossMapReading }, sent('field-boss-map', 'reading')],
+  [{ nearbyMonsterIds }, sent('nearby-monsters', 'templateCodes')],
+  [{ hiddenCubeSighting }, sent('hidden-cube', 'sighting')],
+  [{ lootGains }, sent('own-loot', 'gains')],
   [
-    storedFarmingSession,
+    { storedFarmingSession },
     {
       character: { name: 'Maerwyn', serverId: 1001 },
       clock: { state: 'ended', activeMs: 5, endedAt: NOW },
@@ -184,20 +195,24 @@ export const VALIDATORS: [validate: (value: unknown) => unknown, record: object]
       startedAt: NOW - 5,
     },
   ],
-  [pvpContext, sent('pvp-context', 'context')],
-  [pvpActivity, PVP_ACTIVITY],
-  [pvpSession, PVP_SESSION],
+  [{ pvpContext }, sent('pvp-context', 'context')],
+  [{ pvpActivity }, PVP_ACTIVITY],
+  [{ pvpSession }, PVP_SESSION],
 ];
+
+export const VALIDATORS = TABLE.map(([validator, record]) => {
+  const [name, validate] = Object.entries(validator)[0]!;
+  return { name, validate, record };
+});
 
 /**
  * Damages a record again and again and gives the first copy that a validator throws at, or lets
  * pass without making it clean: plain values, and nothing that a second look would drop.
  */
 export function firstUnclean(
-  validate: (value: unknown) => unknown,
-  record: object,
+  { validate, record }: Pick<(typeof VALIDATORS)[number], 'validate' | 'record'>,
   count: number,
-  seed = validate.name,
+  seed: string,
 ): unknown {
   const random = createRandom(seed);
   const keepsItsForm = isDeepStrictEqual(validate(record), record);

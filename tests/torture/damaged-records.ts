@@ -16,9 +16,8 @@ interface Portion {
 }
 
 function hunt({ validator, from }: Portion) {
-  const [validate, record] = VALIDATORS[validator]!;
-  const records = Math.min(PORTION, count - from);
-  return firstUnclean(validate, record, records, `${validate.name} ${validator} ${from}`);
+  const known = VALIDATORS[validator]!;
+  return firstUnclean(known, Math.min(PORTION, count - from), `${known.name} ${validator} ${from}`);
 }
 
 function torture() {
@@ -35,7 +34,7 @@ function torture() {
       else void worker.terminate();
     };
     worker.on('message', ({ validator, unclean }: Portion & { unclean: string | null }) => {
-      const { name } = VALIDATORS[validator]![0];
+      const { name } = VALIDATORS[validator]!;
       if (unclean !== null) {
         console.error(`${name} is taken in by ${unclean}`);
         process.exit(1);

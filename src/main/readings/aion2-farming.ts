@@ -2,17 +2,18 @@ import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
 import { accountFile } from '@/main/system/sha256';
 import { stopwatch } from '@/shared/clock';
+import { list, named } from '@/shared/readers';
 import {
   endedFarmingSession,
   type FarmingCharacter,
   type FarmingCommand,
   type FarmingSession,
+  farmingSession,
   farmingSessionAfterGains,
   type LootGain,
   pausedFarmingSession,
   resumedFarmingSession,
   startedFarmingSession,
-  storedFarmingSession,
 } from '@/shared/readings/farming';
 
 const KEPT_SESSIONS = 50;
@@ -24,10 +25,7 @@ export type FarmingHistory = ReturnType<typeof farmingHistory>;
 export function farmingHistory(directory: string, owner: string) {
   const { current, change } = keptFile(
     () => join(directory, accountFile('aion2-farming', owner)),
-    (stored): FarmingSession[] => {
-      const newest = Array.isArray(stored) ? stored.slice(0, KEPT_SESSIONS) : [];
-      return newest.map(storedFarmingSession).filter((session) => session !== null);
-    },
+    named('farming sessions', list<FarmingSession>(farmingSession, KEPT_SESSIONS)),
     { failure: '[aion2-farming] could not save', gapMs: CHECKPOINT_MS },
   );
   const without = (sessions: FarmingSession[], startedAt: number) =>

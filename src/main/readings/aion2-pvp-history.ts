@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
 import { accountFile } from '@/main/system/sha256';
-import { type PvpSession, pvpSession } from '@/shared/readings/aion2-pvp';
-import { isRecord } from '@/shared/value-rules';
+import { forgiving, list, maybe, named, type Read, where } from '@/shared/readers';
+import { type PvpSession, pvpVisit } from '@/shared/readings/aion2-pvp';
 
 const KEPT_SESSIONS = 50;
 const CHECKPOINT_MS = 5000;
@@ -11,22 +11,15 @@ function withFirst(session: PvpSession, others: PvpSession[]) {
   return [session, ...others.filter(({ id }) => id !== session.id)].slice(0, KEPT_SESSIONS);
 }
 
-interface StoredPvp {
-  sessions: PvpSession[];
+const storedPvp = forgiving({
+  sessions: list(
+    where(pvpVisit, ({ endedAt }) => endedAt !== null),
+    KEPT_SESSIONS,
+  ),
   /** The one under way. */
-  current: PvpSession | null;
-}
-
-function storedPvp(stored: unknown): StoredPvp {
-  const { sessions, current } = isRecord(stored) ? stored : {};
-  return {
-    sessions: (Array.isArray(sessions) ? sessions : [])
-      .slice(0, KEPT_SESSIONS)
-      .map(pvpSession)
-      .filter((session): session is PvpSession => session !== null && session.endedAt !== null),
-    current: pvpSession(current),
-  };
-}
+  current: maybe(pvpVisit),
+});
+type StoredPvp = Read<typeof storedPvp>;
 
 /** Ends the session that the app went down in the middle of. */
 function withoutInterrupted(stored: StoredPvp): StoredPvp {
@@ -40,9 +33,13 @@ function withoutInterrupted(stored: StoredPvp): StoredPvp {
 
 /** An account's finished sessions, newest first, with the open one as it stood last. */
 export function pvpHistory(directory: string, owner: string, now = () => performance.now()) {
-  const file = keptFile(() => join(directory, accountFile('aion2-pvp', owner)), storedPvp, {
-    failure: '[aion2-pvp] could not save session history',
-  });
+  const file = keptFile(
+    () => join(directory, accountFile('aion2-pvp', owner)),
+    named('PvP sessions', storedPvp),
+    {
+      failure: '[aion2-pvp] could not save session history',
+    },
+  );
   let checkpointAt = Number.NEGATIVE_INFINITY;
   file.change(withoutInterrupted);
 

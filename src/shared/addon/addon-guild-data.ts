@@ -1,4 +1,4 @@
-import { isRecord } from '../value-rules';
+import { flag, list, maybe, or, type Read, type Reader, record, text, valid } from '../readers';
 import { boundedText } from './addon-text';
 import { calendarEventId } from './wow-calendar';
 
@@ -140,308 +140,185 @@ export interface AddonWriteResult {
   error: string | null;
 }
 
-export type AddonGuildData = NonNullable<ReturnType<typeof addonGuildData>>;
+export type AddonGuildData = Read<typeof guildData>;
 export type AddonMember = AddonGuildData['members'][number];
 
-function seconds(value: unknown): number | null {
-  return count(value, Number.MAX_VALUE);
-}
-
-function count(value: unknown, most = MAX_COUNT): number | null {
-  return typeof value === 'number' && value >= 0 && value <= most ? Math.floor(value) : null;
-}
-
-function positiveId(value: unknown): number | null {
-  return count(value) || null;
-}
-
-function textLike(pattern: RegExp, value: unknown): string | null {
-  return typeof value === 'string' && pattern.test(value) ? value : null;
-}
-
-const documentId = (value: unknown) => textLike(DOCUMENT_ID, value);
-const discordId = (value: unknown) => textLike(DISCORD_ID, value);
-const lfgKey = (value: unknown, limit: number) => textLike(LFG_KEY, boundedText(value, limit));
-
-/** The sound items among the first of a list. */
-function list<Item>(value: unknown, most: number, read: (item: unknown) => Item | null): Item[] {
-  if (!Array.isArray(value)) return [];
-  return value
-    .slice(0, most)
-    .map((item) => read(item))
-    .filter((item) => item !== null);
-}
-
-/** Like `list`, for items that are records. */
-function records<Item>(
-  value: unknown,
-  most: number,
-  read: (item: Record<string, unknown>) => Item | null,
-): Item[] {
-  return list(value, most, (item) => (isRecord(item) ? read(item) : null));
-}
-
-type Complete<Fields> = { [Name in keyof Fields]: NonNullable<Fields[Name]> };
-
-/** The fields that an item can't do without, or null when one of them is absent. */
-function required<Fields extends object>(fields: Fields): Complete<Fields> | null {
-  return Object.values(fields).includes(null) ? null : (fields as Complete<Fields>);
-}
-
-function talentPick(pick: Record<string, unknown>) {
-  const needed = required({ name: boundedText(pick.name), rank: count(pick.rank, 10) || null });
-  return needed && { ...needed, spellId: positiveId(pick.spellId) };
-}
-
-function talentTree(tree: Record<string, unknown>) {
-  const needed = required({ name: boundedText(tree.name), points: count(tree.points, 1000) });
-  return needed && { ...needed, picks: records(tree.picks, 60, talentPick) };
-}
-
-function gearPiece(piece: Record<string, unknown>) {
-  const needed = required({ slot: boundedText(piece.slot, 40), itemId: positiveId(piece.itemId) });
-  return (
-    needed && {
-      ...needed,
-      enchantId: positiveId(piece.enchantId),
-      bonusIds: list(piece.bonusIds, 16, positiveId),
-    }
+const count = (most = MAX_COUNT) =>
+  valid((value) =>
+    typeof value === 'number' && value >= 0 && value <= most ? Math.floor(value) : null,
   );
-}
-
-function profession(known: Record<string, unknown>) {
-  const needed = required({
-    name: boundedText(known.name),
-    skill: count(known.skill, 10_000),
-    max: count(known.max, 10_000),
+const positive = (most?: number) => valid((value) => count(most)(value) || null);
+const seconds = count(Number.MAX_VALUE);
+const people = or(count(MAX_PEOPLE), 0);
+const bounded = (limit?: number) => valid((value) => boundedText(value, limit));
+const label = (limit?: number) => or(bounded(limit), '');
+const matching = (pattern: RegExp, read: Reader<string> = text) =>
+  valid((value) => {
+    const given = read(value);
+    return pattern.test(given) ? given : null;
   });
-  return (
-    needed && {
-      ...needed,
-      primary: known.primary === true,
-      recipes: list(known.recipes, 400, (recipe) => boundedText(recipe)),
-    }
-  );
-}
+const documentId = matching(DOCUMENT_ID);
+const discordId = matching(DISCORD_ID);
+const lfgKey = (limit: number) => matching(LFG_KEY, bounded(limit));
 
-function memberProfile(value: unknown) {
-  if (!isRecord(value)) return null;
-  const profileAt = seconds(value.profileAt);
-  if (profileAt === null) return null;
-  return {
-    profileAt,
-    itemLevel: count(value.itemLevel, 10_000),
-    talents: records(value.talents, 80, talentTree),
-    gear: records(value.gear, 25, gearPiece),
-    professions: records(value.professions, 12, profession),
-  };
-}
+const profile = record({
+  profileAt: seconds,
+  itemLevel: maybe(count(10_000)),
+  talents: list(
+    record({
+      name: bounded(),
+      points: count(1000),
+      picks: list(record({ name: bounded(), rank: positive(10), spellId: maybe(positive()) }), 60),
+    }),
+    80,
+  ),
+  gear: list(
+    record({
+      slot: bounded(40),
+      itemId: positive(),
+      enchantId: maybe(positive()),
+      bonusIds: list(positive(), 16),
+    }),
+    25,
+  ),
+  professions: list(
+    record({
+      name: bounded(),
+      skill: count(10_000),
+      max: count(10_000),
+      primary: flag,
+      recipes: list(bounded(), 400),
+    }),
+    12,
+  ),
+});
 
-function member(known: Record<string, unknown>) {
-  const name = boundedText(known.name);
-  if (name === null) return null;
-  return {
-    name,
-    linked: known.linked === true,
-    player: boundedText(known.player),
-    main: known.main === true,
-    role: boundedText(known.role, 40),
-    discordId: discordId(known.discordId),
-    profile: memberProfile(known.profile),
-  };
-}
+const rankings = record({
+  connected: flag,
+  asOf: maybe(seconds),
+  yourPlace: maybe(record({ place: positive(), honorableKills: count(), pvpRank: count(14) })),
+});
 
-function place(value: unknown) {
-  if (!isRecord(value)) return null;
-  return required({
-    place: positiveId(value.place),
-    honorableKills: count(value.honorableKills),
-    pvpRank: count(value.pvpRank, 14),
-  });
-}
-
-function guildRankings(value: unknown) {
-  if (!isRecord(value)) return null;
-  const connected = value.connected === true;
-  return {
-    connected,
-    asOf: seconds(value.asOf),
-    yourPlace: connected ? place(value.yourPlace) : null,
-  };
-}
-
-function taxBalance(value: unknown) {
-  if (!isRecord(value)) return null;
-  return required({
-    copper: count(value.copper, Number.MAX_SAFE_INTEGER) || null,
-    weekEndsAt: seconds(value.weekEndsAt) || null,
-  });
-}
-
-function guildEvent(event: Record<string, unknown>) {
-  const needed = required({
-    id: documentId(event.id),
-    name: boundedText(event.name),
-    startsAt: seconds(event.startsAt),
-  });
-  return (
-    needed && {
-      id: needed.id,
-      name: needed.name,
-      type: boundedText(event.type, 40) ?? '',
-      startsAt: needed.startsAt,
-      duration: count(event.duration, MAX_DURATION_MINUTES),
-      signedUp: count(event.signedUp, MAX_PEOPLE) ?? 0,
-      capacity: count(event.capacity, MAX_PEOPLE),
-      myStatus: boundedText(event.myStatus, 40),
-    }
-  );
-}
-
-function announcement(posted: Record<string, unknown>) {
-  const needed = required({ text: boundedText(posted.text, 500), at: seconds(posted.at) });
-  return needed && { title: boundedText(posted.title) ?? '', ...needed };
-}
-
-function marketOffer(offer: Record<string, unknown>) {
-  const needed = required({
-    id: documentId(offer.id),
-    itemId: positiveId(offer.itemId),
-    item: textLike(ITEM_LINK, boundedText(offer.item, 1024)),
-    name: boundedText(offer.name),
-    quantity: positiveId(offer.quantity),
-    kind: textLike(/^(sale|trade|gift)$/, offer.kind),
-  });
-  const expiresAt = seconds(offer.expiresAt);
-  if (!needed || expiresAt === null) return null;
-  return {
-    ...needed,
-    price: count(offer.price),
-    seller: boundedText(offer.seller) ?? '',
-    mine: offer.mine === true,
-    expiresAt,
-    interested: count(offer.interested, MAX_PEOPLE) ?? 0,
-    myInterest: offer.myInterest === true,
-  };
-}
-
-function craftingRequest(request: Record<string, unknown>) {
-  const needed = required({
-    id: documentId(request.id),
-    itemName: boundedText(request.itemName, 255),
-  });
-  const at = seconds(request.at);
-  if (!needed || at === null) return null;
-  return {
-    ...needed,
-    itemId: positiveId(request.itemId),
-    quantity: positiveId(request.quantity) ?? 1,
-    profession: boundedText(request.profession, 60),
-    status: boundedText(request.status, 40) ?? '',
-    requester: boundedText(request.requester) ?? '',
-    crafter: boundedText(request.crafter),
-    at,
-  };
-}
-
-function lfgActivity(activity: Record<string, unknown>) {
-  const needed = required({ id: lfgKey(activity.id, 64), name: boundedText(activity.name) });
-  return (
-    needed && {
-      ...needed,
-      category: boundedText(activity.category, 40) ?? '',
-      size: positiveId(activity.size),
-    }
-  );
-}
-
-function lfgGroupMember(joined: Record<string, unknown>) {
-  const name = boundedText(joined.name);
-  return name === null ? null : { name, role: boundedText(joined.role, 40) ?? '' };
-}
-
-function lfgGroup(group: Record<string, unknown>) {
-  const needed = required({
-    id: documentId(group.id),
-    title: boundedText(group.title),
-    maxSize: positiveId(group.maxSize),
-    startsAt: seconds(group.startsAt),
-    createdAt: seconds(group.createdAt),
-  });
-  return (
-    needed && {
-      id: needed.id,
-      title: needed.title,
-      activityId: lfgKey(group.activityId, 64),
-      note: boundedText(group.note, 500) ?? '',
-      status: boundedText(group.status, 40) ?? '',
-      maxSize: needed.maxSize,
-      startsAt: needed.startsAt,
-      createdAt: needed.createdAt,
-      host: boundedText(group.host) ?? '',
-      members: records(group.members, 40, lfgGroupMember),
-      roles: records(group.roles, 12, (role) =>
-        required({ key: boundedText(role.key, 40), count: count(role.count, 40) }),
-      ),
-      mine: group.mine === true,
-      joined: group.joined === true,
-      discordLinked: group.discordLinked === true,
-    }
-  );
-}
+const guildData = record({
+  generatedAt: seconds,
+  guild: record({
+    id: documentId,
+    name: bounded(),
+    inGameName: maybe(bounded()),
+    battleNetLinked: flag,
+    lfgPostsToDiscord: flag,
+    lfgChannelName: maybe(bounded(100)),
+  }),
+  viewer: record({
+    characterId: documentId,
+    name: maybe(bounded()),
+    canManageMembers: flag,
+    canViewApplications: flag,
+    canCreateActivities: flag,
+  }),
+  calendarImports: list(valid(calendarEventId), 50),
+  rankings: maybe((value) => {
+    const known = rankings(value);
+    return known.connected ? known : { ...known, yourPlace: null };
+  }),
+  taxBankDeposits: flag,
+  taxBalance: maybe(
+    record({ copper: positive(Number.MAX_SAFE_INTEGER), weekEndsAt: positive(Number.MAX_VALUE) }),
+  ),
+  members: list(
+    record({
+      name: bounded(),
+      linked: flag,
+      player: maybe(bounded()),
+      main: flag,
+      role: maybe(bounded(40)),
+      discordId: maybe(discordId),
+      profile: maybe(profile),
+    }),
+    1000,
+  ),
+  pingRoles: list(record({ id: discordId, name: bounded(100) }), 25),
+  taxBankCharacters: list(bounded(), 10),
+  taxMailSubject: maybe(bounded(48)),
+  events: list(
+    record({
+      id: documentId,
+      name: bounded(),
+      type: label(40),
+      startsAt: seconds,
+      duration: maybe(count(MAX_DURATION_MINUTES)),
+      signedUp: people,
+      capacity: maybe(count(MAX_PEOPLE)),
+      myStatus: maybe(bounded(40)),
+    }),
+    25,
+  ),
+  announcements: list(record({ title: label(), text: bounded(500), at: seconds }), 5),
+  offers: list(
+    record({
+      id: documentId,
+      itemId: positive(),
+      item: matching(ITEM_LINK, bounded(1024)),
+      name: bounded(),
+      quantity: positive(),
+      kind: matching(/^(sale|trade|gift)$/),
+      price: maybe(count()),
+      seller: label(),
+      mine: flag,
+      expiresAt: seconds,
+      interested: people,
+      myInterest: flag,
+    }),
+    60,
+  ),
+  craftingRequests: list(
+    record({
+      id: documentId,
+      itemName: bounded(255),
+      itemId: maybe(positive()),
+      quantity: or(positive(), 1),
+      profession: maybe(bounded(60)),
+      status: label(40),
+      requester: label(),
+      crafter: maybe(bounded()),
+      at: seconds,
+    }),
+    30,
+  ),
+  lfgActivities: list(
+    record({ id: lfgKey(64), name: bounded(), category: label(40), size: maybe(positive()) }),
+    120,
+  ),
+  lfgRoles: list(record({ key: lfgKey(40), label: bounded(40) }), 12),
+  lfgGroups: list(
+    record({
+      id: documentId,
+      title: bounded(),
+      activityId: maybe(lfgKey(64)),
+      note: label(500),
+      status: label(40),
+      maxSize: positive(),
+      startsAt: seconds,
+      createdAt: seconds,
+      host: label(),
+      members: list(record({ name: bounded(), role: label(40) }), 40),
+      roles: list(record({ key: bounded(40), count: count(40) }), 12),
+      mine: flag,
+      joined: flag,
+      discordLinked: flag,
+    }),
+    30,
+  ),
+  recruitment: maybe(record({ pending: count(MAX_PEOPLE) })),
+});
 
 /** The guild data that is written for the game, or null when its core is missing. */
-export function addonGuildData(payload: unknown) {
-  if (!isRecord(payload) || !isRecord(payload.guild)) return null;
-  const { guild } = payload;
-  const viewer = isRecord(payload.viewer) ? payload.viewer : {};
-  const needed = required({
-    generatedAt: seconds(payload.generatedAt),
-    id: documentId(guild.id),
-    name: boundedText(guild.name),
-    characterId: documentId(viewer.characterId),
-  });
-  if (!needed) return null;
-
-  const pending = isRecord(payload.recruitment)
-    ? count(payload.recruitment.pending, MAX_PEOPLE)
-    : null;
-  return {
-    generatedAt: needed.generatedAt,
-    guild: {
-      id: needed.id,
-      name: needed.name,
-      inGameName: boundedText(guild.inGameName) ?? needed.name,
-      battleNetLinked: guild.battleNetLinked === true,
-      lfgPostsToDiscord: guild.lfgPostsToDiscord === true,
-      lfgChannelName: boundedText(guild.lfgChannelName, 100),
-    },
-    viewer: {
-      characterId: needed.characterId,
-      name: boundedText(viewer.name),
-      canManageMembers: viewer.canManageMembers === true,
-      canViewApplications: viewer.canViewApplications === true,
-      canCreateActivities: viewer.canCreateActivities === true,
-    },
-    calendarImports: list(payload.calendarImports, 50, calendarEventId),
-    rankings: guildRankings(payload.rankings),
-    taxBankDeposits: payload.taxBankDeposits === true,
-    taxBalance: taxBalance(payload.taxBalance),
-    members: records(payload.members, 1000, member),
-    pingRoles: records(payload.pingRoles, 25, (role) =>
-      required({ id: discordId(role.id), name: boundedText(role.name, 100) }),
-    ),
-    taxBankCharacters: list(payload.taxBankCharacters, 10, (name) => boundedText(name)),
-    taxMailSubject: boundedText(payload.taxMailSubject, 48),
-    events: records(payload.events, 25, guildEvent),
-    announcements: records(payload.announcements, 5, announcement),
-    offers: records(payload.offers, 60, marketOffer),
-    craftingRequests: records(payload.craftingRequests, 30, craftingRequest),
-    lfgActivities: records(payload.lfgActivities, 120, lfgActivity),
-    lfgRoles: records(payload.lfgRoles, 12, (role) =>
-      required({ key: lfgKey(role.key, 40), label: boundedText(role.label, 40) }),
-    ),
-    lfgGroups: records(payload.lfgGroups, 30, lfgGroup),
-    recruitment: pending === null ? null : { pending },
-  };
-}
+export const addonGuildData = (payload: unknown) => {
+  const data = maybe(guildData)(payload);
+  return (
+    data && {
+      ...data,
+      guild: { ...data.guild, inGameName: data.guild.inGameName ?? data.guild.name },
+    }
+  );
+};

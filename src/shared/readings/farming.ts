@@ -1,4 +1,16 @@
-import { cleanList, isMoment, isRecord, isWholeBetween, NAME_MAX } from '../value-rules';
+import {
+  every,
+  maybe,
+  named,
+  nullOr,
+  oneOf,
+  only,
+  record,
+  textUpTo,
+  where,
+  whole,
+} from '../readers';
+import { isMoment, NAME_MAX } from '../value-rules';
 
 const MAX_ITEMS = 500;
 const MAX_GAINS = 512;
@@ -166,56 +178,33 @@ export function farmingAutoHideChoice(preferences: FarmingHiding) {
   };
 }
 
-function isItemId(value: unknown): value is number {
-  return isWholeBetween(value, 1, MAX_ITEM_ID);
-}
+const itemId = whole(1, MAX_ITEM_ID);
+const amount = whole(1, MAX_AMOUNT);
+const moment = only(isMoment);
 
-function isAmount(value: unknown): value is number {
-  return isWholeBetween(value, 1, MAX_AMOUNT);
-}
+const gains = where(
+  every(record({ itemId, amount, gainedAt: moment }), MAX_GAINS),
+  ({ length }) => length > 0,
+);
 
-function lootGain(value: unknown): LootGain | null {
-  if (!isRecord(value)) return null;
-  const { itemId, amount, gainedAt } = value;
-  if (!isItemId(itemId) || !isAmount(amount) || !isMoment(gainedAt)) return null;
-  return { itemId, amount, gainedAt };
-}
+export const lootGains = maybe(named('gained loot', gains));
 
-export function lootGains(input: unknown): LootGain[] | null {
-  const gains = cleanList(input, MAX_GAINS, lootGain);
-  return gains?.length ? gains : null;
-}
-
-function storedItem(value: unknown): FarmedItem | null {
-  if (!isRecord(value)) return null;
-  const { itemId, amount, pickups, lastAt } = value;
-  if (!isItemId(itemId) || !isAmount(amount) || !isAmount(pickups) || !isMoment(lastAt)) {
-    return null;
-  }
-  return { itemId, amount, pickups, lastAt };
-}
-
-export function storedItems(input: unknown): FarmedItem[] | null {
-  return cleanList(input, MAX_ITEMS, storedItem);
-}
-
-function farmingCharacter(value: unknown): FarmingCharacter | null {
-  if (!isRecord(value)) return null;
-  const { name, serverId } = value;
-  if (typeof name !== 'string' || name === '' || name.length > NAME_MAX) return null;
-  if (serverId !== null && !isWholeBetween(serverId, 0, 65_535)) return null;
-  return { name, serverId };
-}
+const items = every(record({ itemId, amount, pickups: amount, lastAt: moment }), MAX_ITEMS);
+export const storedItems = maybe(named('farmed items', items));
 
 /** A session as the history keeps it, which is an ended one. */
-export function storedFarmingSession(input: unknown): FarmingSession | null {
-  if (!isRecord(input) || !isRecord(input.clock)) return null;
-  const { startedAt } = input;
-  const { state, activeMs, endedAt } = input.clock;
-  if (state !== 'ended' || !isMoment(activeMs) || !isMoment(endedAt)) return null;
-  if (!isMoment(startedAt) || endedAt < startedAt) return null;
-  const items = storedItems(input.items);
-  const character = farmingCharacter(input.character);
-  if (!items || (!character && input.character !== null)) return null;
-  return { character, clock: { state, activeMs, endedAt }, items, startedAt };
-}
+export const farmingSession = where(
+  record({
+    character: nullOr(
+      record({
+        name: where(textUpTo(NAME_MAX), (name) => name !== ''),
+        serverId: nullOr(whole(0, 65_535)),
+      }),
+    ),
+    clock: record({ state: oneOf('ended'), activeMs: moment, endedAt: moment }),
+    items,
+    startedAt: moment,
+  }),
+  ({ clock, startedAt }) => clock.endedAt >= startedAt,
+);
+export const storedFarmingSession = maybe(named('farming session', farmingSession));

@@ -4,13 +4,13 @@ import { isAvailable, listings } from 'stand-ins/backend/world/market';
 import { notifications } from 'stand-ins/backend/world/notifications';
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { list, number, record, text } from '@/shared/readers';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import { ask, follow, order, PATIENCE_MS, question, send } from './door';
 import { market } from './functions/market';
 import { inbox } from './functions/notifications';
 import { queryClient } from './page-clients';
 import { Offline } from './prompt-writes';
-import { list, number, record, text } from './readers';
 import { useAnswer, useAnswerOf } from './use-answer';
 import { READ_AFTER_ORDERS, useOrder } from './use-order';
 import { usePages } from './use-pages';
@@ -91,7 +91,7 @@ test('rows that can’t be read are named once', async () => {
   const args = { paginationOpts: { cursor: null, numItems: 2 } };
   const rows = question<typeof args>('notifications/inbox:list').answers(odd);
   expect([await ask(rows, args), await ask(rows, args)]).toEqual([{ page: [] }, { page: [] }]);
-  expect(warn.mock.calls).toEqual([[expect.stringMatching(/inbox:list .* "title"$/)]]);
+  expect(warn.mock.calls).toEqual([[expect.stringMatching(/inbox:list\.page\.0\.title /)]]);
 });
 
 const MARK_READ = 'notifications/inbox:markOneRead';

@@ -10,9 +10,9 @@
  * (`prompt-writes.ts`).
  */
 import { makeFunctionReference } from 'convex/server';
+import { maybe, named, type Reader } from '@/shared/readers';
 import { backendClient } from './page-clients';
 import { Unanswered } from './prompt-writes';
-import { type Reader, takeBlamed } from './readers';
 
 type NoArgs = Record<string, never>;
 
@@ -33,26 +33,12 @@ export interface Order<Args, Answer> {
   takes?: Args;
 }
 
-const told = new Set<string>();
-
-/** Rows that this version can't read are missing on screen, which nothing else would tell. */
-function tellMissing(name: string) {
-  for (const field of takeBlamed()) {
-    const what = `[backend] ${name} has entries that are left out for their "${field}"`;
-    if (!told.has(what)) console.warn(what);
-    told.add(what);
-  }
-}
-
 /** An answer that comes again unchanged isn't read again. */
-function remembering<Answer>(name: string, read: Reader<Answer>): Reader<Answer> {
+function remembering<Answer>(read: Reader<Answer>): Reader<Answer> {
   const known = new WeakMap<object, Answer>();
   return (value) => {
     if (typeof value !== 'object' || value === null) return read(value);
-    if (!known.has(value)) {
-      known.set(value, read(value));
-      tellMissing(name);
-    }
+    if (!known.has(value)) known.set(value, read(value));
     return known.get(value) as Answer;
   };
 }
@@ -61,7 +47,7 @@ export function question<Args extends object = NoArgs>(name: string) {
   return {
     answers: <Answer>(read: Reader<Answer>): Question<Args, Answer> => ({
       name,
-      read: remembering(name, read),
+      read: remembering(named(name, read)),
     }),
   };
 }
@@ -72,13 +58,7 @@ function ordering<Args, Answer>(fields: Order<Args, Answer>) {
     answers: <Next>(read: Reader<Next>) =>
       ordering<Args, Next>({
         ...fields,
-        read(value) {
-          try {
-            return read(value);
-          } catch {
-            return null;
-          }
-        },
+        read: maybe(named(fields.name, read)),
       }),
     /** Names the argument that makes giving it again safe. `useOrder` fills it in. */
     knownBy: <Id extends keyof Args & string>(name: Id, start = '') =>

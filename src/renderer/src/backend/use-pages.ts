@@ -1,8 +1,8 @@
 import type { InfiniteData } from '@tanstack/react-query';
 import { ConvexError } from 'convex/values';
 import { useMemo, useState } from 'react';
+import type { Page } from '@/shared/readers';
 import type { Question } from './door';
-import type { Page } from './readers';
 import type { Answer } from './use-answer';
 import { type Cursor, useConvexCursorInfiniteQuery } from './use-convex-infinite-query';
 import { useOffline } from './use-offline';
@@ -55,7 +55,7 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
   const { fetchNextPage, refetch } = list;
 
   const pages = useMemo(
-    () => (data as InfiniteData<unknown> | undefined)?.pages.map(question.read),
+    () => (data as InfiniteData<unknown> | undefined)?.pages.map((page) => question.read(page)),
     [data, question],
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a row's id is never changes

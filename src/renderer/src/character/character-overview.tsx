@@ -1,7 +1,7 @@
 import { ChevronRight, IdCard, ListChecks, TriangleAlert } from 'lucide-react';
 import { characterGameFeatures } from '@/shared/game-features';
+import type { Read } from '@/shared/readers';
 import { records } from '../backend/functions/characters';
-import type { Read } from '../backend/readers';
 import { useAnswer } from '../backend/use-answer';
 import { belowTarget } from '../player/attendance';
 import type { CharacterPage } from '../player/character-pages';

@@ -1,8 +1,8 @@
 import { History, ListChecks } from 'lucide-react';
 import { type ComponentType, type ReactNode, useState } from 'react';
+import type { Read } from '@/shared/readers';
 import { Awaiting } from '../backend/awaiting';
 import { records } from '../backend/functions/characters';
-import type { Read } from '../backend/readers';
 import { useAnswer } from '../backend/use-answer';
 import { LootItemImage } from '../loot/loot-item-image';
 import { belowTarget } from '../player/attendance';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
+import type { Read } from '@/shared/readers';
 import { gameData } from '../backend/functions/game-data';
-import type { Read } from '../backend/readers';
 import { useAnswer } from '../backend/use-answer';
 
 type Known = Read<typeof gameData.characterClasses.read>;

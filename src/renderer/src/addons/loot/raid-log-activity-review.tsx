@@ -2,12 +2,12 @@ import { useMutation } from '@tanstack/react-query';
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import type { Read } from '@/shared/readers';
 import {
   type RaidReportDetail,
   type RaidReportMatch,
   raidReports,
 } from '../../backend/functions/raid-reports';
-import type { Read } from '../../backend/readers';
 import { useAnswer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';

@@ -1,4 +1,5 @@
 import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
+import { dictionary } from '@/shared/readers';
 import { send } from '../../backend/door';
 import {
   type ItemSummary,
@@ -6,7 +7,6 @@ import {
   itemDatabase,
   itemSummary,
 } from '../../backend/functions/item-database';
-import { dictionary } from '../../backend/readers';
 import { storedText, storeText } from '../../ui/hooks/stored-value';
 
 type ItemFilter = {

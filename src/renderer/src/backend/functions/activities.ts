@@ -1,5 +1,5 @@
+import { flag, list, maybe, number, or, type Read, record, text, words } from '@/shared/readers';
 import { order, question } from '../door';
-import { flag, list, maybe, number, or, type Read, record, text, words } from '../readers';
 
 const partyMember = record({
   characterId: text,

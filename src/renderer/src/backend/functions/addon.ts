@@ -1,6 +1,5 @@
 import type { BankLogRead, GuildTaxRecord } from '@/shared/addon/guild-tax';
 import type { RaidLogSegment } from '@/shared/addon/raid-logs';
-import { order, question } from '../door';
 import {
   flag,
   list,
@@ -13,7 +12,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { order, question } from '../door';
 
 /** What goes between a guild and the game's addon. */
 

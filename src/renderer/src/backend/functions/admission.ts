@@ -1,4 +1,3 @@
-import { action, order, question } from '../door';
 import {
   flag,
   list,
@@ -11,7 +10,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { action, order, question } from '../door';
 
 /** What an account may do about the guild that its character was seen in. */
 

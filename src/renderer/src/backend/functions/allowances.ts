@@ -1,7 +1,7 @@
+import { list, maybe, number, only, optional, or, type Read, record, text } from '@/shared/readers';
 import type { AllowanceProfile, AllowanceReadings } from '@/shared/readings/aion2-allowances';
 import { isMoment } from '@/shared/value-rules';
 import { order, question } from '../door';
-import { list, maybe, number, only, optional, or, type Read, record, text } from '../readers';
 
 /** What the games of AION 2 characters have told of what is limited there. */
 

@@ -1,4 +1,3 @@
-import { order, question } from '../door';
 import {
   dictionary,
   flag,
@@ -12,7 +11,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { order, question } from '../door';
 
 /** Applications to a guild. */
 

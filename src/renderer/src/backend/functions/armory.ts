@@ -1,5 +1,5 @@
+import { maybe, only, type Read, record } from '@/shared/readers';
 import { question } from '../door';
-import { maybe, only, type Read, record } from '../readers';
 
 const known = only((value): value is number => Number.isFinite(value) && Number(value) >= 1);
 const score = (value: unknown) => Math.round(known(value));

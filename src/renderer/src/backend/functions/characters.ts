@@ -1,6 +1,4 @@
 import { AION2_SCHEDULE_REGIONS } from '@/shared/aion2-schedules/regions';
-import { isWholeBetween } from '@/shared/value-rules';
-import { order, question } from '../door';
 import {
   dictionary,
   either,
@@ -17,7 +15,9 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { isWholeBetween } from '@/shared/value-rules';
+import { order, question } from '../door';
 
 /** The account's own characters, and what their guilds have noted about them. */
 

@@ -1,5 +1,16 @@
+import {
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  or,
+  type Read,
+  record,
+  text,
+  words,
+} from '@/shared/readers';
 import { order, question } from '../door';
-import { flag, list, maybe, number, oneOf, or, type Read, record, text, words } from '../readers';
 
 /** What a VUD ODO clan has won and lost, and its recaps in Discord. */
 

@@ -1,5 +1,5 @@
+import { list, maybe, number, oneOf, or, type Read, record, text } from '@/shared/readers';
 import { question } from '../door';
-import { list, maybe, number, oneOf, or, type Read, record, text } from '../readers';
 import { fractionDigits } from './characters';
 
 /** What the followed character has to see and do. Times are epoch milliseconds. */

@@ -1,5 +1,5 @@
+import { either, list, number, type Read, record } from '@/shared/readers';
 import { question } from '../door';
-import { either, list, number, type Read, record } from '../readers';
 
 /** What players of a server have reported: the time that the game's map shows, or a kill. */
 const report = either(

@@ -6,7 +6,6 @@ import {
   type FightBackupRow,
   type FightDetailDownload,
 } from '@/shared/fights/aion2-fight-entries';
-import { order, question } from '../door';
 import {
   flag,
   list,
@@ -21,7 +20,8 @@ import {
   record,
   text,
   valid,
-} from '../readers';
+} from '@/shared/readers';
+import { order, question } from '../door';
 
 const figures = {
   name: maybe(text),

@@ -1,5 +1,5 @@
+import { list, maybe, record, text, words } from '@/shared/readers';
 import { question } from '../door';
-import { list, maybe, record, text, words } from '../readers';
 
 export const gameData = {
   config: question<{ gameSlug: string; configType: string; configKey: string }>(

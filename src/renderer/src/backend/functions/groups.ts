@@ -1,5 +1,5 @@
+import { flag, maybe, record, text } from '@/shared/readers';
 import { order } from '../door';
-import { flag, maybe, record, text } from '../readers';
 
 type OfGroup = { guildId: string; characterId?: string; groupId: string; requestId: string };
 

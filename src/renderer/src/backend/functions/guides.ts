@@ -1,9 +1,20 @@
 import { DAEVANION_REGIONS, validGuideSnapshot } from '@/shared/aion2-guides/snapshot';
 import { AION2_SCHEDULE_REGIONS } from '@/shared/aion2-schedules/regions';
 import type { GuideHandoff } from '@/shared/guide-handoff';
+import {
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  only,
+  or,
+  type Read,
+  record,
+  text,
+} from '@/shared/readers';
 import { isMoment } from '@/shared/value-rules';
 import { action, order, question } from '../door';
-import { flag, list, maybe, number, oneOf, only, or, type Read, record, text } from '../readers';
 
 /** Daevanion guides, and the sessions of the characters that follow them. */
 

@@ -1,5 +1,5 @@
+import { list, maybe, number, type Read, record, text } from '@/shared/readers';
 import { order, question } from '../door';
-import { list, maybe, number, type Read, record, text } from '../readers';
 
 const memberLocation = record({
   characterId: text,

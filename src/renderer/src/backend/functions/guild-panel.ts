@@ -1,4 +1,3 @@
-import { question } from '../door';
 import {
   dictionary,
   flag,
@@ -14,7 +13,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { question } from '../door';
 
 /** A WoW Forever guild as one of its characters sees it: what the game's addon shows of it, too. */
 

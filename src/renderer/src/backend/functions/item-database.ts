@@ -1,4 +1,3 @@
-import { action } from '../door';
 import {
   either,
   list,
@@ -10,7 +9,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { action } from '../door';
 
 type Game = { gameSlug: string };
 

@@ -1,5 +1,5 @@
+import { flag, list, maybe, number, type Read, record, text } from '@/shared/readers';
 import { order, question } from '../door';
-import { flag, list, maybe, number, type Read, record, text } from '../readers';
 
 const leaveOfAbsence = record({
   id: text,

@@ -1,4 +1,3 @@
-import { order, question } from '../door';
 import {
   either,
   flag,
@@ -11,7 +10,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { order, question } from '../door';
 
 /** Auctions and loot rolls as the backend describes them for one character. Times are epoch ms. */
 

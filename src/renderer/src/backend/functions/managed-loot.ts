@@ -1,4 +1,3 @@
-import { order, question } from '../door';
 import {
   either,
   flag,
@@ -11,7 +10,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { order, question } from '../door';
 
 /** The loot of a raid that is decided in the app, drop by drop. */
 

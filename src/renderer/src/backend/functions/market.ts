@@ -1,7 +1,7 @@
 import type { z } from 'zod';
 import type { marketItem, marketTerms } from '@/lib/guild-market/import';
+import { flag, number, oneOf, or, pageOf, type Read, record, text } from '@/shared/readers';
 import { order, question } from '../door';
-import { flag, number, oneOf, or, pageOf, type Read, record, text } from '../readers';
 
 /** A guild's trade board. Prices are in copper, times epoch milliseconds. */
 

@@ -1,4 +1,3 @@
-import { order, question } from '../door';
 import {
   flag,
   list,
@@ -11,7 +10,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { order, question } from '../door';
 
 const status = oneOf('active', 'inactive', 'pending', 'unlinked');
 export type MemberStatus = Read<typeof status>;

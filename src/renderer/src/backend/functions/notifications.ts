@@ -1,6 +1,6 @@
 import type { InboxNotification } from '@/shared/overlay/overlay-alerts';
+import { maybe, number, optional, or, pageOf, record, text } from '@/shared/readers';
 import { order, question } from '../door';
-import { maybe, number, optional, or, pageOf, record, text } from '../readers';
 
 const notification = record<InboxNotification>({
   id: text,

@@ -1,5 +1,5 @@
+import { list, record, text } from '@/shared/readers';
 import { question } from '../door';
-import { list, record, text } from '../readers';
 
 export const permissions = {
   /** Of the account's member in the guild, or of one of its characters there. */

@@ -1,5 +1,5 @@
+import { maybe, only, record } from '@/shared/readers';
 import { order, question } from '../door';
-import { maybe, only, record } from '../readers';
 
 /** What an account has chosen for all of its computers. */
 export const preferences = {

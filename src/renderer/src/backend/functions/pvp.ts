@@ -1,6 +1,16 @@
+import {
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  pageOf,
+  type Read,
+  record,
+  text,
+} from '@/shared/readers';
 import { PVP_END_REASONS, type PvpSession } from '@/shared/readings/aion2-pvp';
 import { question } from '../door';
-import { flag, list, maybe, number, oneOf, pageOf, type Read, record, text } from '../readers';
 
 /** Its map may be one that this version doesn't know. */
 const session = record<PvpSession>({

@@ -1,4 +1,3 @@
-import { action, order, type Question, question } from '../door';
 import {
   flag,
   list,
@@ -12,7 +11,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { action, order, type Question, question } from '../door';
 
 export type QuestType = 'daily' | 'weekly' | 'monthly' | 'one_time' | 'guild_coop' | 'buy_order';
 export type QuestStatus = 'pending' | 'approved' | 'rejected';

@@ -1,6 +1,6 @@
 import type { RaidAlertAudience, RaidAlertStatus } from '@/lib/raid-alerts';
+import { flag, list, maybe, number, or, record, text } from '@/shared/readers';
 import { order, question } from '../door';
-import { flag, list, maybe, number, or, record, text } from '../readers';
 
 export const raidAlerts = {
   status: question<{ guildId: string }>('raidAlerts/alerts:status').answers(

@@ -1,4 +1,3 @@
-import { order, question } from '../door';
 import {
   flag,
   list,
@@ -12,7 +11,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { order, question } from '../door';
 
 /** What the logs of a raid's members tell together, and what becomes of it on an activity. */
 

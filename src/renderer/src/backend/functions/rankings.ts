@@ -1,5 +1,5 @@
+import { flag, list, maybe, number, or, type Read, record, text, words } from '@/shared/readers';
 import { question } from '../door';
-import { flag, list, maybe, number, or, type Read, record, text, words } from '../readers';
 
 const rankedCharacter = record({
   characterId: text,

@@ -1,4 +1,3 @@
-import { action, question } from '../door';
 import {
   flag,
   list,
@@ -13,7 +12,8 @@ import {
   record,
   text,
   words,
-} from '../readers';
+} from '@/shared/readers';
+import { action, question } from '../door';
 
 /** A WoW Forever character as Battle.net tells of it. */
 

@@ -1,9 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import type { Read } from '@/shared/readers';
 import { send } from '../../backend/door';
 import { type SheetLookup, wowSheet } from '../../backend/functions/wow-sheet';
 import { Offline } from '../../backend/prompt-writes';
-import type { Read } from '../../backend/readers';
 import { useOrder } from '../../backend/use-order';
 import { useMinuteNow } from '../../ui/hooks/use-minute-now';
 

@@ -1,6 +1,6 @@
 import { capitalized } from '@/lib/words';
+import type { Read } from '@/shared/readers';
 import type { MemberDirectoryEntry, MemberStatus, members } from '../../backend/functions/members';
-import type { Read } from '../../backend/readers';
 import type { Tone } from '../../ui/status-badge';
 import { memberKey } from '../crafting/crafting-guild';
 import type { GuildPanelSource } from '../guild-panel-source';
