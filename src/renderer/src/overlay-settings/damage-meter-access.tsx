@@ -42,7 +42,7 @@ export function BvDamageMeterAccess({ version }: { version: string | null }) {
 
   const { tone, title, detail, npcap } = meterReadiness(meter, window.bvVantor.platform);
   // Tracking is on, but has no HUD without the overlay.
-  const hudOff = overlay?.damageMeter && overlay.mode === 'off' && 'Off while the overlay is off.';
+  const hudOff = overlay?.damageMeter && overlay.mode === 'off' && 'Turn the overlay on to open it';
   return (
     <>
       <SettingRow

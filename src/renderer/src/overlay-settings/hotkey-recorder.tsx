@@ -1,6 +1,5 @@
 import { type KeyboardEvent, useEffect, useState } from 'react';
-import { DEFAULT_HOTKEY } from '@/shared/overlay/overlay';
-import { hotkeyFromKeys, hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
+import { DEFAULT_HOTKEY, hotkeyFromKeys, hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { cn } from '../ui/cn';
 import { KeyCap } from '../ui/hotkey-keys';
 

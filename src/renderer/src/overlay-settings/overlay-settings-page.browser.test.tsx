@@ -172,13 +172,14 @@ test.each([
 });
 
 test.each([
-  [{ damageMeter: false }, 'Turn on damage tracking above.'],
-  [{ mode: 'off' }, 'Off while the overlay is off.'],
-] as const)('with %j, the HUD tells why it is off', async (settings, reason) => {
+  [{ damageMeter: false }, 'Turn on damage tracking above.', 1],
+  // The fights' row says so, too.
+  [{ mode: 'off' }, 'Turn the overlay on to open it', 2],
+] as const)('with %j, the HUD tells why it is off', async (settings, reason, rows) => {
   status = { ...PLAIN, settings: { ...DEFAULT_OVERLAY_SETTINGS, ...settings } };
   push(status);
   await render(<BvDamageMeterAccess version="1.0.0" />);
-  await expect.element(page.getByText(reason)).toBeVisible();
+  await expect.poll(() => page.getByText(reason).elements()).toHaveLength(rows);
 });
 
 test('a hidden toolbar can be brought back', async () => {

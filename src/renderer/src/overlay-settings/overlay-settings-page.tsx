@@ -1,19 +1,15 @@
 import { useQuery } from '@tanstack/react-query';
 import { Gamepad2 } from 'lucide-react';
-import type { ReactNode } from 'react';
-import {
-  DEFAULT_APP_HOTKEY,
-  DEFAULT_HOTKEY,
-  DEFAULT_METER_HOTKEY,
-  DEFAULT_PET_HUNTING_HOTKEY,
-  type GameFeatures,
-  type OverlaySettings,
-  type OverlayStatus,
-} from '@/shared/overlay/overlay';
+import type { GameFeatures, OverlaySettings, OverlayStatus } from '@/shared/overlay/overlay';
 import {
   farmingKeyDetail,
+  HOTKEYS,
+  type Hotkey,
+  hotkeyDetail,
   hotkeyLabels,
+  hotkeyWarning,
   meterResetKeyDetail,
+  panelCommandDetail,
 } from '@/shared/overlay/overlay-hotkey';
 import { damageMeterSupported } from '../aion2/setup/meter-readiness';
 import { MeterSetupBlock } from '../aion2/setup/meter-setup-block';
@@ -33,9 +29,6 @@ import { Games } from './games';
 import { HotkeyRecorder } from './hotkey-recorder';
 import { ModeControl } from './mode-control';
 import { overlaySummary } from './overlay-summary';
-
-const OVERLAY_OFF = 'Off while the overlay is off';
-const KEY_UNAVAILABLE = 'Key unavailable. Pick another.';
 
 /** Only what changed is sent: the rest may have changed elsewhere in the meantime. */
 function update(change: Partial<OverlaySettings>) {
@@ -111,49 +104,50 @@ function SwitchSetting({ label, name = label, detail, checked, onChange }: Switc
   );
 }
 
-type KeySettingProps<Hotkey extends string | null> = {
+type KeySettingProps = {
+  status: OverlayStatus;
+  hotkey: Hotkey;
   label: string;
   /** What the key is for, on the recorder itself. */
   name: string;
-  detail: ReactNode;
-  warning: boolean;
-  value: Hotkey;
-  /** Without one, the key can be cleared. */
-  defaultValue: Hotkey;
-  onChange: (hotkey: Hotkey) => void;
+  detail: string;
 };
 
-function KeySetting<Hotkey extends string | null>({
-  label,
-  name,
-  detail,
-  warning,
-  value,
-  defaultValue,
-  onChange,
-}: KeySettingProps<Hotkey>) {
+function KeySetting({ status, hotkey, label, name, detail }: KeySettingProps) {
   return (
-    <SettingRow label={label} detail={detail} warning={warning}>
+    <SettingRow label={label} detail={detail} warning={hotkeyWarning(hotkey, status)}>
       <HotkeyRecorder
         label={name}
         bridge={window.bvVantor}
-        value={value}
-        defaultValue={defaultValue}
-        // Only a key without a default is ever cleared.
-        onChange={(hotkey) => onChange(hotkey as Hotkey)}
+        value={status.settings[hotkey]}
+        defaultValue={HOTKEYS[hotkey].byDefault}
+        onChange={(chosen) => update({ [hotkey]: chosen })}
       />
     </SettingRow>
   );
 }
 
-function panelKeyDetail({ settings, panelToggleCommand, hotkeyAvailable }: OverlayStatus) {
-  if (settings.mode === 'off') return OVERLAY_OFF;
-  if (panelToggleCommand) {
-    return `Wayland apps can't listen for keys. Bind a key in your desktop's shortcuts to run: ${panelToggleCommand}`;
-  }
-  return hotkeyAvailable
-    ? 'Anywhere, in a game or not'
-    : 'Another app uses this key. Pick another.';
+interface KeyTexts {
+  works: string;
+  taken?: string;
+  rivalled?: string;
+}
+
+function keyDetail(hotkey: Hotkey, status: OverlayStatus, texts: KeyTexts) {
+  return hotkeyDetail(hotkey, status.settings, status[`${hotkey}Available`], {
+    untracked: 'Off while damage tracking is off',
+    off: 'Off while the overlay is off',
+    ...texts,
+  });
+}
+
+function panelKeyDetail(status: OverlayStatus) {
+  const { settings, panelToggleCommand } = status;
+  if (panelToggleCommand && settings.mode !== 'off') return panelCommandDetail(panelToggleCommand);
+  return keyDetail('hotkey', status, {
+    taken: 'Another app uses this key. Pick another.',
+    works: 'Anywhere, in a game or not',
+  });
 }
 
 type SectionProps = { status: OverlayStatus };
@@ -178,13 +172,11 @@ function ShowingSection({ status, features }: SectionProps & { features: GameFea
         <Games games={settings.games} onChange={(games) => update({ games })} />
       )}
       <KeySetting
+        status={status}
+        hotkey="hotkey"
         label="Open panel"
         name="Panel"
         detail={panelKeyDetail(status)}
-        warning={mode !== 'off' && !hotkeyAvailable}
-        value={hotkey}
-        defaultValue={DEFAULT_HOTKEY}
-        onChange={(next) => update({ hotkey: next })}
       />
       {toolbarHidden && mode !== 'off' && (
         <SwitchSetting
@@ -202,16 +194,6 @@ function ShowingSection({ status, features }: SectionProps & { features: GameFea
   );
 }
 
-function meterKeyDetail({ settings, meterHotkeyAvailable }: OverlayStatus) {
-  const { damageMeter, mode, meterHotkey, hotkey, petHuntingHotkey } = settings;
-  if (!damageMeter) return 'Off while damage tracking is off';
-  if (mode === 'off') return OVERLAY_OFF;
-  if (meterHotkey === hotkey || meterHotkey === petHuntingHotkey) {
-    return 'Choose a different key from the panel and Farming on Pets';
-  }
-  return meterHotkeyAvailable ? 'Tracking continues while hidden' : KEY_UNAVAILABLE;
-}
-
 function DamageHudSection({ status, complete }: SectionProps & { complete: boolean }) {
   const { settings, meterHotkeyAvailable, meterResetHotkeyAvailable } = status;
   const { data: version = null } = useQuery(versionQuery);
@@ -226,22 +208,21 @@ function DamageHudSection({ status, complete }: SectionProps & { complete: boole
       {meterHotkeyAvailable !== null && (
         <>
           <KeySetting
+            status={status}
+            hotkey="meterHotkey"
             label="Show or hide the HUD"
             name="DPS meter"
-            detail={meterKeyDetail(status)}
-            warning={settings.damageMeter && settings.mode !== 'off' && !meterHotkeyAvailable}
-            value={settings.meterHotkey}
-            defaultValue={DEFAULT_METER_HOTKEY}
-            onChange={(meterHotkey) => update({ meterHotkey })}
+            detail={keyDetail('meterHotkey', status, {
+              rivalled: 'Choose a different key from the panel and Farming on Pets',
+              works: 'Tracking continues while hidden',
+            })}
           />
           <KeySetting
+            status={status}
+            hotkey="meterResetHotkey"
             label="Reset the HUD's Total"
             name="Reset Total"
             detail={meterResetKeyDetail(settings, meterResetHotkeyAvailable)}
-            warning={meterResetHotkeyAvailable === false}
-            value={settings.meterResetHotkey}
-            defaultValue={null}
-            onChange={(meterResetHotkey) => update({ meterResetHotkey })}
           />
         </>
       )}
@@ -261,38 +242,27 @@ function DamageHudSection({ status, complete }: SectionProps & { complete: boole
   );
 }
 
-function petsKeyDetail({ settings, petHuntingHotkeyAvailable }: OverlayStatus) {
-  const { mode, petHuntingHotkey, hotkey, meterHotkey } = settings;
-  if (mode === 'off') return OVERLAY_OFF;
-  if (petHuntingHotkey === hotkey || petHuntingHotkey === meterHotkey) {
-    return 'Choose a different key from the panel and DPS meter';
-  }
-  return petHuntingHotkeyAvailable ? 'Available in AION 2 while signed in' : KEY_UNAVAILABLE;
-}
-
 function FarmingSection({ status, pets }: SectionProps & { pets: boolean }) {
-  const { settings, petHuntingHotkeyAvailable, farmingHotkeyAvailable } = status;
   return (
     <Section title="AION 2 Farming">
       {pets && (
         <KeySetting
+          status={status}
+          hotkey="petHuntingHotkey"
           label="Open Farming on Pets"
           name="Farming on Pets"
-          detail={petsKeyDetail(status)}
-          warning={settings.mode !== 'off' && !petHuntingHotkeyAvailable}
-          value={settings.petHuntingHotkey}
-          defaultValue={DEFAULT_PET_HUNTING_HOTKEY}
-          onChange={(petHuntingHotkey) => update({ petHuntingHotkey })}
+          detail={keyDetail('petHuntingHotkey', status, {
+            rivalled: 'Choose a different key from the panel and DPS meter',
+            works: 'Available in AION 2 while signed in',
+          })}
         />
       )}
       <KeySetting
+        status={status}
+        hotkey="farmingHotkey"
         label="Open Farming on Session"
         name="Farming on Session"
-        detail={farmingKeyDetail(settings, farmingHotkeyAvailable)}
-        warning={farmingHotkeyAvailable === false}
-        value={settings.farmingHotkey}
-        defaultValue={null}
-        onChange={(farmingHotkey) => update({ farmingHotkey })}
+        detail={farmingKeyDetail(status.settings, status.farmingHotkeyAvailable)}
       />
     </Section>
   );
@@ -349,7 +319,7 @@ function AlertsSection({ status, overlayOn }: SectionProps & { overlayOn: boolea
 }
 
 function WindowSection({ status }: SectionProps) {
-  const { settings, appHotkeyAvailable } = status;
+  const { appHotkeyAvailable } = status;
   const label = 'Show or hide Brevane';
   return (
     <Section title="Brevane window">
@@ -360,6 +330,8 @@ function WindowSection({ status }: SectionProps) {
         />
       ) : (
         <KeySetting
+          status={status}
+          hotkey="appHotkey"
           label={label}
           name={label}
           detail={
@@ -367,10 +339,6 @@ function WindowSection({ status }: SectionProps) {
               ? 'Anywhere, in a game or not, even with the overlay off'
               : 'Another app or overlay shortcut uses this key. Pick another.'
           }
-          warning={!appHotkeyAvailable}
-          value={settings.appHotkey}
-          defaultValue={DEFAULT_APP_HOTKEY}
-          onChange={(appHotkey) => update({ appHotkey })}
         />
       )}
     </Section>
