@@ -191,9 +191,9 @@ export function useWorkspaceView() {
       openPlace('activities', { activities: 'upcoming' });
       select({ kind: 'activity', id });
     },
-    openLoot(lootKind, id, ofGuild) {
+    openLoot(lootKind, id, guildId) {
       openPlace('loot');
-      select({ kind: 'loot', lootKind, id }, ofGuild);
+      select({ kind: 'loot', lootKind, id }, guildId);
     },
     openCraftingRequests(guildId) {
       if (guildId !== followed?.guildId) return openPlace('notifications');

@@ -66,7 +66,7 @@ export interface WorkspaceView extends WorkspaceSession {
   openPage: (page: WorkspacePage) => void;
   closePage: () => void;
   openActivity: (activityId: string) => void;
-  /** By default, loot of the followed character's guild; that of another isn't shown. */
+  /** Loot of another guild than the followed character's opens the list alone. */
   openLoot: (lootKind: LootKind, id: string, guildId?: string) => void;
   openCraftingRequests: (guildId: string) => void;
   addCharacter: (game?: string) => void;

@@ -71,7 +71,7 @@ export function useInbox() {
 
 interface NotificationsPageProps {
   onOpenActivity: (activityId: string) => void;
-  /** The loot may be of another guild than the followed character's. */
+  /** The guild may be another than the followed character's. */
   onOpenLoot: (kind: LootKind, id: string, guildId?: string) => void;
   onOpenCraftingRequests: (guildId: string) => void;
 }
