@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import {
+  byKind,
   dictionary,
+  everyEntry,
   flag,
   list,
+  mapOf,
   maybe,
   number,
   oneOf,
@@ -13,6 +16,7 @@ import {
   type Reader,
   record,
   text,
+  withDefault,
 } from './readers';
 
 const member = record({
@@ -24,6 +28,8 @@ const member = record({
   roles: list(oneOf('tank', 'dps')),
 });
 const MIRA = { id: 'm1', name: 'Mira', level: 45, note: 'x', isLeader: true, roles: ['tank'] };
+
+const shape = byKind({ circle: record({ radius: number }), square: record({ width: number }) });
 
 test.each<[string, Reader<unknown>, unknown, unknown]>([
   ['what is known of a record', member, { ...MIRA, extra: 1 }, MIRA],
@@ -43,6 +49,22 @@ test.each<[string, Reader<unknown>, unknown, unknown]>([
   ['no list at all', list(member), { 0: MIRA }, []],
   ['a dictionary', dictionary(number), { tank: 1, healer: 'two' }, { tank: 1 }],
   ['no dictionary', dictionary(number), null, {}],
+  [
+    'a map, whatever its names are',
+    mapOf(number),
+    JSON.parse('{ "__proto__": 1, "b": "two" }'),
+    new Map([['__proto__', 1]]),
+  ],
+  ['one odd entry', maybe(everyEntry(number)), { tank: 1, healer: 'two' }, null],
+  ['what was left out', record({ a: withDefault(number, 5) }), {}, { a: 5 }],
+  ['what was left out, but is odd', maybe(withDefault(number, 5)), 'x', null],
+  [
+    'one of two forms',
+    shape,
+    { kind: 'circle', width: 2, radius: 3 },
+    { kind: 'circle', radius: 3 },
+  ],
+  ['no known form', maybe(shape), { kind: 'constructor' }, null],
   ['a test', maybe(only(Array.isArray)), 'x', null],
   [
     'a page',

@@ -67,6 +67,25 @@ export function where<Value>(read: Reader<Value>, fits: (value: Value) => boolea
   };
 }
 
+/** What a function, or another reader, makes of a value that is right. */
+export function made<Value, Made>(
+  read: Reader<Value>,
+  make: (value: Value, at?: Place) => Made,
+): Reader<Made> {
+  return (value, at) => make(read(value, at), at);
+}
+
+/** Refuses with a sentence for whoever sent the value. */
+export function orSay<Value>(read: Reader<Value>, sentence: string): Reader<Value> {
+  return (value, at) => {
+    try {
+      return read(value, at);
+    } catch {
+      throw new Error(sentence);
+    }
+  };
+}
+
 export const text = only((value) => typeof value === 'string');
 
 export const textUpTo = (most: number) =>
@@ -97,8 +116,13 @@ export function oneOf<const Known extends readonly (string | number)[]>(...known
 // What comes from others is forgiven: something new or odd costs its own place, not the rest.
 
 /** With a default for a value that is missing or malformed. */
-export function or<Value, Default>(read: Reader<Value>, otherwise: Default) {
-  return (value: unknown, at?: Place): Value | Default => {
+export function or<Value>(read: Reader<Value>, otherwise: NoInfer<Value>): Reader<Value>;
+export function or<Value, Default>(
+  read: Reader<Value>,
+  otherwise: Default,
+): Reader<Value | Default>;
+export function or(read: Reader<unknown>, otherwise: unknown): Reader<unknown> {
+  return (value, at) => {
     if (value === undefined || value === null) return otherwise;
     try {
       return read(value, at);
@@ -129,7 +153,29 @@ export function either<One, Other>(read: Reader<One>, readOther: Reader<Other>) 
   };
 }
 
-const array = only((value): value is unknown[] => Array.isArray(value));
+/** One of several forms, which their `kind` tells apart. */
+export function byKind<Forms extends Record<string, Reader<object>>>(forms: Forms) {
+  type Form = { [Kind in keyof Forms]: { kind: Kind } & Read<Forms[Kind]> }[keyof Forms];
+  const readKind = record({ kind: oneOf(...Object.keys(forms)) });
+  return (value: unknown, at?: Place) => {
+    const { kind } = readKind(value, at);
+    return { kind, ...forms[kind]!(value, at) } as Form;
+  };
+}
+
+const parsed: Reader<unknown> = (value, at) => {
+  const written = text(value, at);
+  try {
+    return JSON.parse(written);
+  } catch {
+    return refuse(at);
+  }
+};
+
+/** What a text holds as JSON; one that holds none is as good as a missing one. */
+export const json = <Value>(read: Reader<Value>) => made(or(parsed, null), read);
+
+export const array = only((value): value is unknown[] => Array.isArray(value));
 
 /** The well-formed entries, among the first `most`; none when it is no list. */
 export function list<Entry>(read: Reader<Entry>, most?: number): Reader<Entry[]> {
@@ -163,6 +209,11 @@ export function dictionary<Entry>(read: Reader<Entry>): Reader<Record<string, En
   };
 }
 
+/** The same as a map, for names that others choose: `__proto__` is one. */
+export function mapOf<Entry>(read: Reader<Entry>): Reader<Map<string, Entry>> {
+  return made(dictionary(read), (entries) => new Map(Object.entries(entries)));
+}
+
 // What the app itself has written is right as a whole, or wrong as a whole.
 
 export const nullOr =
@@ -176,12 +227,27 @@ export const undefinedOr =
   (value, at) =>
     value === undefined ? undefined : read(value, at);
 
+/** With a default when it was left out. */
+export function withDefault<Value>(read: Reader<Value>, otherwise: Value): Reader<Value> {
+  return (value = otherwise, at) => read(value, at);
+}
+
 /** A list of at most `most`; one entry out of order refuses all of it. */
 export function every<Entry>(read: Reader<Entry>, most: number): Reader<Entry[]> {
   const readAll = where(array, ({ length }) => length <= most);
   return (value, within) =>
     // Unlike `map`, it doesn't pass over holes.
     Array.from(readAll(value, within), (entry, step) => read(entry, { step, within }));
+}
+
+/** A record whose names are data; one malformed entry refuses all of it. */
+export function everyEntry<Entry>(read: Reader<Entry>): Reader<Record<string, Entry>> {
+  const readAll = only(isRecord);
+  return (value, within) => {
+    const at: Place = { step: '*', within };
+    const entries = Object.entries(readAll(value, within));
+    return Object.fromEntries(entries.map(([name, entry]) => [name, read(entry, at)]));
+  };
 }
 
 /** What `optional` reads may be missing from its record. */

@@ -1,7 +1,7 @@
 import type { Random } from 'stand-ins/backend/world/random';
 
 /** What a broken or hostile sender can put in a field of a message between processes. */
-const RUBBISH = [
+const rubbish = () => [
   undefined,
   null,
   true,
@@ -40,7 +40,7 @@ function damageOnce(record: object, random: Random) {
   if (key === undefined) return;
   const value = holder[key];
   const choice = random.next();
-  if (choice < 0.5) holder[key] = random.pick(RUBBISH);
+  if (choice < 0.5) holder[key] = random.pick(rubbish());
   else if (choice < 0.6) delete holder[key];
   else if (choice < 0.7) holder[key] = holder[random.pick(Object.keys(holder))];
   else if (typeof value === 'number') holder[key] = value + random.int(-2, 2);

@@ -4,13 +4,26 @@ import {
   type AddonCharacter,
   type AddonIntent,
   type AddonIntentResult,
+  addonCharacter,
   addonIntent,
+  backendId,
+  intentId,
   intentResults,
-  isBackendId,
-  isIntentId,
 } from '@/shared/addon/addon-intents';
 import { elapsed } from '@/shared/clock';
-import { isRecord } from '@/shared/value-rules';
+import {
+  forgiving,
+  list,
+  mapOf,
+  maybe,
+  named,
+  number,
+  or,
+  type Read,
+  record,
+  text,
+  textUpTo,
+} from '@/shared/readers';
 import {
   findSavedVariablesFile,
   readSavedTable,
@@ -28,44 +41,49 @@ const MAX_CLAIMS = 50;
 const MAX_RESULTS = 50;
 const MAX_CHARACTER_NAME_LENGTH = 120;
 
-/** The ids stand in maps: players' files choose them, and `__proto__` is one. */
-interface AddonIntentStore {
-  /** When each request was handed out or refused, whichever account it was for. */
-  applied: ReadonlyMap<string, number>;
-  account: string | null;
-  /** When those were handed out that have no result yet. */
-  pending: ReadonlyMap<string, number>;
-  results: AddonIntentResult[];
-  /** When all this was lost. Nobody knows which requests from before were carried out. */
-  lostAt: number;
+const addonTable = forgiving({
+  /** An empty list is saved as a record. */
+  intents: (value): unknown[] => (Array.isArray(value) ? value : []),
+  character: forgiving({ name: maybe(text) }),
+});
+
+/** What says whether a request is due. One that names nobody is by the character who saved it. */
+function requestHeading(savedBy: string | null) {
+  const character = maybe(textUpTo(MAX_CHARACTER_NAME_LENGTH));
+  return record({
+    id: intentId,
+    at: number,
+    character: (given, at) => character(given ?? savedBy, at),
+    kind: maybe(text),
+    guildId: maybe(backendId),
+    characterId: maybe(backendId),
+  });
+}
+type SavedRequest = Read<ReturnType<typeof requestHeading>> & { saved: unknown };
+
+async function savedRequests(file: SavedVariablesFile): Promise<SavedRequest[]> {
+  const { intents, character } = addonTable(await readSavedTable(file));
+  const heading = requestHeading(character.name);
+  const readAll = list((saved, at) => ({ ...heading(saved, at), saved }));
+  return named('in-game requests', readAll)(intents);
 }
 
-interface SavedRequests {
-  intents: unknown;
-  /** Who made a request that names nobody. */
-  savedBy: string | null;
-}
+const storedIntents = record({
+  /** When each request was handed out or refused, whichever account it was for. */
+  applied: mapOf(number),
+  account: maybe(text),
+  /** When those were handed out that have no result yet. */
+  pending: mapOf(number),
+  results: intentResults,
+  /** When all this was lost. Nobody knows which requests from before were carried out. */
+  lostAt: or(number, 0),
+});
+type AddonIntentStore = Read<typeof storedIntents>;
+const intentStore = named('handled requests', (stored, at) => storedIntents(stored ?? {}, at));
 
 interface IntentScope extends AddonCharacter {
   account: string;
   now: number;
-}
-
-function times(value: unknown): Map<string, number> {
-  const entries = Object.entries(isRecord(value) ? value : {});
-  return new Map(entries.filter((entry): entry is [string, number] => Number.isFinite(entry[1])));
-}
-
-function intentStore(stored: unknown): AddonIntentStore {
-  if (stored !== null && !isRecord(stored)) throw new Error('Intent storage is unreadable.');
-  const { applied, account, pending, results, lostAt } = stored ?? {};
-  return {
-    applied: times(applied),
-    account: typeof account === 'string' ? account : null,
-    pending: times(pending),
-    results: intentResults(results),
-    lostAt: typeof lostAt === 'number' ? lostAt : 0,
-  };
 }
 
 function storeText({ applied, account, pending, results, lostAt }: AddonIntentStore) {
@@ -100,49 +118,37 @@ const failures = (ids: string[], message: string) => ids.map((id) => ({ id, ok: 
 
 const sameName = (name: string) => name.trim().normalize('NFC').toLowerCase();
 
-function requester(saved: Record<string, unknown>, savedBy: string | null): string | null {
-  const character = saved.character ?? savedBy;
-  const isName = typeof character === 'string' && character.length <= MAX_CHARACTER_NAME_LENGTH;
-  return isName ? character : null;
-}
-
 /** Another character of the player has to import this event. */
-function belongsElsewhere(
-  saved: Record<string, unknown>,
-  { guildId, characterId }: AddonCharacter,
-) {
+function belongsElsewhere({ kind, guildId, characterId }: SavedRequest, followed: AddonCharacter) {
   return (
-    saved.kind === 'calendarImport' &&
-    isBackendId(saved.guildId) &&
-    isBackendId(saved.characterId) &&
-    (saved.guildId !== guildId || saved.characterId !== characterId)
+    kind === 'calendarImport' &&
+    guildId !== null &&
+    characterId !== null &&
+    (guildId !== followed.guildId || characterId !== followed.characterId)
   );
 }
 
 /** The requests of a save that the followed character made lately, and that are new. */
-function newRequests(
-  { intents, savedBy }: SavedRequests,
-  scope: IntentScope,
-  store: AddonIntentStore,
-) {
+function newRequests(saved: SavedRequest[], scope: IntentScope, store: AddonIntentStore) {
   const seen = new Set<string>();
-  const requests: { id: string; at: number; saved: Record<string, unknown> }[] = [];
-  for (const saved of Array.isArray(intents) ? intents : []) {
-    if (!isRecord(saved) || !isIntentId(saved.id) || seen.has(saved.id)) continue;
-    const { id, at } = saved;
-    if (typeof at !== 'number' || !(at * 1000 >= scope.now - RETENTION_MS)) continue;
-    if (!(at * 1000 <= scope.now + FUTURE_SLACK_MS)) continue;
+  const requests = saved.filter((request) => {
+    const { id, character } = request;
+    const askedAt = request.at * 1000;
+    if (seen.has(id) || askedAt < scope.now - RETENTION_MS) return false;
+    if (askedAt > scope.now + FUTURE_SLACK_MS) return false;
     seen.add(id);
-    const character = requester(saved, savedBy);
-    if (character === null || sameName(character) !== sameName(scope.characterName)) continue;
-    if (belongsElsewhere(saved, scope) || store.applied.has(id)) continue;
-    requests.push({ id, at, saved });
-  }
+    return (
+      character !== null &&
+      sameName(character) === sameName(scope.characterName) &&
+      !belongsElsewhere(request, scope) &&
+      !store.applied.has(id)
+    );
+  });
   return requests.sort((a, b) => a.at - b.at).slice(-MAX_CLAIMS);
 }
 
 /** Hands out the new requests of a save, and gives up on claims that nobody finished. */
-function claim(before: AddonIntentStore, save: SavedRequests | null, scope: IntentScope) {
+function claim(before: AddonIntentStore, save: SavedRequest[] | null, scope: IntentScope) {
   const { account, now } = scope;
   const { pending, results } = progress(before, account);
   const applied = new Map(
@@ -156,7 +162,7 @@ function claim(before: AddonIntentStore, save: SavedRequests | null, scope: Inte
   for (const id of interrupted) pending.delete(id);
   for (const { id, at, saved } of save ? newRequests(save, scope, before) : []) {
     applied.set(id, now);
-    const intent = addonIntent(id, at, saved);
+    const intent = addonIntent(saved);
     if (!intent) refused.push(id);
     else if (at * 1000 <= before.lostAt) interrupted.push(id);
     else {
@@ -181,21 +187,7 @@ function claim(before: AddonIntentStore, save: SavedRequests | null, scope: Inte
   return { claimed, store, isNew: save !== null || interrupted.length > 0 };
 }
 
-function isAddonCharacter(value: unknown): value is AddonCharacter {
-  return (
-    isRecord(value) &&
-    typeof value.characterName === 'string' &&
-    value.characterName !== '' &&
-    isBackendId(value.guildId) &&
-    isBackendId(value.characterId)
-  );
-}
-
-async function savedRequests(file: SavedVariablesFile): Promise<SavedRequests> {
-  const table = await readSavedTable(file);
-  const character = isRecord(table?.character) ? table.character.name : null;
-  return { intents: table?.intents, savedBy: typeof character === 'string' ? character : null };
-}
+const followedCharacter = maybe(named('followed character', addonCharacter));
 
 /** Hands the game's requests to the main window, and keeps what became of them. */
 export function initializeAddonIntents(directory: string) {
@@ -220,11 +212,12 @@ export function initializeAddonIntents(directory: string) {
      */
     async claimAddonIntents(
       clientRoot: string | null,
-      followed: unknown,
+      character: unknown,
       now: number = Date.now(),
     ): Promise<AddonIntent[]> {
       const account = intentAccount;
-      if (!isAddonCharacter(followed) || !account) return [];
+      const followed = followedCharacter(character);
+      if (!followed || !account) return [];
       const newest = await findSavedVariablesFile(clientRoot);
       if (!newest) return [];
       const { characterName, guildId, characterId } = followed;
@@ -242,7 +235,7 @@ export function initializeAddonIntents(directory: string) {
     },
 
     recordAddonIntentResults(payload: unknown): void {
-      const reported = intentResults(payload);
+      const reported = named('results of in-game requests', intentResults)(payload);
       const account = intentAccount;
       if (reported.length === 0 || !account) return;
       file.change((store) => {

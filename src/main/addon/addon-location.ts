@@ -5,7 +5,7 @@ import { keptFile } from '@/main/system/kept-file';
 import { unlessMissing } from '@/main/system/unless-missing';
 import { type AddonInstallLocation, MISSING_INSTALL } from '@/shared/addon/addon-location';
 import { elapsed } from '@/shared/clock';
-import { isRecord } from '@/shared/value-rules';
+import { forgiving, maybe, named, text, where } from '@/shared/readers';
 import { type Computer, candidateRoots, thisComputer } from './addon-folder-search';
 
 const DETECTION_CACHE_MS = 60_000;
@@ -49,11 +49,7 @@ let lastScan = 0;
 function clientSelection(path: string) {
   const file = keptFile(
     () => path,
-    (stored) => {
-      const clientPath = isRecord(stored) ? stored.clientPath : null;
-      const isPath = typeof clientPath === 'string' && isAbsolute(clientPath);
-      return { clientPath: isPath ? clientPath : null };
-    },
+    named('chosen game folder', forgiving({ clientPath: maybe(where(text, isAbsolute)) })),
     { replaceable: true },
   );
   return {

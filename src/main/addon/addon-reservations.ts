@@ -1,76 +1,65 @@
-import type { ManagedRaidLoot, ReservationsResult } from '@/shared/addon/addon-reservations';
+import type { ReservationsResult } from '@/shared/addon/addon-reservations';
 import { boundedText } from '@/shared/addon/addon-text';
-import { isFiniteNumber, isRecord } from '@/shared/value-rules';
+import {
+  array,
+  forgiving,
+  list,
+  made,
+  named,
+  number,
+  type Read,
+  record,
+  valid,
+  where,
+} from '@/shared/readers';
 import { installedAddonsPath, writeAddonDataFile } from './addon-data-folder';
 import { luaStringWithNul as luaString } from './lua-values';
-import { managedRaidLoot } from './managed-raid-loot';
+import { type ManagedRaidLoot, managedRaidLoot } from './managed-raid-loot';
 
 const MAX_RAIDS = 5;
 const MAX_RESERVES = 80;
 const MAX_ITEMS_PER_RESERVE = 10;
 
-interface Reserve {
-  name: string;
-  itemIds: number[];
-}
+const name = boundedText();
+const label = made(name, (given) => given ?? '');
+const itemIds = list(where(number, (id) => Number.isInteger(id) && id > 0));
 
-interface ReservationRaid {
-  raidId: string;
-  title: string;
-  activityName: string;
-  /** In epoch milliseconds. */
-  scheduledAt: number;
-  revision: number;
-  reserves: Reserve[];
-  hardReserves: { itemId: number; recipient: string }[];
-  managedLoot?: ManagedRaidLoot;
-}
+const reserve = where(
+  made(
+    record({ characterName: name, name: label, itemIds: made(array, itemIds) }),
+    ({ characterName, name, itemIds }) => ({
+      // The label names the realm as well, which the game does not show among players of one.
+      name: characterName ?? name.split('-')[0] ?? '',
+      itemIds: itemIds.slice(0, MAX_ITEMS_PER_RESERVE),
+    }),
+  ),
+  ({ name }) => name !== '',
+);
+type Reserve = Read<typeof reserve>;
 
-function records(value: unknown): Record<string, unknown>[] {
-  return Array.isArray(value) ? value.filter(isRecord) : [];
-}
+const reservationRaid = made(
+  record({
+    raidId: valid(name),
+    title: label,
+    activityName: label,
+    /** In epoch milliseconds. */
+    scheduledAt: number,
+    revision: made(number, Math.floor),
+    reserves: list(reserve, MAX_RESERVES),
+    hardReserves: list(record({ itemId: where(number, Number.isInteger), recipient: label })),
+    managedLoot: (value) => value,
+  }),
+  ({ managedLoot: loot, ...raid }) => {
+    const managedLoot = managedRaidLoot(loot, raid.raidId, raid.revision);
+    return { ...raid, ...(managedLoot && { managedLoot }) };
+  },
+);
+type ReservationRaid = Read<typeof reservationRaid>;
 
-function reserve(entry: Record<string, unknown>): Reserve | null {
-  // The label names the realm as well, which the game does not show among players of one.
-  const label = boundedText(entry.name)?.split('-')[0];
-  const name = boundedText(entry.characterName) ?? label;
-  if (!name || !Array.isArray(entry.itemIds)) return null;
-  const itemIds = entry.itemIds.filter((id) => Number.isInteger(id) && id > 0);
-  return { name, itemIds: itemIds.slice(0, MAX_ITEMS_PER_RESERVE) };
-}
-
-function reservationRaid(raid: Record<string, unknown>): ReservationRaid | null {
-  const raidId = boundedText(raid.raidId);
-  const { scheduledAt } = raid;
-  if (!raidId || !isFiniteNumber(scheduledAt) || !isFiniteNumber(raid.revision)) return null;
-  const revision = Math.floor(raid.revision);
-  const managedLoot = managedRaidLoot(raid.managedLoot, raidId, revision);
-  return {
-    raidId,
-    title: boundedText(raid.title) ?? '',
-    activityName: boundedText(raid.activityName) ?? '',
-    scheduledAt,
-    revision,
-    reserves: records(Array.isArray(raid.reserves) && raid.reserves.slice(0, MAX_RESERVES))
-      .map(reserve)
-      .filter((entry) => entry !== null),
-    hardReserves: records(raid.hardReserves).flatMap(({ itemId, recipient }) =>
-      isWhole(itemId) ? { itemId, recipient: boundedText(recipient) ?? '' } : [],
-    ),
-    ...(managedLoot && { managedLoot }),
-  };
-}
-
-function isWhole(value: unknown): value is number {
-  return Number.isInteger(value);
-}
-
-export function reservationRaids(payload: unknown): ReservationRaid[] {
-  const raids = isRecord(payload) && Array.isArray(payload.raids) ? payload.raids : [];
-  return records(raids.slice(0, MAX_RAIDS))
-    .map(reservationRaid)
-    .filter((raid) => raid !== null);
-}
+export const reservationRaids = made(
+  named('reservations', forgiving({ raids: list(reservationRaid, MAX_RAIDS) })),
+  ({ raids }) => raids,
+);
 
 /** For every reserved item, who reserved it and how often. */
 function reservedItems(reserves: Reserve[]): Map<number, Map<string, number>> {

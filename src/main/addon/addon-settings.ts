@@ -1,72 +1,50 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
-import { isFiniteNumber, isRecord, isWholeBetween } from '@/shared/value-rules';
+import {
+  boolean,
+  forgiving,
+  made,
+  matching,
+  named,
+  number,
+  oneOf,
+  optional,
+  or,
+  type Read,
+  textUpTo,
+  whole,
+} from '@/shared/readers';
 import { installedAddonsPath, writeAddonDataFile } from './addon-data-folder';
 import { detectAddonInstall } from './addon-location';
 import { luaValue } from './lua-values';
 import { findSavedVariablesFile, readSavedTable, saveKey } from './saved-variables';
 
-const TRADE_CLICKS = ['alt', 'ctrl', 'shift', 'off'];
-const PANEL_PAGES = [
-  'home',
-  'roster',
-  'events',
-  'trade',
-  'crafting',
-  'lfg',
-  'recruit',
-  'raid',
-  'settings',
-];
-const MAX_MESSAGE_LENGTH = 255;
+const isOn = optional(boolean);
+const message = optional(textUpTo(255));
 
-type SettingValue = boolean | number | string;
-type AddonSettings = Record<string, SettingValue>;
-type Rule = (value: unknown) => SettingValue | undefined;
-
-const flag: Rule = (value) => (typeof value === 'boolean' ? value : undefined);
-const matching =
-  (pattern: RegExp): Rule =>
-  (value) =>
-    typeof value === 'string' && pattern.test(value) ? value : undefined;
-const oneOf =
-  (choices: string[]): Rule =>
-  (value) =>
-    choices.find((choice) => choice === value);
-const message: Rule = (value) =>
-  typeof value === 'string' && value.length <= MAX_MESSAGE_LENGTH ? value : undefined;
-
-const RULES: Record<string, Rule> = {
-  minimapButton: flag,
-  tradeTooltipHint: flag,
-  reserveTooltips: flag,
-  lootAnnouncements: flag,
-  welcomeNewMembers: flag,
-  shareProfile: flag,
-  shareLocation: flag,
-  crafterTooltips: flag,
-  discordPings: flag,
-  shareLocationOffAt: (value) =>
-    isWholeBetween(value, 1, Number.MAX_SAFE_INTEGER) ? value : undefined,
-  minimapAngle: (value) =>
-    isFiniteNumber(value) ? Math.round(((value % 360) + 360) % 360) : undefined,
-  tradeClick: oneOf(TRADE_CLICKS),
-  panelPage: oneOf(PANEL_PAGES),
-  seenVersion: matching(/^\d+\.\d+\.\d+$/),
-  guildTaxSnooze: matching(/^[A-Za-z0-9_-]{1,64}:\d{1,12}$/),
+const SETTINGS = {
+  minimapButton: isOn,
+  tradeTooltipHint: isOn,
+  reserveTooltips: isOn,
+  lootAnnouncements: isOn,
+  welcomeNewMembers: isOn,
+  shareProfile: isOn,
+  shareLocation: isOn,
+  crafterTooltips: isOn,
+  discordPings: isOn,
+  shareLocationOffAt: optional(whole(1, Number.MAX_SAFE_INTEGER)),
+  minimapAngle: optional(made(number, (angle) => Math.round(((angle % 360) + 360) % 360))),
+  tradeClick: optional(oneOf('alt', 'ctrl', 'shift', 'off')),
+  panelPage: optional(
+    oneOf('home', 'roster', 'events', 'trade', 'crafting', 'lfg', 'recruit', 'raid', 'settings'),
+  ),
+  seenVersion: optional(matching(/^\d+\.\d+\.\d+$/)),
+  guildTaxSnooze: optional(matching(/^[A-Za-z0-9_-]{1,64}:\d{1,12}$/)),
   recruitMessage: message,
   welcomeMessage: message,
 };
-
-export function addonSettings(value: unknown): AddonSettings {
-  const settings: AddonSettings = {};
-  if (!isRecord(value)) return settings;
-  for (const [key, rule] of Object.entries(RULES)) {
-    const accepted = rule(value[key]);
-    if (accepted !== undefined) settings[key] = accepted;
-  }
-  return settings;
-}
+export const addonSettings = forgiving(SETTINGS);
+type AddonSettings = Read<typeof addonSettings>;
 
 /** The file that the game loads. */
 export function settingsLua(settings: AddonSettings): string {
@@ -74,38 +52,36 @@ export function settingsLua(settings: AddonSettings): string {
     "-- Written by the Brevane app from the addon's settings window.",
     '-- Manual edits are overwritten the next time you change a setting.',
     'BrevaneSettings = {',
-    ...Object.keys(settings)
+    ...Object.entries(settings)
       .sort()
-      .map((key) => `\t${key} = ${luaValue(settings[key])},`),
+      .map(([key, value]) => `\t${key} = ${luaValue(value)},`),
     '}',
     '',
   ].join('\n');
 }
 
-interface StoredSettings {
-  settings: AddonSettings;
-  /** When location sharing was last chosen, in the app or in any game account. */
-  locationChosenAt: number;
-}
+/** When location sharing was last chosen, in the app or in any game account. */
+const locationChosenAt = or(number, 0);
+const storedSettings = made(
+  named('addon settings', forgiving({ ...SETTINGS, locationChosenAt })),
+  ({ locationChosenAt, ...settings }) => ({ settings, locationChosenAt }),
+);
+type StoredSettings = Read<typeof storedSettings>;
 
-function storedSettings(stored: unknown): StoredSettings {
-  const chosenAt = isRecord(stored) ? stored.locationChosenAt : 0;
-  return {
-    settings: addonSettings(stored),
-    locationChosenAt: typeof chosenAt === 'number' ? chosenAt : 0,
-  };
-}
+const gameSettings = named(
+  'saved settings',
+  forgiving({ ...SETTINGS, shareLocationAt: or(number, 0) }),
+);
 
 /** The stored settings with those of the addon's saved table. */
 function withGameSettings(stored: StoredSettings, saved: unknown): StoredSettings {
   const { settings, locationChosenAt } = stored;
-  const taken = addonSettings(saved);
-  const chosenInGame = isRecord(saved) ? saved.shareLocationAt : 0;
-  const inGameAt = isFiniteNumber(chosenInGame) ? chosenInGame * 1000 : 0;
+  const { shareLocationAt, ...taken } = gameSettings(saved);
+  const inGameAt = shareLocationAt * 1000;
   const isLater = inGameAt > locationChosenAt;
   if (!isLater) delete taken.shareLocation;
-  const isNew = isLater || Object.keys(taken).some((key) => taken[key] !== settings[key]);
-  if (!isNew) return stored;
+  const names = Object.keys(taken) as (keyof AddonSettings)[];
+  if (!isLater && names.every((name) => taken[name] === settings[name])) return stored;
   return {
     settings: { ...settings, ...taken },
     locationChosenAt: isLater ? inGameAt : locationChosenAt,

@@ -1,17 +1,15 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
-import type { GuildTaxUploads } from '@/shared/addon/guild-tax';
-import { isRecord } from '@/shared/value-rules';
 import {
-  applyGuildTaxOutcome,
   type GuildTaxCapture,
-  guildTaxBatches,
+  type GuildTaxUploads,
   guildTaxCapture,
-  mergeCapture,
   type StoredCapture,
   storedCapture,
   uploadOutcome,
-} from './guild-tax-records';
+} from '@/shared/addon/guild-tax';
+import { dictionary, forgiving, named } from '@/shared/readers';
+import { applyGuildTaxOutcome, guildTaxBatches, mergeCapture } from './guild-tax-records';
 import { newSaves } from './saved-variables';
 
 const RETENTION_MS = 30 * 86_400_000;
@@ -19,8 +17,10 @@ const RETENTION_MS = 30 * 86_400_000;
 /** By the client id of each installation of the addon. */
 type GuildTaxStore = Map<string, StoredCapture>;
 
+const storedTax = named('guild tax', forgiving({ captures: dictionary((value) => value) }));
+
 function guildTaxStore(stored: unknown): GuildTaxStore {
-  const captures = isRecord(stored) && isRecord(stored.captures) ? stored.captures : {};
+  const { captures } = storedTax(stored);
   const store: GuildTaxStore = new Map();
   for (const [clientId, value] of Object.entries(captures)) {
     const capture = storedCapture(clientId, value);

@@ -1,5 +1,5 @@
-import { isFiniteNumber, isRecord } from '@/shared/value-rules';
-import { savedList } from './lua-table';
+import { savedEntries } from '@/shared/addon/saved-list';
+import { list, named, number, only, type Read, record, text } from '@/shared/readers';
 
 const RETENTION_MS = 3 * 86_400_000;
 const MAX_BYTES = 512;
@@ -7,13 +7,6 @@ const MAX_SAVED = 32;
 const MAX_PER_FILE = 128;
 const MAX_RETAINED = 512;
 const UNPRINTABLE = /[\p{Cc}\p{Cf}]/u;
-
-/** The result of a managed loot roll, kept for as long as someone may still want to award it. */
-export interface LootProposal {
-  filePath: string;
-  code: string;
-  savedAt: number;
-}
 
 export function isLootProposal(value: unknown): value is string {
   return (
@@ -30,20 +23,15 @@ export function isRecent(savedAt: number): boolean {
   return savedAt >= Date.now() - RETENTION_MS;
 }
 
-/** The codes that the addon holds right now. */
-export function savedLootProposals(value: unknown): string[] {
-  return savedList(value).slice(-MAX_SAVED).filter(isLootProposal);
-}
+const code = only(isLootProposal);
 
-export function lootProposals(value: unknown): LootProposal[] {
-  if (!Array.isArray(value)) return [];
-  return value.flatMap((proposal) => {
-    if (!isRecord(proposal)) return [];
-    const { filePath, code, savedAt } = proposal;
-    const sound = typeof filePath === 'string' && isLootProposal(code) && isFiniteNumber(savedAt);
-    return sound ? { filePath, code, savedAt } : [];
-  });
-}
+/** The result of a managed loot roll, kept for as long as someone may still want to award it. */
+const lootProposal = record({ filePath: text, code, savedAt: number });
+export type LootProposal = Read<typeof lootProposal>;
+export const lootProposals = list(lootProposal);
+
+/** The codes that the addon holds right now. */
+export const savedLootProposals = named('saved loot proposals', savedEntries(code, -MAX_SAVED));
 
 /** The proposals to keep, oldest first: of the newest, some from each file and each code once. */
 export function recentLootProposals(proposals: LootProposal[]): LootProposal[] {

@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { playGame } from 'stand-ins/addon/game';
 import { expect, onTestFinished, test } from 'vitest';
+import { savedList } from '@/shared/addon/saved-list';
 import { gameComputer } from '../../../tests/support/game-computer';
-import { parseBrevaneDb, parseTable, savedList, savedTable } from './lua-table';
+import { parseBrevaneDb, parseTable, savedTable } from './lua-table';
 import { luaString } from './lua-values';
 
 test.each<[string, unknown]>([

@@ -263,9 +263,3 @@ export function savedTable(contents: string): SavedTable {
 export function parseBrevaneDb(contents: string): LuaRecord | null {
   return savedTable(contents).table;
 }
-
-/** The items of a saved list. One with gaps is a record, or has the word "nil" where nothing is. */
-export function savedList(value: unknown): unknown[] {
-  const items = Array.isArray(value) ? value : isRecord(value) ? Object.values(value) : [];
-  return items.filter((item) => item !== 'nil');
-}

@@ -1,6 +1,17 @@
-import type { ManagedRaidLoot } from '@/shared/addon/addon-reservations';
 import { boundedText } from '@/shared/addon/addon-text';
-import { isRecord, isWholeBetween } from '@/shared/value-rules';
+import {
+  array,
+  dictionary,
+  list,
+  made,
+  named,
+  optional,
+  record,
+  textUpTo,
+  valid,
+  where,
+  whole,
+} from '@/shared/readers';
 
 const MAX_LOOT_CONTEXTS = 32;
 const MAX_CONTEXT_LENGTH = 256;
@@ -16,68 +27,60 @@ const RESTRICTED = 'restricted';
 /** What would break the addon's own lines apart. */
 const UNSPEAKABLE_NAME = /[\p{Cc}\p{Cf}|]/u;
 
-/** The id of the copy that a context line is about, or null for a line that is none of this raid's. */
-function contextCopy(line: unknown, raidId: string, revision: number): string | null {
-  if (typeof line !== 'string' || line.length > MAX_CONTEXT_LENGTH) return null;
-  const [tag, source, raid, copy, raidRevision, epoch, version, item, phase, attempt, ...more] =
-    line.split(';');
-  const sound =
-    tag === 'BVLC1' &&
-    UUID.test(source ?? '') &&
-    raid === raidId &&
-    UUID.test(copy ?? '') &&
-    raidRevision === String(revision) &&
-    [epoch, version, item, attempt].every((number) => NUMBER.test(number ?? '')) &&
-    ROLL_PHASES.includes(phase ?? '') &&
-    (more.length === 0 || (more.length === 1 && more[0] === RESTRICTED));
-  return sound ? (copy ?? null) : null;
-}
+const speakable = where(valid(boundedText()), (name) => !UNSPEAKABLE_NAME.test(name));
+const players = list(
+  where(speakable, (name) => !name.includes(';')),
+  MAX_ELIGIBLE_PLAYERS,
+);
+const items = list(whole(1, MAX_ITEM_ID), MAX_RESTRICTED_ITEMS);
 
-function lootContexts(value: unknown, raidId: string, revision: number): string[] {
-  const contexts = new Map<string, string>();
-  for (const line of Array.isArray(value) ? value.slice(0, MAX_LOOT_CONTEXTS) : []) {
-    const copy = contextCopy(line, raidId, revision);
-    if (copy !== null && !contexts.has(copy)) contexts.set(copy, line);
-  }
-  return [...contexts.values()];
-}
-
-function eligiblePlayers(value: unknown, contexts: string[]) {
-  const entries = contexts.flatMap((line): [string, string[]][] => {
-    const names = isRecord(value) && line.endsWith(`;${RESTRICTED}`) ? value[line] : null;
-    if (!Array.isArray(names)) return [];
-    const players = names
-      .slice(0, MAX_ELIGIBLE_PLAYERS)
-      .map((name) => boundedText(name))
-      .filter((name) => name !== null)
-      .filter((name) => !UNSPEAKABLE_NAME.test(name) && !name.includes(';'));
-    return [[line, players]];
+/** A line for a staged copy of one of the raid's loot decisions. */
+const contextLine = (raidId: string, revision: number) =>
+  where(textUpTo(MAX_CONTEXT_LENGTH), (line) => {
+    const [tag, source, raid, copy, raidRevision, epoch, version, item, phase, attempt, ...more] =
+      line.split(';');
+    return (
+      tag === 'BVLC1' &&
+      UUID.test(source ?? '') &&
+      raid === raidId &&
+      UUID.test(copy ?? '') &&
+      raidRevision === String(revision) &&
+      [epoch, version, item, attempt].every((number) => NUMBER.test(number ?? '')) &&
+      ROLL_PHASES.includes(phase ?? '') &&
+      (more.length === 0 || (more.length === 1 && more[0] === RESTRICTED))
+    );
   });
-  return entries.length > 0 ? { eligiblePlayers: Object.fromEntries(entries) } : {};
+
+/** The lines without further ones for the same copy. */
+function oneForEachCopy(lines: string[]) {
+  const copies = lines.map((line) => line.split(';')[3]);
+  return lines.filter((_, index) => copies.indexOf(copies[index]) === index);
 }
 
-function restrictedItems(value: unknown) {
-  if (!Array.isArray(value)) return {};
-  const items = value.slice(0, MAX_RESTRICTED_ITEMS);
-  return {
-    restrictedItems: [...new Set<number>(items.filter((id) => isWholeBetween(id, 1, MAX_ITEM_ID)))],
-  };
-}
+const managedLoot = (raidId: string, revision: number) =>
+  record({
+    controller: speakable,
+    contexts: made(list(contextLine(raidId, revision), MAX_LOOT_CONTEXTS), oneForEachCopy),
+    /** By context line, for the items that only some may receive. */
+    eligiblePlayers: dictionary(made(array, players)),
+    restrictedItems: optional(made(array, (ids, at) => [...new Set(items(ids, at))])),
+  });
 
 /** What the game has to know to run a raid's managed rolls, or undefined when it can't. */
-export function managedRaidLoot(
-  value: unknown,
-  raidId: string,
-  revision: number,
-): ManagedRaidLoot | undefined {
-  if (!isRecord(value) || !RAID_ID.test(raidId)) return undefined;
-  const controller = boundedText(value.controller);
-  if (!controller || UNSPEAKABLE_NAME.test(controller)) return undefined;
-  const contexts = lootContexts(value.contexts, raidId, revision);
+export function managedRaidLoot(value: unknown, raidId: string, revision: number) {
+  if (!RAID_ID.test(raidId)) return undefined;
+  const loot = optional(named('managed loot', managedLoot(raidId, revision)))(value);
+  if (!loot) return undefined;
+  const { eligiblePlayers, ...known } = loot;
+  const restricted = known.contexts.flatMap((line): [string, string[]][] => {
+    const eligible = line.endsWith(`;${RESTRICTED}`) && eligiblePlayers[line];
+    return eligible ? [[line, eligible]] : [];
+  });
   return {
-    controller,
-    contexts,
-    ...eligiblePlayers(value.eligiblePlayers, contexts),
-    ...restrictedItems(value.restrictedItems),
+    ...known,
+    ...(restricted.length > 0 && { eligiblePlayers: Object.fromEntries(restricted) }),
   };
 }
+
+/** Who may receive what in a raid whose loot is decided in the app. */
+export type ManagedRaidLoot = NonNullable<ReturnType<typeof managedRaidLoot>>;

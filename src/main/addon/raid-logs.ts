@@ -1,51 +1,37 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
-import type {
-  RaidLogSegment,
-  RaidLogUpload,
-  UploadOutcome,
-  UploadState,
+import {
+  type RaidLogSegment,
+  type RaidLogUpload,
+  raidLogSegment,
+  type UploadState,
+  uploadEnd,
+  uploadState,
 } from '@/shared/addon/raid-logs';
-import { isFiniteNumber, isRecord } from '@/shared/value-rules';
+import { forgiving, made, mapOf, named, number, type Read, record } from '@/shared/readers';
+import { isFiniteNumber } from '@/shared/value-rules';
 import {
   isRecent,
-  type LootProposal,
   lootProposals,
   recentLootProposals,
   savedLootProposals,
   withSavedProposals,
 } from './loot-proposals';
-import { raidLogSegment, uploadState } from './raid-log-segments';
 import { type GameSave, recordedRaids } from './read-save';
 import { newSaves, readSavedVariablesSnapshot } from './saved-variables';
 
 const RETENTION_MS = 30 * 86_400_000;
 const MAX_SHOWN_PROPOSALS = 128;
 
-interface RaidLogStore {
+const raidLogStore = forgiving({
   /** The segments just as the addon saved them; what is read from them may grow. */
-  segments: GameSave['raids'];
+  segments: recordedRaids,
   /** How each upload ended, and up to which moment of the raid it went. */
-  uploads: ReadonlyMap<string, { endedAt: number; state: UploadOutcome }>;
-  lootProposals: LootProposal[];
-}
-
-function raidLogStore(stored: unknown): RaidLogStore {
-  const { segments, uploads, lootProposals: proposals } = isRecord(stored) ? stored : {};
-  const known = Object.entries(isRecord(uploads) ? uploads : {});
-  return {
-    segments: recordedRaids(segments),
-    uploads: new Map(
-      known.flatMap(([segmentId, upload]) => {
-        const { state, endedAt } = isRecord(upload) ? upload : {};
-        const outcome = uploadState(state);
-        return outcome && isFiniteNumber(endedAt) ? [[segmentId, { endedAt, state: outcome }]] : [];
-      }),
-    ),
-    lootProposals: recentLootProposals(lootProposals(proposals)),
-  };
-}
+  uploads: mapOf(record({ endedAt: number, state: uploadEnd })),
+  lootProposals: made(lootProposals, recentLootProposals),
+});
+type RaidLogStore = Read<typeof raidLogStore>;
 
 function storeText({ segments, uploads, ...store }: RaidLogStore): string {
   const records = [...segments].map(([id, { text }]) => `${JSON.stringify(id)}:${text}`);
@@ -106,7 +92,7 @@ function listUploads({ segments, uploads }: RaidLogStore): RaidLogUpload[] {
 
 /** Keeps the raids that the addon recorded until the guild has them. */
 export function openRaidLogs(directory: string) {
-  const file = keptFile(() => join(directory, 'raid-logs.json'), raidLogStore, {
+  const file = keptFile(() => join(directory, 'raid-logs.json'), named('raid logs', raidLogStore), {
     failure: "[raid-logs] couldn't save",
     text: storeText,
     large: true,

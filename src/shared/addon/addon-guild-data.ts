@@ -1,4 +1,18 @@
-import { flag, list, maybe, or, type Read, type Reader, record, text, valid } from '../readers';
+import {
+  flag,
+  list,
+  made,
+  matching,
+  maybe,
+  named,
+  number,
+  oneOf,
+  or,
+  type Read,
+  record,
+  valid,
+  where,
+} from '../readers';
 import { boundedText } from './addon-text';
 import { calendarEventId } from './wow-calendar';
 
@@ -144,22 +158,18 @@ export type AddonGuildData = Read<typeof guildData>;
 export type AddonMember = AddonGuildData['members'][number];
 
 const count = (most = MAX_COUNT) =>
-  valid((value) =>
-    typeof value === 'number' && value >= 0 && value <= most ? Math.floor(value) : null,
+  made(
+    where(number, (value) => value >= 0 && value <= most),
+    Math.floor,
   );
-const positive = (most?: number) => valid((value) => count(most)(value) || null);
+const positive = (most?: number) => where(count(most), (value) => value > 0);
 const seconds = count(Number.MAX_VALUE);
 const people = or(count(MAX_PEOPLE), 0);
-const bounded = (limit?: number) => valid((value) => boundedText(value, limit));
-const label = (limit?: number) => or(bounded(limit), '');
-const matching = (pattern: RegExp, read: Reader<string> = text) =>
-  valid((value) => {
-    const given = read(value);
-    return pattern.test(given) ? given : null;
-  });
+const bounded = (limit?: number) => valid(boundedText(limit));
+const label = (limit?: number) => made(boundedText(limit), (given) => given ?? '');
 const documentId = matching(DOCUMENT_ID);
 const discordId = matching(DISCORD_ID);
-const lfgKey = (limit: number) => matching(LFG_KEY, bounded(limit));
+const lfgKey = (limit: number) => where(bounded(limit), (key) => LFG_KEY.test(key));
 
 const profile = record({
   profileAt: seconds,
@@ -199,39 +209,42 @@ const rankings = record({
   yourPlace: maybe(record({ place: positive(), honorableKills: count(), pvpRank: count(14) })),
 });
 
+const guild = record({
+  id: documentId,
+  name: bounded(),
+  inGameName: boundedText(),
+  battleNetLinked: flag,
+  lfgPostsToDiscord: flag,
+  lfgChannelName: boundedText(100),
+});
+
 const guildData = record({
   generatedAt: seconds,
-  guild: record({
-    id: documentId,
-    name: bounded(),
-    inGameName: maybe(bounded()),
-    battleNetLinked: flag,
-    lfgPostsToDiscord: flag,
-    lfgChannelName: maybe(bounded(100)),
-  }),
+  guild: made(guild, (known) => ({ ...known, inGameName: known.inGameName ?? known.name })),
   viewer: record({
     characterId: documentId,
-    name: maybe(bounded()),
+    name: boundedText(),
     canManageMembers: flag,
     canViewApplications: flag,
     canCreateActivities: flag,
   }),
-  calendarImports: list(valid(calendarEventId), 50),
-  rankings: maybe((value) => {
-    const known = rankings(value);
-    return known.connected ? known : { ...known, yourPlace: null };
-  }),
+  calendarImports: list(calendarEventId, 50),
+  rankings: maybe(
+    made(rankings, (known) => (known.connected ? known : { ...known, yourPlace: null })),
+  ),
   taxBankDeposits: flag,
   taxBalance: maybe(
-    record({ copper: positive(Number.MAX_SAFE_INTEGER), weekEndsAt: positive(Number.MAX_VALUE) }),
+    made(record({ copper: count(Number.MAX_SAFE_INTEGER), weekEndsAt: seconds }), (balance) =>
+      balance.copper && balance.weekEndsAt ? balance : null,
+    ),
   ),
   members: list(
     record({
       name: bounded(),
       linked: flag,
-      player: maybe(bounded()),
+      player: boundedText(),
       main: flag,
-      role: maybe(bounded(40)),
+      role: boundedText(40),
       discordId: maybe(discordId),
       profile: maybe(profile),
     }),
@@ -239,7 +252,7 @@ const guildData = record({
   ),
   pingRoles: list(record({ id: discordId, name: bounded(100) }), 25),
   taxBankCharacters: list(bounded(), 10),
-  taxMailSubject: maybe(bounded(48)),
+  taxMailSubject: boundedText(48),
   events: list(
     record({
       id: documentId,
@@ -249,7 +262,7 @@ const guildData = record({
       duration: maybe(count(MAX_DURATION_MINUTES)),
       signedUp: people,
       capacity: maybe(count(MAX_PEOPLE)),
-      myStatus: maybe(bounded(40)),
+      myStatus: boundedText(40),
     }),
     25,
   ),
@@ -258,10 +271,10 @@ const guildData = record({
     record({
       id: documentId,
       itemId: positive(),
-      item: matching(ITEM_LINK, bounded(1024)),
+      item: where(bounded(1024), (item) => ITEM_LINK.test(item)),
       name: bounded(),
       quantity: positive(),
-      kind: matching(/^(sale|trade|gift)$/),
+      kind: oneOf('sale', 'trade', 'gift'),
       price: maybe(count()),
       seller: label(),
       mine: flag,
@@ -277,10 +290,10 @@ const guildData = record({
       itemName: bounded(255),
       itemId: maybe(positive()),
       quantity: or(positive(), 1),
-      profession: maybe(bounded(60)),
+      profession: boundedText(60),
       status: label(40),
       requester: label(),
-      crafter: maybe(bounded()),
+      crafter: boundedText(),
       at: seconds,
     }),
     30,
@@ -313,12 +326,4 @@ const guildData = record({
 });
 
 /** The guild data that is written for the game, or null when its core is missing. */
-export const addonGuildData = (payload: unknown) => {
-  const data = maybe(guildData)(payload);
-  return (
-    data && {
-      ...data,
-      guild: { ...data.guild, inGameName: data.guild.inGameName ?? data.guild.name },
-    }
-  );
-};
+export const addonGuildData = maybe(named('guild data', guildData));

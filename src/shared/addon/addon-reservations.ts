@@ -14,16 +14,6 @@ export interface ReservationsPayload {
   }[];
 }
 
-/** Who may receive what in a raid whose loot is decided in the app. */
-export interface ManagedRaidLoot {
-  controller: string;
-  /** One line for each staged copy of a loot decision. */
-  contexts: string[];
-  /** By context line, for the items that only some may receive. */
-  eligiblePlayers?: Record<string, string[]>;
-  restrictedItems?: number[];
-}
-
 export interface StagedRaid {
   raidId: string;
   title: string;

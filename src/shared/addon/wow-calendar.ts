@@ -1,35 +1,29 @@
-import { isWholeBetween } from '../value-rules';
+import { matching, record, where, whole } from '../readers';
 
-const LAST_EVENT_ID = '18446744073709551615';
+const LAST_EVENT_ID = 2n ** 64n - 1n;
 const MAX_OFFSET_SECONDS = 14 * 3600;
 const QUARTER_HOUR_SECONDS = 900;
 
-/** A moment as the realm's clock shows it. */
-export interface RealmClock {
-  year: number;
-  month: number;
-  day: number;
-  hour: number;
-  minute: number;
-}
-
 /** The id of an event in the game's calendar: a whole number too large for a double. */
-export function calendarEventId(value: unknown): string | null {
-  if (typeof value !== 'string' || !/^[1-9]\d{0,19}$/.test(value)) return null;
-  return value.length === LAST_EVENT_ID.length && value > LAST_EVENT_ID ? null : value;
-}
+export const calendarEventId = where(
+  matching(/^[1-9]\d{0,19}$/),
+  (id) => BigInt(id) <= LAST_EVENT_ID,
+);
 
-export function realmClock(value: unknown): RealmClock | null {
-  const { year, month, day, hour, minute } = (value ?? {}) as Record<string, unknown>;
-  if (!isWholeBetween(year, 2020, 2100) || !isWholeBetween(month, 1, 12)) return null;
-  const lastDay = new Date(Date.UTC(year, month, 0)).getUTCDate();
-  if (!isWholeBetween(day, 1, lastDay)) return null;
-  if (!isWholeBetween(hour, 0, 23) || !isWholeBetween(minute, 0, 59)) return null;
-  return { year, month, day, hour, minute };
-}
+/** A moment as the realm's clock shows it. */
+export const realmClock = where(
+  record({
+    year: whole(2020, 2100),
+    month: whole(1, 12),
+    day: whole(1, 31),
+    hour: whole(0, 23),
+    minute: whole(0, 59),
+  }),
+  ({ year, month, day }) => day <= new Date(Date.UTC(year, month, 0)).getUTCDate(),
+);
 
 /** How many seconds the realm's clock is ahead of UTC. */
-export function utcOffset(value: unknown): number | null {
-  const known = isWholeBetween(value, -MAX_OFFSET_SECONDS, MAX_OFFSET_SECONDS);
-  return known && value % QUARTER_HOUR_SECONDS === 0 ? value : null;
-}
+export const utcOffset = where(
+  whole(-MAX_OFFSET_SECONDS, MAX_OFFSET_SECONDS),
+  (offset) => offset % QUARTER_HOUR_SECONDS === 0,
+);

@@ -4,6 +4,7 @@ import { startWorld, type World } from '../start-world';
 import { activities } from '../world/activities';
 import { characters } from '../world/characters';
 import { gameGuilds } from '../world/game-guilds';
+import { GAMES } from '../world/games';
 import { memberLocations } from '../world/locations';
 import { raidLogSegments } from '../world/raid-logs';
 
@@ -56,6 +57,43 @@ test('a published roster brings in who is new in the game', async () => {
   expect(await run('guildRoster/snapshot:syncRosterSnapshot', roster)).toEqual(counts);
   expect(world.table(characters).where({ name: 'Freshface' })).toHaveLength(1);
   expect(world.table(characters).get('wow0')?.level).toBe(61);
+});
+
+test('a character that was added by hand is in its guild once, as who it is', async () => {
+  const by = <Answer = Value>(path: string, args: object) =>
+    world.run(path, args as Record<string, Value>, 'newcomer') as Promise<Answer>;
+  const { id } = await by<{ id: string }>('characters:create', {
+    gameId: GAMES['wow-forever'].id,
+    name: 'Anselm',
+    gameData: {
+      'faction.faction': 'alliance',
+      'race.race': 'nightelf',
+      'class.class': 'rogue',
+      'stats.level': 12,
+    },
+  });
+  await by('guildRoster/admission:joinInGameGuild', {
+    characterName: 'Anselm',
+    guildName: 'The Long Way Home',
+    guildId: 'longway',
+    classFile: 'ROGUE',
+    level: 12,
+    faction: 'alliance',
+  });
+  const listed = await by<{ page: object[] }>('memberDirectory:memberDirectoryPage', {
+    guildId: 'longway',
+    status: 'all',
+    searchQuery: 'Anselm',
+    sortKey: 'characterName',
+    sortDirection: 'asc',
+    paginationOpts: { numItems: 100, cursor: null },
+  });
+  expect(listed.page).toMatchObject([{ characterId: id, status: 'active' }]);
+  await by('characters/battleNetSheet:refreshCharacterSheet', { characterId: id });
+  const { sheet } = await by<{ sheet: object }>('characters/battleNetSheet:characterSheet', {
+    characterId: id,
+  });
+  expect(sheet).toMatchObject({ race: 'Night Elf' });
 });
 
 test('the latest word on where somebody is counts', async () => {
