@@ -110,7 +110,7 @@ export function openAccount(source: AccountSource) {
   }
 
   onShutdown(({ join }) => {
-    if (signingOut) join(source.finishSignOut());
+    if (signingOut) join('the sign-out', source.finishSignOut());
   });
 
   return {

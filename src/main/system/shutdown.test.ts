@@ -19,6 +19,7 @@ test('who came last is asked first, and sees what those after it have saved', as
   shutdown.onShutdown(({ join }) => {
     steps.push('fight');
     join(
+      'a save',
       Promise.resolve().then(() => {
         saved = true;
       }),
@@ -37,21 +38,23 @@ test('nobody is waited for longer than they asked for, and a failure stops nobod
   shutdown.onShutdown(() => void steps.push('last'));
   shutdown.onShutdown(({ join }) =>
     join(
+      'the history',
       new Promise<void>((resolve) => {
         historySaved = resolve;
       }),
     ),
   );
-  shutdown.onShutdown(({ join }) => join(Promise.reject(new Error('disk full'))));
+  shutdown.onShutdown(({ join }) => join('a save', Promise.reject(new Error('disk full'))));
   shutdown.onShutdown(() => {
     throw new Error('broken');
   });
-  shutdown.onShutdown(({ join }) => join(never(), 1000));
+  shutdown.onShutdown(({ join }) => join('a save', never(), 1000));
   const ended = shutdown.shutDown({ final: true });
   await vi.advanceTimersByTimeAsync(999);
   expect(warning).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(warning).toHaveBeenCalledTimes(2);
+  expect(warning).toHaveBeenCalledTimes(3);
+  expect(warning).toHaveBeenLastCalledWith('[shutdown] still waiting for the history');
   expect(steps).toEqual([]);
   historySaved();
   await ended;
@@ -61,7 +64,7 @@ test('nobody is waited for longer than they asked for, and a failure stops nobod
 
 test('when Windows ends its session, everybody has their one turn at once', () => {
   shutdown.onShutdown(() => void steps.push('farming session'));
-  shutdown.onShutdown(({ join }) => join(never()));
+  shutdown.onShutdown(({ join }) => join('a save', never()));
   shutdown.shutDownNow();
   expect(steps).toEqual(['farming session']);
 });

@@ -2,11 +2,14 @@ export interface Shutdown {
   /** False before an update is installed: that may fail, and the app then goes on as it was. */
   final: boolean;
   /**
-   * Lets the end wait for this, for as long as it takes or `atMostMs`. Windows waits for nobody when
-   * its session ends: what must not be lost then is saved before the listener returns.
+   * Lets the end wait for this, for as long as it takes or `atMostMs`; the log names it if that is
+   * long. Windows waits for nobody when its session ends: what must not be lost then is saved before
+   * the listener returns.
    */
-  join(work: Promise<unknown>, atMostMs?: number): void;
+  join(name: string, work: Promise<unknown>, atMostMs?: number): void;
 }
+
+const LONG_MS = 5000;
 
 type Listener = (shutdown: Shutdown) => void;
 
@@ -26,20 +29,22 @@ function notSaved(error: unknown) {
   console.warn('[shutdown] could not save everything', error);
 }
 
-async function settled(work: Promise<unknown>, atMostMs?: number) {
+async function settled(name: string, work: Promise<unknown>, atMostMs?: number) {
+  const long = setTimeout(() => console.warn(`[shutdown] still waiting for ${name}`), LONG_MS);
   let timer: NodeJS.Timeout | undefined;
   const limit = new Promise<void>((resolve) => {
     if (atMostMs !== undefined) timer = setTimeout(resolve, atMostMs);
   });
   await Promise.race([work, limit]).catch(notSaved);
   clearTimeout(timer);
+  clearTimeout(long);
 }
 
 /** Lets one save what it has; answers with what it wants to be waited for. */
 function ask(listener: Listener, final: boolean): Promise<void>[] {
   const joined: Promise<void>[] = [];
   try {
-    listener({ final, join: (work, atMostMs) => joined.push(settled(work, atMostMs)) });
+    listener({ final, join: (...work) => joined.push(settled(...work)) });
   } catch (error) {
     notSaved(error);
   }

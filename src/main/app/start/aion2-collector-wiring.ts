@@ -140,6 +140,6 @@ export function finishFights(collector: Aion2Collector, account: Pick<Account, '
   onShutdown(({ join }) => {
     if (!collector.encounterActive()) return;
     collector.stopEncounter();
-    join(collector.waitForCaptureStop(), CAPTURE_STOP_MS);
+    join('the capture', collector.waitForCaptureStop(), CAPTURE_STOP_MS);
   });
 }

@@ -112,7 +112,7 @@ test('an app that is started while it still saves comes back when it has ended',
   const saved = new Promise<void>((resolve) => {
     save = resolve;
   });
-  onShutdown(({ join }) => join(saved));
+  onShutdown(({ join }) => join('a save', saved));
   enterApp();
   shell.ready();
   await settled();

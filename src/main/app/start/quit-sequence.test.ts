@@ -4,7 +4,7 @@ import { quitSequence } from './quit-sequence';
 
 let unsaved: Promise<void> | null = null;
 onShutdown(({ join }) => {
-  if (unsaved) join(unsaved);
+  if (unsaved) join('a save', unsaved);
 });
 
 function open() {

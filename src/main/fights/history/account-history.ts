@@ -55,11 +55,12 @@ export function openAccountHistory(account: Account, services: HistoryServices) 
   // Asked last: what is saved now may be on its way to the account.
   onShutdown(({ join }) => {
     const uploads = open()?.uploads;
-    if (uploads?.pending()) join(uploads.flush(), UPLOAD_FLUSH_MS);
+    if (uploads?.pending()) join('boss fights on their way', uploads.flush(), UPLOAD_FLUSH_MS);
   });
   onShutdown(({ join }) => {
     const unsaved = [...writing].filter((history) => history.saving());
-    if (unsaved.length > 0) join(Promise.all(unsaved.map((history) => history.flush())));
+    if (unsaved.length > 0)
+      join('unsaved fights', Promise.all(unsaved.map((history) => history.flush())));
   });
 
   const history = () => open()?.history ?? null;
