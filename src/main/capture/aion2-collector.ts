@@ -23,6 +23,7 @@ import {
 } from '@/shared/capture/runtime-performance';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { maybe, named, whole } from '@/shared/readers';
 import type { CollectorProcess } from './aion2-collector-process';
 import { createLiveEncounter } from './aion2-live-encounter';
 import { createOwnReadings } from './own-readings';
@@ -78,10 +79,7 @@ function systemError(error: unknown): string | null {
   return SYSTEM_ERRORS.find((known) => known === code) ?? null;
 }
 
-function exitCode(code: unknown): number | null {
-  const known = Number.isInteger(code) && Number(code) >= -(2 ** 31) && Number(code) < 2 ** 32;
-  return known ? Number(code) : null;
-}
+const exitCode = maybe(named('exit code', whole(-(2 ** 31), 2 ** 32 - 1)));
 
 function numberOrNull(value: unknown) {
   return typeof value === 'number' ? value : null;

@@ -12,7 +12,7 @@ import {
   frameRecordingFileName,
   idleRecording,
 } from '@/shared/capture/aion2-frame-recording';
-import { isRecord } from '@/shared/value-rules';
+import { made, maybe, named, record, textUpTo, where } from '@/shared/readers';
 
 type Metadata = Omit<FrameRecorder['metadata'], 'appVersion'>;
 
@@ -102,15 +102,13 @@ export function installFrameRecording(options: FrameRecordingOptions) {
   };
 }
 
-function recordingMetadata(value: unknown): Metadata {
-  const words = isRecord(value) ? [value.region, value.gameBuild] : [];
-  const [region, gameBuild] = words.map((word) => {
-    const fits = typeof word === 'string' && word.length <= MAX_METADATA && !CONTROL.test(word);
-    return fits ? word.trim() || 'unknown' : null;
-  });
-  if (!region || !gameBuild) throw new Error('Invalid recording metadata');
-  return { region, gameBuild };
-}
+const metadataWord = made(
+  where(textUpTo(MAX_METADATA), (word) => !CONTROL.test(word)),
+  (word) => word.trim() || 'unknown',
+);
+const recordingMetadata = maybe(
+  named('recording', record({ region: metadataWord, gameBuild: metadataWord })),
+);
 
 /** `region` names where the player's character lives, as far as the collector knows. */
 export function registerFrameRecordingChannels(
@@ -127,6 +125,7 @@ export function registerFrameRecordingChannels(
     }
     const described =
       metadata === undefined ? { ...UNKNOWN, region: region() } : recordingMetadata(metadata);
+    if (!described) throw new Error('Invalid recording metadata');
     return recording.setEnabled(enabled, described);
   });
   handle('aion2:frame-recording-status', () => {

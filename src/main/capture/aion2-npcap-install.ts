@@ -5,7 +5,7 @@ import { boundedBody } from '@/main/system/bounded-reads';
 import { type Powershell, powershell, quotedText } from '@/main/system/powershell';
 import { buildSettings } from '@/shared/build-settings';
 import type { CaptureInstallState, InstallFailure } from '@/shared/capture/meter-setup';
-import { isRecord } from '@/shared/value-rules';
+import { maybe, named, or, type Read, record, text } from '@/shared/readers';
 import { type CaptureInstaller, captureInstaller } from './capture-installer';
 
 const NPCAP_SITE = buildSettings.npcapSite;
@@ -19,11 +19,12 @@ const MAX_PAGE_BYTES = 2_000_000;
 const DOWNLOAD_TIMEOUT_MS = 120_000;
 const SIGNATURE_LIMITS = { timeout: 20_000, maxBuffer: 16_384 };
 
-export interface FileSignature {
-  status: string;
+const fileSignature = record({
+  status: or(text, ''),
   /** Who signed, as the certificate names them. */
-  subject: string;
-}
+  subject: or(text, ''),
+});
+export type FileSignature = Read<typeof fileSignature>;
 
 /** What the installation needs of the player's machine. */
 export interface InstallMachine {
@@ -103,10 +104,10 @@ export async function authenticodeSignature(
 $signature = Get-AuthenticodeSignature -LiteralPath ${quotedText(path)}
 @{ status = [string]$signature.Status; subject = [string]$signature.SignerCertificate.Subject } | ConvertTo-Json -Compress
 `;
-  const value: unknown = JSON.parse(await run(script, SIGNATURE_LIMITS));
-  if (!isRecord(value)) throw new Error('No signature was read.');
-  const text = (name: string) => (typeof value[name] === 'string' ? value[name] : '');
-  return { status: text('status'), subject: text('subject') };
+  const signed = JSON.parse(await run(script, SIGNATURE_LIMITS));
+  const signature = maybe(named('signature', fileSignature))(signed);
+  if (!signature) throw new Error('No signature was read.');
+  return signature;
 }
 
 const SUBJECT_PART = /\s*([\w.]+)=(?:"((?:[^"]|"")*)"|([^,]*))(?:,|$)/gy;

@@ -1,6 +1,6 @@
 import { type Powershell, powershell } from '@/main/system/powershell';
 import { type NpcapStatus, UNAVAILABLE_NPCAP } from '@/shared/capture/meter-setup';
-import { isRecord } from '@/shared/value-rules';
+import { boolean, maybe, named, oneOf, or, record } from '@/shared/readers';
 import { linuxCaptureStatus } from './aion2-linux-capture';
 
 const LIMITS = { timeout: 8000, maxBuffer: 16_384 };
@@ -35,29 +35,27 @@ export const thisMachine: NpcapHost = {
   linuxStatus: () => linuxCaptureStatus(),
 };
 
-function parsedStatus(output: string): NpcapStatus {
-  const value: unknown = JSON.parse(output);
-  if (!isRecord(value)) return UNAVAILABLE_NPCAP;
-  const { service } = value;
-  if (service !== 'running' && service !== 'stopped' && service !== 'missing') {
-    return UNAVAILABLE_NPCAP;
-  }
-  const flag = (name: string) => (typeof value[name] === 'boolean' ? value[name] : null);
-  return {
-    service,
-    winPcapCompatible: flag('winPcapCompatible'),
-    loopbackSupport: flag('loopbackSupport'),
-    adminOnly: flag('adminOnly'),
-    elevated: flag('elevated'),
-  };
-}
+const flag = maybe(boolean);
+const parsedStatus = or(
+  named(
+    'Npcap status',
+    record({
+      service: oneOf('running', 'stopped', 'missing'),
+      winPcapCompatible: flag,
+      loopbackSupport: flag,
+      adminOnly: flag,
+      elevated: flag,
+    }),
+  ),
+  UNAVAILABLE_NPCAP,
+);
 
 /** Whether this machine can capture the game's traffic. Never fails: what can't be told is unavailable. */
 export async function aion2NpcapStatus(host = thisMachine): Promise<NpcapStatus> {
   try {
     if (host.platform === 'linux') return await host.linuxStatus();
     if (host.platform !== 'win32') return UNAVAILABLE_NPCAP;
-    return parsedStatus(await host.powershell(STATUS_SCRIPT, LIMITS));
+    return parsedStatus(JSON.parse(await host.powershell(STATUS_SCRIPT, LIMITS)));
   } catch {
     return UNAVAILABLE_NPCAP;
   }

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { isAbsolute } from 'node:path';
 import type { CaptureSockets } from '@/shared/capture/aion2-collector-protocol';
 import type { NpcapStatus } from '@/shared/capture/meter-setup';
+import { maybe, named, number, only, record, text } from '@/shared/readers';
 import { isRecord } from '@/shared/value-rules';
 
 /** A recorded game connection that stands for a running game. */
@@ -18,20 +19,20 @@ export interface ReplayPermission {
   authenticated?: boolean;
 }
 
+const tcpFlow = record({
+  localAddress: text,
+  localPort: number,
+  remoteAddress: text,
+  remotePort: number,
+});
+
 function recordedFlow(path: string) {
-  const fixture: unknown = JSON.parse(readFileSync(path, 'utf8'));
-  const flow = isRecord(fixture) ? fixture.flow : null;
-  if (!isRecord(flow)) throw new Error('BV_AION2_REPLAY: the fixture has no flow');
-  const { localAddress, localPort, remoteAddress, remotePort } = flow;
-  if (
-    typeof localAddress !== 'string' ||
-    typeof remoteAddress !== 'string' ||
-    typeof localPort !== 'number' ||
-    typeof remotePort !== 'number'
-  ) {
-    throw new Error('BV_AION2_REPLAY: the fixture flow is incomplete');
-  }
-  return { localAddress, localPort, remoteAddress, remotePort };
+  const contents = JSON.parse(readFileSync(path, 'utf8'));
+  const fixture = maybe(named('replay', record({ flow: only(isRecord) })))(contents);
+  if (!fixture) throw new Error('BV_AION2_REPLAY: the fixture has no flow');
+  const flow = maybe(named('replay', tcpFlow))(fixture.flow);
+  if (!flow) throw new Error('BV_AION2_REPLAY: the fixture flow is incomplete');
+  return flow;
 }
 
 /** The replay that the environment names; only a developer's own build ever plays one. */

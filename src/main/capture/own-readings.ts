@@ -4,6 +4,7 @@ import {
   ownIdentity,
 } from '@/shared/capture/aion2-collector-protocol';
 import type { GamePing, OwnResources } from '@/shared/fights/aion2-meter-status';
+import { maybe, named, nullOr, record, whole } from '@/shared/readers';
 import { ownAllowances, ownRoster } from '@/shared/readings/aion2-allowances';
 import {
   characterKey,
@@ -17,16 +18,19 @@ import { type OwnTimers, ownTimers } from '@/shared/readings/aion2-own-timers';
 import {
   nearbyMonsterIds,
   type PetCollection,
-  petEvent,
+  petChange,
   petsAfter,
 } from '@/shared/readings/aion2-pets';
 import { type PvpContext, pvpActivity, pvpContext } from '@/shared/readings/aion2-pvp';
 import { lootGains } from '@/shared/readings/farming';
 import { hiddenCubeSighting } from '@/shared/readings/hidden-cubes';
-import { isRecord, isWholeBetween } from '@/shared/value-rules';
 
 /** What a validator answers for a reading that is in order. */
 type Clean<Validator extends (value: unknown) => unknown> = NonNullable<ReturnType<Validator>>;
+
+const petReading = maybe(
+  named('own pets', record({ serverId: nullOr(whole(0, 65_535)), event: nullOr(petChange) })),
+);
 
 /** Keeps what the collector asks to have back at the next start; nobody else reads it. */
 export interface ConnectionStore {
@@ -141,21 +145,22 @@ export function createOwnReadings(events: ReadingEvents) {
     events.onIdentity(seen, source === 'entry' ? 'entry' : 'remembered');
   }
 
-  function takePets({ reading }: CollectorMessage) {
-    if (reading === null) pets = null;
-    if (!isRecord(reading)) return;
-    const event = petEvent(reading.event);
-    let { serverId } = reading;
+  function takePets({ reading: value }: CollectorMessage) {
+    if (value === null) pets = null;
+    const reading = petReading(value);
+    if (!reading) return;
+    const { event } = reading;
     // The game names the server with the whole list only.
-    if (serverId === null && event && event.kind !== 'snapshot') {
-      serverId = pets?.serverId ?? identity?.serverId;
-    }
-    if (!isWholeBetween(serverId, 0, 65_535)) return;
+    const isChange = event !== null && event.kind !== 'snapshot';
+    const serverId = reading.serverId ?? (isChange ? (pets?.serverId ?? identity?.serverId) : null);
+    if (serverId == null) return;
     const known = pets?.serverId === serverId ? pets : (petStore?.load(serverId) ?? null);
-    if (reading.event === null) pets = known;
-    if (!event) return;
-    pets = petsAfter(known, event, serverId, Date.now());
-    if (pets) petStore?.save(pets);
+    if (event) {
+      pets = petsAfter(known, event, serverId, Date.now());
+      petStore?.save(pets);
+    } else {
+      pets = known;
+    }
   }
 
   function takeBoards({ event: value }: CollectorMessage) {

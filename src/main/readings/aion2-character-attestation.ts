@@ -4,7 +4,7 @@ import { keptFile } from '@/main/system/kept-file';
 import { sha256 } from '@/main/system/sha256';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
 import { elapsed } from '@/shared/clock';
-import { isRecord } from '@/shared/value-rules';
+import { boolean, matching, maybe, named, number, record } from '@/shared/readers';
 
 const ATTESTATION_INTERVAL_MS = 3_600_000;
 
@@ -16,19 +16,12 @@ export interface AttestationOptions {
   log(event: string, fields: object): void;
 }
 
-interface Attestation {
-  key: string;
-  attestedAt: number;
-  verified: boolean;
-}
-
-function storedAttestation(value: unknown): Attestation | null {
-  if (!isRecord(value)) return null;
-  const { key, attestedAt, verified } = value;
-  if (typeof key !== 'string' || !/^[0-9a-f]{64}$/.test(key)) return null;
-  if (typeof attestedAt !== 'number' || typeof verified !== 'boolean') return null;
-  return { key, attestedAt, verified };
-}
+const storedAttestation = maybe(
+  named(
+    'attestation',
+    record({ key: matching(/^[0-9a-f]{64}$/), attestedAt: number, verified: boolean }),
+  ),
+);
 
 function attestationKey(user: string, { name, serverId, classId }: OwnIdentity) {
   return sha256(JSON.stringify([user, name, serverId, classId]));

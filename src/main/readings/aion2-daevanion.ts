@@ -2,7 +2,7 @@ import {
   type BoardOwner,
   characterKey,
   type DaevanionBoards,
-  storedDaevanion,
+  daevanionBoards,
 } from '@/shared/readings/aion2-daevanion';
 import { recordStore } from './record-store';
 
@@ -12,7 +12,7 @@ export function daevanionStore(directory: string) {
     directory,
     file: 'aion2-daevanion.json',
     tag: 'aion2-daevanion',
-    clean: storedDaevanion,
+    read: daevanionBoards,
   });
   return {
     load(character: BoardOwner): DaevanionBoards | null {

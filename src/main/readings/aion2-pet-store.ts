@@ -1,5 +1,5 @@
 import { accountFile } from '@/main/system/sha256';
-import { type PetCollection, storedPets } from '@/shared/readings/aion2-pets';
+import { type PetCollection, petCollection } from '@/shared/readings/aion2-pets';
 import { recordStore } from './record-store';
 
 /** An account's pets by game server. */
@@ -8,10 +8,8 @@ export function petStore(directory: string, owner: string) {
     directory,
     file: accountFile('aion2-pets', owner),
     tag: 'aion2-pets',
-    clean(value, key) {
-      const pets = storedPets(value);
-      return pets && String(pets.serverId) === key ? pets : null;
-    },
+    read: petCollection,
+    isKeyOf: (key, { serverId }) => key === String(serverId),
   });
   return {
     load(serverId: number): PetCollection | null {

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
-import { isRecord } from '@/shared/value-rules';
+import { mapOf, named, type Reader } from '@/shared/readers';
 
 const KEPT_RECORDS = 24;
 
@@ -8,24 +8,19 @@ export interface RecordStoreOptions<Entry> {
   directory: string;
   file: string;
   tag: string;
-  /** Rebuilds a record of the file; null drops it. */
-  clean(value: unknown, key: string): Entry | null;
+  read: Reader<Entry>;
+  /** Whether a record of the file lies under its own key. */
+  isKeyOf?(key: string, entry: Entry): boolean;
 }
 
 /** Records by key in one file, of which the newest stay. */
 export function recordStore<Entry extends { readAt: number }>(options: RecordStoreOptions<Entry>) {
-  const { directory, tag, clean } = options;
+  const { directory, tag, isKeyOf = () => true } = options;
+  const readAll = named(tag, mapOf(options.read));
   const records = keptFile(
     () => join(directory, options.file),
-    (stored): ReadonlyMap<string, Entry> => {
-      const entries = Object.entries(isRecord(stored) ? stored : {});
-      return new Map(
-        entries.flatMap(([key, value]) => {
-          const entry = clean(value, key);
-          return entry ? [[key, entry]] : [];
-        }),
-      );
-    },
+    (stored): ReadonlyMap<string, Entry> =>
+      new Map([...readAll(stored)].filter(([key, entry]) => isKeyOf(key, entry))),
     {
       failure: `[${tag}] could not save`,
       text: (entries) => JSON.stringify(Object.fromEntries(entries)),

@@ -1,3 +1,21 @@
+import {
+  boolean,
+  every,
+  made,
+  matching,
+  maybe,
+  named,
+  oneOf,
+  only,
+  type Read,
+  type Reader,
+  record,
+  text,
+  textUpTo,
+  undefinedOr,
+  where,
+  whole,
+} from '@/shared/readers';
 import { distinct, isRecord } from '@/shared/value-rules';
 
 export const DAEVANION_REGIONS = ['global', 'kr', 'tw'] as const;
@@ -14,121 +32,47 @@ export const DAEVANION_CLASS_IDS = [
   'templar',
 ] as const;
 
-export interface GuideNode {
-  id: string;
-  row: number;
-  col: number;
-  cost: number;
-  /** Held by the character from the outset. */
-  start: boolean;
-  /** Taken by the guide. */
-  target: boolean;
-}
-
-export interface GuideBoard {
-  id: string;
-  nodes: GuideNode[];
-}
-
-export interface GuideMilestone {
-  id: string;
-  title: string;
-  note: string;
-  boardId: string;
-  nodeIds: string[];
-}
-
-export interface GuideSnapshot {
-  kind: 'daevanion';
-  title: string;
-  region: (typeof DAEVANION_REGIONS)[number];
-  classId: (typeof DAEVANION_CLASS_IDS)[number];
-  revision: string;
-  packageSha256: string;
-  selectedBoardId: string;
-  boards: GuideBoard[];
-  milestones: GuideMilestone[];
-}
-
-/** Where the game's board screen lies on a display. */
-export interface GuideCalibration {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-  displayId?: string;
-  layout: string;
-}
-
-export interface GuideDrawing {
-  snapshot: GuideSnapshot;
-  calibration: GuideCalibration;
-  boardId: string;
-  visible: boolean;
-  showRemaining: boolean;
-  completedNodeIds: string[];
-  currentNodeIds: string[];
-}
-
-/** A record with exactly these keys: a guide's digest covers the whole record. */
-function hasExactly(value: unknown, keys: string[]): value is Record<string, unknown> {
-  return (
-    isRecord(value) &&
-    Object.keys(value).length === keys.length &&
-    keys.every((key) => Object.hasOwn(value, key))
+/** A record with exactly these fields: a guide's digest covers the whole record. */
+function exactly<Fields extends object>(
+  fields: {
+    [Name in keyof Fields]-?: Reader<Fields[Name]>;
+  },
+) {
+  const names = Object.keys(fields);
+  const hasNames = only(
+    (value): value is object =>
+      isRecord(value) &&
+      Object.keys(value).length === names.length &&
+      names.every((name) => Object.hasOwn(value, name)),
   );
+  return made(hasNames, record(fields));
 }
 
-function isText(value: unknown, min: number, max: number): value is string {
-  return (
-    typeof value === 'string' &&
-    value.length >= min &&
-    value.length <= max &&
-    !/[\u0000-\u001f\u007f]/.test(value)
-  );
-}
+const plainText = (least: number, most: number) =>
+  where(textUpTo(most), (known) => known.length >= least && !/[\u0000-\u001f\u007f]/.test(known));
 
-function isNumber(value: unknown, min: number, max: number): value is number {
-  return typeof value === 'number' && value >= min && value <= max;
-}
+const between = (least: number, most: number) =>
+  only((value): value is number => typeof value === 'number' && value >= least && value <= most);
 
-function isList(value: unknown, min: number, max: number): value is unknown[] {
-  return Array.isArray(value) && value.length >= min && value.length <= max;
-}
+const some = <Entry>(read: Reader<Entry>, most: number) =>
+  where(every(read, most), ({ length }) => length > 0);
 
-function isOneOf<const Known extends string>(
-  value: unknown,
-  known: readonly Known[],
-): value is Known {
-  return (known as readonly unknown[]).includes(value);
-}
+const id = plainText(1, 100);
 
-export function validNode(value: unknown): value is GuideNode {
-  return (
-    hasExactly(value, ['id', 'row', 'col', 'cost', 'start', 'target']) &&
-    isText(value.id, 1, 100) &&
-    Number.isInteger(value.row) &&
-    isNumber(value.row, 1, 15) &&
-    Number.isInteger(value.col) &&
-    isNumber(value.col, 1, 15) &&
-    isNumber(value.cost, 0, 100) &&
-    typeof value.start === 'boolean' &&
-    typeof value.target === 'boolean' &&
-    !(value.start && value.target)
-  );
-}
-
-export function validMilestone(value: unknown): value is GuideMilestone {
-  return (
-    hasExactly(value, ['id', 'title', 'note', 'boardId', 'nodeIds']) &&
-    isText(value.id, 1, 100) &&
-    isText(value.title, 1, 80) &&
-    isText(value.note, 0, 500) &&
-    isText(value.boardId, 1, 100) &&
-    isList(value.nodeIds, 1, 225) &&
-    value.nodeIds.every((id) => isText(id, 1, 100))
-  );
-}
+const node = where(
+  exactly({
+    id,
+    row: whole(1, 15),
+    col: whole(1, 15),
+    cost: between(0, 100),
+    /** Held by the character from the outset. */
+    start: boolean,
+    /** Taken by the guide. */
+    target: boolean,
+  }),
+  ({ start, target }) => !(start && target),
+);
+export type GuideNode = Read<typeof node>;
 
 function neighbours(one: GuideNode, other: GuideNode) {
   return Math.abs(one.row - other.row) + Math.abs(one.col - other.col) === 1;
@@ -147,16 +91,23 @@ function everyTargetReachable(nodes: GuideNode[]) {
   return waiting.size === 0;
 }
 
-function validBoard(value: unknown): value is GuideBoard {
-  if (!hasExactly(value, ['id', 'nodes']) || !isText(value.id, 1, 100)) return false;
-  if (!isList(value.nodes, 1, 225) || !value.nodes.every(validNode)) return false;
-  const cells = new Set(value.nodes.map((node) => `${node.row}:${node.col}`));
-  return (
-    cells.size === value.nodes.length &&
-    value.nodes.some((node) => node.start) &&
-    everyTargetReachable(value.nodes)
-  );
-}
+const board = where(
+  exactly({ id, nodes: some(node, 225) }),
+  ({ nodes }) =>
+    distinct(nodes.map(({ row, col }) => `${row}:${col}`)) &&
+    nodes.some(({ start }) => start) &&
+    everyTargetReachable(nodes),
+);
+export type GuideBoard = Read<typeof board>;
+
+const milestone = exactly({
+  id,
+  title: plainText(1, 80),
+  note: plainText(0, 500),
+  boardId: id,
+  nodeIds: some(id, 225),
+});
+export type GuideMilestone = Read<typeof milestone>;
 
 /** Milestones grow the taken area outward from the start nodes, one adjacent node at a time. */
 function milestonesGrow(boards: GuideBoard[], milestones: GuideMilestone[]) {
@@ -173,66 +124,59 @@ function milestonesGrow(boards: GuideBoard[], milestones: GuideMilestone[]) {
   });
 }
 
-export function validGuideSnapshot(value: unknown): value is GuideSnapshot {
-  const keys = [
-    'kind',
-    'title',
-    'region',
-    'classId',
-    'revision',
-    'packageSha256',
-    'selectedBoardId',
-    'boards',
-    'milestones',
-  ];
-  if (
-    !hasExactly(value, keys) ||
-    value.kind !== 'daevanion' ||
-    !isText(value.title, 1, 80) ||
-    !isOneOf(value.region, DAEVANION_REGIONS) ||
-    !isOneOf(value.classId, DAEVANION_CLASS_IDS) ||
-    !isText(value.revision, 1, 100) ||
-    typeof value.packageSha256 !== 'string' ||
-    !/^[0-9a-f]{64}$/.test(value.packageSha256) ||
-    !isList(value.boards, 1, 8) ||
-    !value.boards.every(validBoard) ||
-    !isList(value.milestones, 0, 100) ||
-    !value.milestones.every(validMilestone)
-  )
-    return false;
-  const { boards, milestones } = value;
-  return (
-    distinct(boards.map((board) => board.id)) &&
-    distinct(boards.flatMap((board) => board.nodes.map((node) => node.id))) &&
-    distinct(milestones.map((milestone) => milestone.id)) &&
-    boards.some((board) => board.id === value.selectedBoardId) &&
-    milestonesGrow(boards, milestones)
-  );
+const guideSnapshot = where(
+  exactly({
+    kind: oneOf('daevanion'),
+    title: plainText(1, 80),
+    region: oneOf(...DAEVANION_REGIONS),
+    classId: oneOf(...DAEVANION_CLASS_IDS),
+    revision: id,
+    packageSha256: matching(/^[0-9a-f]{64}$/),
+    selectedBoardId: text,
+    boards: some(board, 8),
+    milestones: every(milestone, 100),
+  }),
+  ({ boards, milestones, selectedBoardId }) =>
+    distinct(boards.map((one) => one.id)) &&
+    distinct(boards.flatMap(({ nodes }) => nodes.map((one) => one.id))) &&
+    distinct(milestones.map((one) => one.id)) &&
+    boards.some((one) => one.id === selectedBoardId) &&
+    milestonesGrow(boards, milestones),
+);
+export type GuideSnapshot = Read<typeof guideSnapshot>;
+
+/** Where the game's board screen lies on a display. */
+const calibration = record({
+  x: between(0, 10_000),
+  y: between(0, 10_000),
+  width: between(150, 10_000),
+  height: between(150, 10_000),
+  displayId: undefinedOr(matching(/^[\d-]{1,20}$/)),
+  layout: plainText(1, 80),
+});
+export type GuideCalibration = Read<typeof calibration>;
+
+const drawing = where(
+  record({
+    snapshot: guideSnapshot,
+    calibration,
+    boardId: text,
+    visible: boolean,
+    showRemaining: boolean,
+    completedNodeIds: every(text, 1800),
+    currentNodeIds: every(text, 225),
+  }),
+  ({ snapshot, boardId }) => snapshot.boards.some((one) => one.id === boardId),
+);
+export type GuideDrawing = Read<typeof drawing>;
+
+function isValid<Value>(read: Reader<Value>) {
+  const known = maybe(named('guide', read));
+  return (value: unknown): value is Value => known(value) !== null;
 }
 
-export function guideCalibration(value: unknown): value is GuideCalibration {
-  return (
-    isRecord(value) &&
-    isNumber(value.x, 0, 10_000) &&
-    isNumber(value.y, 0, 10_000) &&
-    isNumber(value.width, 150, 10_000) &&
-    isNumber(value.height, 150, 10_000) &&
-    (value.displayId === undefined ||
-      (typeof value.displayId === 'string' && /^[\d-]{1,20}$/.test(value.displayId))) &&
-    isText(value.layout, 1, 80)
-  );
-}
-
-export function guideDrawing(value: unknown): value is GuideDrawing {
-  if (!isRecord(value) || !validGuideSnapshot(value.snapshot)) return false;
-  const isIds = (ids: unknown, max: number) =>
-    isList(ids, 0, max) && ids.every((id) => typeof id === 'string');
-  return (
-    guideCalibration(value.calibration) &&
-    value.snapshot.boards.some((board) => board.id === value.boardId) &&
-    typeof value.visible === 'boolean' &&
-    typeof value.showRemaining === 'boolean' &&
-    isIds(value.completedNodeIds, 1800) &&
-    isIds(value.currentNodeIds, 225)
-  );
-}
+export const validNode = isValid(node);
+export const validMilestone = isValid(milestone);
+export const validGuideSnapshot = isValid(guideSnapshot);
+export const guideCalibration = isValid(calibration);
+export const guideDrawing = isValid(drawing);

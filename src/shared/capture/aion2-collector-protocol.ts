@@ -1,4 +1,19 @@
-import { isCharacterName, isCount, isRecord, isWholeBetween } from '../value-rules';
+import {
+  boolean,
+  made,
+  matching,
+  maybe,
+  named,
+  nullOr,
+  oneOf,
+  only,
+  type Read,
+  record,
+  text,
+  whole,
+  withDefault,
+} from '../readers';
+import { isCharacterName, isCount, isRecord } from '../value-rules';
 import {
   CAPTURE_TIMESTAMP_FIELDS,
   captureTimestamp,
@@ -28,11 +43,13 @@ export interface CaptureSockets {
   udpPorts: number[];
 }
 
-export interface OwnIdentity {
-  name: string;
-  serverId: number | null;
-  classId: string | null;
-}
+const identity = record({
+  name: only(isCharacterName),
+  serverId: withDefault(nullOr(whole(0, 65_535)), null),
+  classId: withDefault(nullOr(matching(/^[a-z]{3,16}$/)), null),
+});
+export type OwnIdentity = Read<typeof identity>;
+export const ownIdentity = maybe(named('own identity', identity));
 
 /** Where the collector writes a recording of the game's frames, and how much of it. */
 export interface FrameRecorder {
@@ -76,30 +93,25 @@ export const CAPTURE_FAILURE_REASONS = [
   'capture-failed',
 ] as const;
 
-export interface CaptureFailure {
+const count = only(isCount);
+const failure = record({
+  reason: oneOf(...CAPTURE_FAILURE_REASONS),
+  devicesFound: count,
+  devicesOpened: count,
+  devicesFailed: count,
+});
+
+export interface CaptureFailure extends Read<typeof failure> {
   /** Epoch milliseconds at which the main process heard of it. */
   at: number;
-  reason: (typeof CAPTURE_FAILURE_REASONS)[number];
-  devicesFound: number;
-  devicesOpened: number;
-  devicesFailed: number;
 }
 
 export type CaptureCounts = Record<string, number | boolean | string | null>;
 
-export interface FrameRecorderProgress {
-  active: boolean;
-  bytes: number;
-  frames: number;
-  error: string | null;
-  limitReached: boolean;
-}
-
-const CLASS_WORD = /^[a-z]{3,16}$/;
 const COUNT_NAME = /^[A-Za-z][A-Za-z0-9]{0,39}$/;
-const RECORDER_ERROR = /^[A-Za-z0-9][A-Za-z0-9 ._:-]{0,119}$/;
 const MOST_COUNTS = 128;
 
+/** Only a test: this runs for every message, whose fields are read by whoever takes its kind. */
 export function isCollectorMessage(value: unknown): value is CollectorMessage {
   return isRecord(value) && value.protocol === 1 && typeof value.kind === 'string';
 }
@@ -116,23 +128,9 @@ export function bootMessage(value: unknown) {
   );
 }
 
-export function ownIdentity(value: unknown): OwnIdentity | null {
-  if (!isRecord(value)) return null;
-  const { name, serverId = null, classId = null } = value;
-  if (!isCharacterName(name)) return null;
-  if (serverId !== null && !isWholeBetween(serverId, 0, 65_535)) return null;
-  if (classId !== null && (typeof classId !== 'string' || !CLASS_WORD.test(classId))) return null;
-  return { name, serverId, classId };
-}
-
 export function captureFailure(value: unknown, at = Date.now()): CaptureFailure | null {
-  if (!isRecord(value)) return null;
-  const { devicesFound, devicesOpened, devicesFailed } = value;
-  const reason = CAPTURE_FAILURE_REASONS.find((known) => known === value.reason);
-  if (!reason || !isCount(devicesFound) || !isCount(devicesOpened) || !isCount(devicesFailed)) {
-    return null;
-  }
-  return { at, reason, devicesFound, devicesOpened, devicesFailed };
+  const known = maybe(named('capture failure', failure))(value);
+  return known && { at, ...known };
 }
 
 function isCaptureCount(name: string, value: unknown): value is CaptureCounts[string] {
@@ -158,13 +156,18 @@ export function captureCounts(value: unknown): CaptureCounts | null {
   return kept > 0 ? counts : null;
 }
 
-export function frameRecorderProgress(value: unknown): FrameRecorderProgress | null {
-  if (!isRecord(value)) return null;
-  const { active, bytes, frames, error = null, limitReached = false } = value;
-  if (typeof active !== 'boolean' || typeof limitReached !== 'boolean') return null;
-  if (!isCount(bytes) || !isCount(frames)) return null;
-  if (error !== null && typeof error !== 'string') return null;
+const RECORDER_ERROR = /^[A-Za-z0-9][A-Za-z0-9 ._:-]{0,119}$/;
+
+const progress = record({
+  active: boolean,
+  bytes: count,
+  frames: count,
   // A free text could name folders of the player, and it ends up in reports.
-  const word = error === null || RECORDER_ERROR.test(error) ? error : 'collector-error';
-  return { active, bytes, frames, error: word, limitReached };
-}
+  error: withDefault(
+    nullOr(made(text, (error) => (RECORDER_ERROR.test(error) ? error : 'collector-error'))),
+    null,
+  ),
+  limitReached: withDefault(boolean, false),
+});
+export type FrameRecorderProgress = Read<typeof progress>;
+export const frameRecorderProgress = maybe(named('frame recording', progress));

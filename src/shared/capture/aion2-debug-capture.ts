@@ -1,19 +1,13 @@
-import { isRecord, isWholeBetween } from '../value-rules';
+import { boolean, maybe, named, type Read, record, textUpTo, whole } from '../readers';
 
 const MAX_NDJSON = 2_097_152;
 const MAX_FRAMES = 4096;
 
 /** The latest frames of the game's connection, for a bug report. */
-export interface DebugCapture {
-  ndjson: string;
-  frames: number;
-  truncated: boolean;
-}
-
-export function debugCapture(input: unknown): DebugCapture | null {
-  if (!isRecord(input)) return null;
-  const { ndjson, frames, truncated } = input;
-  if (typeof ndjson !== 'string' || ndjson.length > MAX_NDJSON) return null;
-  if (!isWholeBetween(frames, 0, MAX_FRAMES) || typeof truncated !== 'boolean') return null;
-  return { ndjson, frames, truncated };
-}
+const capture = record({
+  ndjson: textUpTo(MAX_NDJSON),
+  frames: whole(0, MAX_FRAMES),
+  truncated: boolean,
+});
+export type DebugCapture = Read<typeof capture>;
+export const debugCapture = maybe(named('debug capture', capture));

@@ -1,3 +1,18 @@
+import {
+  boolean,
+  every,
+  everyEntry,
+  made,
+  matching,
+  maybe,
+  named,
+  nullOr,
+  oneOf,
+  only,
+  type Read,
+  record,
+  where,
+} from '../readers';
 import { isCount, isFiniteFromZero, isRecord, isTime } from '../value-rules';
 
 /** The most bytes of a fight's support report. */
@@ -72,46 +87,6 @@ const COORDINATES: ReadonlySet<string> = new Set([
 
 export type DiagnosticFields = Record<string, unknown>;
 
-export interface DiagnosticEntry {
-  /** Epoch milliseconds. */
-  at: number;
-  event: string;
-  fields: DiagnosticFields;
-}
-
-/** What the support log knew about the time around a fight. */
-export interface DiagnosticContext {
-  version: 1;
-  metadata: {
-    vantorVersion: string;
-    platform: string;
-    arch: string;
-    osRelease: string;
-    sessionId: string;
-    collectorProtocol: 1;
-  };
-  fromAt: number;
-  toAt: number;
-  /** Entries were lost on the way. */
-  truncated: boolean;
-  /** The oldest first. */
-  entries: DiagnosticEntry[];
-  /** The last entry of each event, which may be older than `entries`. */
-  latest: Record<string, DiagnosticEntry>;
-}
-
-/** What an overlay's meter showed its player. */
-export interface HudMeterReading {
-  meterScope: 'segment' | 'total';
-  shown: boolean;
-  ownDamage: number | null;
-  ownDps: number | null;
-  ownElapsedMs: number;
-  partyDamage: number | null;
-  partyDps: number | null;
-  partyElapsedMs: number;
-}
-
 export function captureTimestamp(value: unknown): number | undefined {
   return isTime(value) ? value : undefined;
 }
@@ -171,78 +146,65 @@ export function diagnosticFields(input: Record<string, unknown>): DiagnosticFiel
   return fields;
 }
 
-export function diagnosticEntry(value: unknown): DiagnosticEntry | null {
-  if (!isRecord(value) || !isRecord(value.fields)) return null;
-  const { at, event, fields } = value;
-  if (!isCount(at) || typeof event !== 'string' || !EVENT_NAME.test(event)) return null;
-  return { at, event, fields: diagnosticFields(fields) };
-}
+const count = only(isCount);
+const word = only(isWord);
 
-function contextMetadata(value: unknown): DiagnosticContext['metadata'] | null {
-  if (!isRecord(value)) return null;
-  const { vantorVersion, platform, arch, sessionId } = value;
-  const osRelease = value.osRelease ?? 'unknown';
-  if (!isWord(vantorVersion) || !isWord(platform) || !isWord(arch)) return null;
-  if (!isWord(osRelease) || !isWord(sessionId)) return null;
-  return { vantorVersion, platform, arch, osRelease, sessionId, collectorProtocol: 1 };
-}
+const entry = record({
+  /** Epoch milliseconds. */
+  at: count,
+  event: matching(EVENT_NAME),
+  fields: made(only(isRecord), diagnosticFields),
+});
+export type DiagnosticEntry = Read<typeof entry>;
+export const diagnosticEntry = maybe(named('diagnostic entry', entry));
 
-export function diagnosticContext(value: unknown): DiagnosticContext | null {
-  if (!isRecord(value) || value.version !== 1) return null;
-  const { fromAt, toAt, truncated } = value;
-  if (!isCount(fromAt) || !isCount(toAt) || toAt < fromAt) return null;
-  if (typeof truncated !== 'boolean' || !isRecord(value.latest)) return null;
-  if (!Array.isArray(value.entries) || value.entries.length > CONTEXT_MOST_ENTRIES) return null;
-  const events = Object.keys(value.latest);
-  const metadata = contextMetadata(value.metadata);
-  if (!metadata || events.length > MOST_LATEST) return null;
+/** What the support log knew about the time around a fight. */
+const context = where(
+  record({
+    version: oneOf(1),
+    metadata: record({
+      vantorVersion: word,
+      platform: word,
+      arch: word,
+      osRelease: (value, at) => word(value ?? 'unknown', at),
+      sessionId: word,
+      collectorProtocol: () => 1 as const,
+    }),
+    fromAt: count,
+    toAt: count,
+    /** Entries were lost on the way. */
+    truncated: boolean,
+    /** The oldest first. */
+    entries: every(entry, CONTEXT_MOST_ENTRIES),
+    /** The last entry of each event, which may be older than `entries`. */
+    latest: everyEntry(entry),
+  }),
+  (known) => {
+    const latest = Object.entries(known.latest);
+    return (
+      known.fromAt <= known.toAt &&
+      latest.length <= MOST_LATEST &&
+      latest.every(([event, last]) => event === last.event) &&
+      new TextEncoder().encode(JSON.stringify(known)).length <= CONTEXT_MAX_BYTES
+    );
+  },
+);
+export type DiagnosticContext = Read<typeof context>;
+export const diagnosticContext = maybe(named('diagnostic context', context));
 
-  const entries: DiagnosticEntry[] = [];
-  for (const item of value.entries) {
-    const entry = diagnosticEntry(item);
-    if (!entry) return null;
-    entries.push(entry);
-  }
-  const latest: DiagnosticContext['latest'] = {};
-  for (const event of events) {
-    const entry = diagnosticEntry(value.latest[event]);
-    if (entry?.event !== event) return null;
-    latest[event] = entry;
-  }
-  const context: DiagnosticContext = {
-    version: 1,
-    metadata,
-    fromAt,
-    toAt,
-    truncated,
-    entries,
-    latest,
-  };
-  const size = new TextEncoder().encode(JSON.stringify(context)).length;
-  return size <= CONTEXT_MAX_BYTES ? context : null;
-}
+const amount = only(isFiniteFromZero);
+const figure = nullOr(amount);
 
-function isFigure(value: unknown): value is number | null {
-  return value === null || isFiniteFromZero(value);
-}
-
-export function hudMeterReading(value: unknown): HudMeterReading | null {
-  if (!isRecord(value)) return null;
-  const { meterScope, shown, ownDamage, ownDps, ownElapsedMs } = value;
-  const { partyDamage, partyDps, partyElapsedMs } = value;
-  if ((meterScope !== 'segment' && meterScope !== 'total') || typeof shown !== 'boolean')
-    return null;
-  if (!isFigure(ownDamage) || !isFigure(ownDps) || !isFiniteFromZero(ownElapsedMs)) return null;
-  if (!isFigure(partyDamage) || !isFigure(partyDps) || !isFiniteFromZero(partyElapsedMs))
-    return null;
-  return {
-    meterScope,
-    shown,
-    ownDamage,
-    ownDps,
-    ownElapsedMs,
-    partyDamage,
-    partyDps,
-    partyElapsedMs,
-  };
-}
+/** What an overlay's meter showed its player. */
+const meterReading = record({
+  meterScope: oneOf('segment', 'total'),
+  shown: boolean,
+  ownDamage: figure,
+  ownDps: figure,
+  ownElapsedMs: amount,
+  partyDamage: figure,
+  partyDps: figure,
+  partyElapsedMs: amount,
+});
+export type HudMeterReading = Read<typeof meterReading>;
+export const hudMeterReading = maybe(named('meter reading', meterReading));

@@ -1,412 +1,190 @@
-import { cleanList, isCount, isFiniteFromZero, isRecord, isWholeBetween } from '../value-rules';
+import {
+  boolean,
+  every,
+  maybe,
+  named,
+  nullOr,
+  oneOf,
+  only,
+  type Read,
+  type Reader,
+  record,
+  text,
+  textUpTo,
+  undefinedOr,
+  where,
+  whole,
+} from '../readers';
+import { isCount, isFiniteFromZero } from '../value-rules';
 
-type Input = Record<string, unknown>;
-
-const PACKET_COUNTERS = [
-  'bytes',
-  'devicesFailed',
-  'devicesFound',
-  'devicesMatched',
-  'devicesOpened',
-  'durationMs',
-  'flows',
-  'udpSockets',
-  'tcpPackets',
-  'udpPackets',
-  'loopbackPackets',
-] as const;
-const NETWORK_COUNTERS = ['networkPackets', 'otherPackets', 'packets', 'pollRounds'] as const;
-const ENDPOINT_COUNTERS = [
-  'packets',
-  'bytes',
-  'clientPayloadBytes',
-  'peerPayloadBytes',
-  'payloadPackets',
-  'unparsedPackets',
-] as const;
-const FRAMING_COUNTERS = [
-  'reassembledBytes',
-  'sequenceGaps',
-  'framedMessages',
-  'damageMarkers',
-  'compressedMarkers',
-  'identityMarkers',
-  'identityCandidates',
-] as const;
-const DECOMPRESSION_COUNTERS = [
-  'decompressedBytes',
-  'decompressedMessages',
-  'decompressionFailures',
-] as const;
-const DAMAGE_EVENT_COUNTERS = [
-  'selectedFlowBytes',
-  'streamsAnalyzed',
-  'directEvents',
-  'periodicEvents',
-  'rejectedMarkers',
-] as const;
-const REJECTION_COUNTERS = [
-  'sameActorAndTarget',
-  'unsupportedDirectSwitch',
-  'unsupportedPeriodicFlags',
-  'invalidLayout',
-] as const;
-const DAMAGE_COUNTERS = [
-  'excludedLength32',
-  'directDamage',
-  'periodicDamage',
-  'maxHit',
-  'distinctHitValues',
-] as const;
-
-type Counters<Names extends readonly string[]> = Record<Names[number], number>;
-
-/** A list that the collector cuts, with the flag that says so. */
-type CutList<Name extends string, Item> = { [Field in Name]: Item[] } & {
-  [Field in `${Name}Truncated`]: boolean;
-};
-
-export interface UnframedPeerRun {
-  byteLength: number;
-  /** The first bytes of the run. */
-  prefixHex: string;
-  truncated: boolean;
-}
-
-const REJECTION_STEPS = [
-  'actor',
-  'separator',
-  'name-length',
-  'name-bytes',
-  'name-encoding',
-  'name-content',
-] as const;
-
-/** How the decoder saw the last identity marker. */
-export interface IdentityMarkerShape {
-  frameBytes: number;
-  actorFieldBytes: number | null;
-  separatorOffset: number | null;
-  nameBytesAvailable: number | null;
-  nameLength: number | null;
-  classCode?: number | null;
-  /** The step at which the marker was refused. */
-  rejectedAt: (typeof REJECTION_STEPS)[number] | null;
-}
-
-export type FramingProbe = Partial<
-  CutList<'rawGameFrames' | 'rawPartyFrames' | 'rawIdentityFrames', string> &
-    CutList<'unframedPeerRuns', UnframedPeerRun>
-> &
-  Counters<typeof FRAMING_COUNTERS> &
-  Counters<typeof DECOMPRESSION_COUNTERS> & {
-    identityMarkerShape: IdentityMarkerShape | null;
-    decompressionLimitReached: boolean;
-    truncatedPeerPackets: number;
-    peerLimitReached: boolean;
-  };
-
-export interface SlotTotals {
-  slot: number;
-  events: number;
-  damage: number;
-}
-
-export interface PairTotals {
-  actorSlot: number;
-  targetSlot: number;
-  events: number;
-  damage: number;
-  maxHit: number;
-}
-
-type ActorState = 'not-observed' | 'matched' | 'unresolved' | 'ambiguous';
-
-export type DamageProbe = Counters<typeof DAMAGE_EVENT_COUNTERS> &
-  Counters<typeof DAMAGE_COUNTERS> &
-  CutList<'hitValues', { damage: number; count: number }> &
-  CutList<'targetTotals', SlotTotals> &
-  CutList<'pairTotals', PairTotals> &
-  Partial<CutList<'rawDamageFrames', string>> & {
-    rejectedMarkerReasons: Counters<typeof REJECTION_COUNTERS>;
-    actorCount: number;
-    targetCount: number;
-    actorTotals: SlotTotals[];
-    pairCount: number;
-    ownActorState: ActorState;
-    ownActorSlot: number | null;
-    ownActorSource: 'current' | 'session' | 'entry-marker' | null;
-    markerActorState: ActorState;
-    markerActorSlot: number | null;
-    markerActorSource: 'current' | 'session' | null;
-  };
-
-/** One remote endpoint of the game's traffic. */
-export interface TrafficEndpoint extends Counters<typeof ENDPOINT_COUNTERS> {
-  address: string;
-  port: number;
-  framingProbe: FramingProbe;
-  damageProbe: DamageProbe;
-}
-
-const PROCESS_STATES = ['new', 'changed', 'unchanged', 'unavailable'] as const;
-
-export interface MarkerSession {
-  processState: (typeof PROCESS_STATES)[number];
-  stored: number;
-  matchingConnections: number;
-  matchingServers: number;
-}
-
-/** A short look at the game's traffic, for finding out why the meter stays empty. */
-export interface TrafficSample
-  extends Counters<typeof PACKET_COUNTERS>,
-    Counters<typeof NETWORK_COUNTERS> {
-  markerSession?: MarkerSession;
-  loopbackLinkTypes: number[];
-  loopbackEndpoints: TrafficEndpoint[];
-  networkDevicesMatched: number;
-  networkEndpoints: TrafficEndpoint[];
-  networkLinkTypes: number[];
-  reason: string | null;
-  state: 'complete' | 'failed';
-}
-
-function isWhole(value: unknown): value is number {
-  return Number.isInteger(value) && (value as number) >= 0;
-}
-
-/** The named numbers of a record, or null when one of them fails. */
-function counters<Names extends readonly string[]>(
-  value: Input,
-  names: Names,
-  accepts: (value: unknown) => boolean = isWhole,
-): Counters<Names> | null {
-  const kept: Record<string, number> = {};
-  for (const name of names) {
-    if (!accepts(value[name])) return null;
-    kept[name] = value[name] as number;
-  }
-  return kept as Counters<Names>;
-}
-
-function cutList<Name extends string, Item>(
-  value: Input,
-  name: Name,
-  most: number,
-  read: (entry: unknown) => Item | null,
-): CutList<Name, Item> | null {
-  const items = cleanList(value[name], most, read);
-  const truncated = value[`${name}Truncated`];
-  if (!items || typeof truncated !== 'boolean') return null;
-  return { [name]: items, [`${name}Truncated`]: truncated } as CutList<Name, Item>;
-}
-
-/** A cut list that the collector sends only when asked for it, then always with its flag. */
-function optionalCutList<Name extends string, Item>(
-  value: Input,
-  name: Name,
-  most: number,
-  read: (entry: unknown) => Item | null,
-): Partial<CutList<Name, Item>> | null {
-  const absent = value[name] === undefined && value[`${name}Truncated`] === undefined;
-  return absent ? {} : cutList(value, name, most, read);
-}
+const amount = only(isFiniteFromZero);
+const count = only(isCount);
+/** A whole number of any size. */
+const total = only((value): value is number => Number.isInteger(value) && (value as number) >= 0);
 
 const HEX_BYTES = /^(?:[0-9a-f]{2})+$/;
-
-function frame(value: unknown, longest: number) {
-  return typeof value === 'string' && value.length <= longest && HEX_BYTES.test(value)
-    ? value
-    : null;
-}
-
-const gameFrame = (value: unknown) => frame(value, 16_384);
-const shortFrame = (value: unknown) => frame(value, 8192);
-const damageFrame = (value: unknown) => frame(value, 512);
+const frame = (longest: number) => where(textUpTo(longest), (hex) => HEX_BYTES.test(hex));
 
 const PREFIX_BYTES = 8192;
 
-export function invalidUnframedPeerRun(value: unknown) {
-  if (!isRecord(value)) return true;
-  const { byteLength, prefixHex, truncated } = value;
-  if (!isWholeBetween(byteLength, 1, 262_144)) return true;
-  const prefix = frame(prefixHex, PREFIX_BYTES * 2);
-  if (prefix?.length !== Math.min(byteLength, PREFIX_BYTES) * 2) return true;
-  return truncated !== byteLength > PREFIX_BYTES;
-}
+const unframedPeerRun = where(
+  record({
+    byteLength: whole(1, 262_144),
+    /** The first bytes of the run. */
+    prefixHex: frame(PREFIX_BYTES * 2),
+    truncated: boolean,
+  }),
+  ({ byteLength, prefixHex, truncated }) =>
+    prefixHex.length === Math.min(byteLength, PREFIX_BYTES) * 2 &&
+    truncated === byteLength > PREFIX_BYTES,
+);
 
-function unframedPeerRun(value: unknown): UnframedPeerRun | null {
-  if (invalidUnframedPeerRun(value)) return null;
-  const { byteLength, prefixHex, truncated } = value as UnframedPeerRun;
-  return { byteLength, prefixHex, truncated };
-}
+const bytesOfFrame = nullOr(whole(0, 65_536));
 
-function isNullOrUpTo(value: unknown, most: number) {
-  return value === null || isWholeBetween(value, 0, most);
-}
+/** How the decoder saw the last identity marker. */
+const identityMarkerShape = where(
+  record({
+    frameBytes: whole(4, 65_536),
+    actorFieldBytes: bytesOfFrame,
+    separatorOffset: bytesOfFrame,
+    nameBytesAvailable: bytesOfFrame,
+    nameLength: nullOr(whole(0, 2_147_483_647)),
+    classCode: undefinedOr(nullOr(whole(0, 255))),
+    /** The step at which the marker was refused. */
+    rejectedAt: nullOr(
+      oneOf('actor', 'separator', 'name-length', 'name-bytes', 'name-encoding', 'name-content'),
+    ),
+  }),
+  ({ frameBytes, actorFieldBytes, separatorOffset, nameBytesAvailable }) =>
+    Math.max(actorFieldBytes ?? 0, separatorOffset ?? 0, nameBytesAvailable ?? 0) <= frameBytes,
+);
 
-export function invalidIdentityMarkerShape(value: unknown) {
-  if (!isRecord(value)) return true;
-  const { frameBytes, actorFieldBytes, separatorOffset, nameBytesAvailable } = value;
-  const { nameLength, classCode, rejectedAt } = value;
-  if (!isWholeBetween(frameBytes, 4, 65_536)) return true;
-  if (!isNullOrUpTo(actorFieldBytes, frameBytes)) return true;
-  if (!isNullOrUpTo(separatorOffset, frameBytes)) return true;
-  if (!isNullOrUpTo(nameBytesAvailable, frameBytes)) return true;
-  if (!isNullOrUpTo(nameLength, 2_147_483_647)) return true;
-  if (classCode !== undefined && !isNullOrUpTo(classCode, 255)) return true;
-  return rejectedAt !== null && !REJECTION_STEPS.some((step) => step === rejectedAt);
-}
+const isRefused = (read: Reader<unknown>) => (value: unknown) =>
+  maybe(named('traffic', read))(value) === null;
+export const invalidUnframedPeerRun = isRefused(unframedPeerRun);
+export const invalidIdentityMarkerShape = isRefused(identityMarkerShape);
 
-function identityMarkerShape(value: unknown): IdentityMarkerShape | null {
-  if (invalidIdentityMarkerShape(value)) return null;
-  const shape = value as IdentityMarkerShape;
-  const { frameBytes, actorFieldBytes, separatorOffset, nameBytesAvailable, nameLength } = shape;
-  return {
-    frameBytes,
-    actorFieldBytes,
-    separatorOffset,
-    nameBytesAvailable,
-    nameLength,
-    ...(shape.classCode !== undefined && { classCode: shape.classCode }),
-    rejectedAt: shape.rejectedAt,
-  };
-}
+/** Some lists are only sent when asked for, but then with the flag that says if they were cut. */
+const isFlagged = (list: unknown, truncated: unknown) =>
+  (list === undefined) === (truncated === undefined);
 
-function framingProbe(value: unknown): FramingProbe | null {
-  if (!isRecord(value)) return null;
-  const gameFrames = optionalCutList(value, 'rawGameFrames', 16, gameFrame);
-  const partyFrames = optionalCutList(value, 'rawPartyFrames', 8, shortFrame);
-  const peerRuns = optionalCutList(value, 'unframedPeerRuns', 2, unframedPeerRun);
-  const identityFrames = optionalCutList(value, 'rawIdentityFrames', 4, shortFrame);
-  if (!gameFrames || !partyFrames || !peerRuns || !identityFrames) return null;
+const framingProbe = where(
+  record({
+    rawGameFrames: undefinedOr(every(frame(16_384), 16)),
+    rawGameFramesTruncated: undefinedOr(boolean),
+    rawPartyFrames: undefinedOr(every(frame(8192), 8)),
+    rawPartyFramesTruncated: undefinedOr(boolean),
+    unframedPeerRuns: undefinedOr(every(unframedPeerRun, 2)),
+    unframedPeerRunsTruncated: undefinedOr(boolean),
+    rawIdentityFrames: undefinedOr(every(frame(8192), 4)),
+    rawIdentityFramesTruncated: undefinedOr(boolean),
+    reassembledBytes: total,
+    sequenceGaps: total,
+    framedMessages: total,
+    damageMarkers: total,
+    compressedMarkers: total,
+    identityMarkers: total,
+    identityCandidates: total,
+    identityMarkerShape: nullOr(identityMarkerShape),
+    decompressedBytes: total,
+    decompressedMessages: total,
+    decompressionFailures: total,
+    decompressionLimitReached: boolean,
+    truncatedPeerPackets: total,
+    peerLimitReached: boolean,
+  }),
+  (probe) =>
+    isFlagged(probe.rawGameFrames, probe.rawGameFramesTruncated) &&
+    isFlagged(probe.rawPartyFrames, probe.rawPartyFramesTruncated) &&
+    isFlagged(probe.unframedPeerRuns, probe.unframedPeerRunsTruncated) &&
+    isFlagged(probe.rawIdentityFrames, probe.rawIdentityFramesTruncated) &&
+    probe.identityCandidates <= probe.identityMarkers &&
+    (probe.identityMarkerShape === null) === (probe.identityMarkers === 0),
+);
 
-  const framing = counters(value, FRAMING_COUNTERS);
-  const decompression = counters(value, DECOMPRESSION_COUNTERS);
-  if (!framing || !decompression || framing.identityCandidates > framing.identityMarkers) {
-    return null;
-  }
-  const shape = identityMarkerShape(value.identityMarkerShape);
-  if (framing.identityMarkers === 0 ? value.identityMarkerShape !== null : !shape) return null;
+const slotTotals = record({
+  slot: where(total, (slot) => slot > 0),
+  events: total,
+  damage: total,
+});
+type SlotTotals = Read<typeof slotTotals>;
 
-  const { decompressionLimitReached, truncatedPeerPackets, peerLimitReached } = value;
-  if (typeof decompressionLimitReached !== 'boolean' || typeof peerLimitReached !== 'boolean') {
-    return null;
-  }
-  if (!isWhole(truncatedPeerPackets)) return null;
-  return {
-    ...gameFrames,
-    ...partyFrames,
-    ...peerRuns,
-    ...identityFrames,
-    ...framing,
-    identityMarkerShape: shape,
-    ...decompression,
-    decompressionLimitReached,
-    truncatedPeerPackets,
-    peerLimitReached,
-  };
-}
+const actorState = oneOf('not-observed', 'matched', 'unresolved', 'ambiguous');
+const actorSlot = nullOr(total);
 
-function hitValue(value: unknown) {
-  if (!isRecord(value)) return null;
-  const { damage, count } = value;
-  return isCount(damage) && isCount(count) && count > 0 ? { damage, count } : null;
-}
-
-function slotTotals(value: unknown): SlotTotals | null {
-  if (!isRecord(value)) return null;
-  const { slot, events, damage } = value;
-  return isWhole(slot) && slot > 0 && isWhole(events) && isWhole(damage)
-    ? { slot, events, damage }
-    : null;
-}
-
-function pairTotals(value: unknown): PairTotals | null {
-  if (!isRecord(value)) return null;
-  const { actorSlot, targetSlot, events, damage, maxHit } = value;
-  if (!isWhole(actorSlot) || !isWhole(targetSlot)) return null;
-  if (!isCount(events) || !isCount(damage) || !isCount(maxHit)) return null;
-  return { actorSlot, targetSlot, events, damage, maxHit };
-}
-
-function hasSlot(totals: readonly SlotTotals[], slot: unknown) {
+function hasSlot(totals: readonly SlotTotals[], slot: number | null) {
   return totals.some((entry) => entry.slot === slot);
 }
 
 /** Whether a probe's finding about one actor agrees with itself and with the listed actors. */
-function validActor(
+function isFound(
   actors: readonly SlotTotals[],
-  state: unknown,
-  slot: unknown,
-  source: unknown,
-  sources: readonly string[],
+  state: Read<typeof actorState>,
+  slot: number | null,
+  source: string | null,
 ) {
-  const known = sources.some((name) => name === source);
-  switch (state) {
-    case 'matched':
-      return known && hasSlot(actors, slot);
-    case 'unresolved':
-      return known && slot === null;
-    case 'not-observed':
-    case 'ambiguous':
-      return source === null && slot === null;
-    default:
-      return false;
-  }
+  const isKnown = state === 'matched' || state === 'unresolved';
+  const fits = state === 'matched' ? hasSlot(actors, slot) : slot === null;
+  return fits && isKnown === (source !== null);
 }
 
-function damageProbe(value: unknown): DamageProbe | null {
-  if (!isRecord(value) || !isRecord(value.rejectedMarkerReasons)) return null;
-  const events = counters(value, DAMAGE_EVENT_COUNTERS);
-  const reasons = counters(value.rejectedMarkerReasons, REJECTION_COUNTERS, isCount);
-  const damage = counters(value, DAMAGE_COUNTERS);
-  if (!events || !reasons || !damage) return null;
-  const rejected = Object.values(reasons).reduce((sum, count) => sum + count, 0);
-  if (rejected !== events.rejectedMarkers) return null;
-
-  const hitValues = cutList(value, 'hitValues', 64, hitValue);
-  const actors = cleanList(value.actorTotals, 5, slotTotals);
-  const targets = cutList(value, 'targetTotals', 5, slotTotals);
-  const pairs = cutList(value, 'pairTotals', 10, pairTotals);
-  const frames = optionalCutList(value, 'rawDamageFrames', 128, damageFrame);
-  if (!hitValues || !actors || !targets || !pairs || !frames) return null;
-  const { actorCount, targetCount, pairCount } = value;
-  if (!isWhole(actorCount) || !isWhole(targetCount) || !isWhole(pairCount)) return null;
-  if (pairCount < pairs.pairTotals.length) return null;
-  for (const { actorSlot, targetSlot } of pairs.pairTotals) {
-    if (!hasSlot(actors, actorSlot) || !hasSlot(targets.targetTotals, targetSlot)) return null;
-  }
-
-  const { ownActorState, ownActorSlot, ownActorSource } = value as unknown as DamageProbe;
-  const { markerActorState, markerActorSlot, markerActorSource } = value as unknown as DamageProbe;
-  const ownSources = ['current', 'session', 'entry-marker'];
-  if (!validActor(actors, ownActorState, ownActorSlot, ownActorSource, ownSources)) return null;
-  const markerSources = ['current', 'session'];
-  if (!validActor(actors, markerActorState, markerActorSlot, markerActorSource, markerSources)) {
-    return null;
-  }
-  return {
-    ...events,
-    rejectedMarkerReasons: reasons,
-    ...damage,
-    ...hitValues,
-    actorCount,
-    targetCount,
-    actorTotals: actors,
-    ...targets,
-    pairCount,
-    ...pairs,
-    ownActorState,
-    ownActorSlot,
-    ownActorSource,
-    markerActorState,
-    markerActorSlot,
-    markerActorSource,
-    ...frames,
-  };
-}
+const damageProbe = where(
+  record({
+    selectedFlowBytes: total,
+    streamsAnalyzed: total,
+    directEvents: total,
+    periodicEvents: total,
+    rejectedMarkers: total,
+    rejectedMarkerReasons: record({
+      sameActorAndTarget: count,
+      unsupportedDirectSwitch: count,
+      unsupportedPeriodicFlags: count,
+      invalidLayout: count,
+    }),
+    excludedLength32: total,
+    directDamage: total,
+    periodicDamage: total,
+    maxHit: total,
+    distinctHitValues: total,
+    hitValues: every(record({ damage: count, count: where(count, (times) => times > 0) }), 64),
+    hitValuesTruncated: boolean,
+    actorCount: total,
+    targetCount: total,
+    actorTotals: every(slotTotals, 5),
+    targetTotals: every(slotTotals, 5),
+    targetTotalsTruncated: boolean,
+    pairCount: total,
+    pairTotals: every(
+      record({ actorSlot: total, targetSlot: total, events: count, damage: count, maxHit: count }),
+      10,
+    ),
+    pairTotalsTruncated: boolean,
+    ownActorState: actorState,
+    ownActorSlot: actorSlot,
+    ownActorSource: nullOr(oneOf('current', 'session', 'entry-marker')),
+    markerActorState: actorState,
+    markerActorSlot: actorSlot,
+    markerActorSource: nullOr(oneOf('current', 'session')),
+    rawDamageFrames: undefinedOr(every(frame(512), 128)),
+    rawDamageFramesTruncated: undefinedOr(boolean),
+  }),
+  (probe) => {
+    const { actorTotals, targetTotals, pairTotals, rejectedMarkerReasons } = probe;
+    const { ownActorState, ownActorSlot, ownActorSource } = probe;
+    const { markerActorState, markerActorSlot, markerActorSource } = probe;
+    const rejected = Object.values(rejectedMarkerReasons).reduce((sum, times) => sum + times, 0);
+    return (
+      rejected === probe.rejectedMarkers &&
+      probe.pairCount >= pairTotals.length &&
+      pairTotals.every(
+        (pair) => hasSlot(actorTotals, pair.actorSlot) && hasSlot(targetTotals, pair.targetSlot),
+      ) &&
+      isFound(actorTotals, ownActorState, ownActorSlot, ownActorSource) &&
+      isFound(actorTotals, markerActorState, markerActorSlot, markerActorSource) &&
+      isFlagged(probe.rawDamageFrames, probe.rawDamageFramesTruncated)
+    );
+  },
+);
 
 const IPV4 = /^(?:(?:25[0-5]|2[0-4]\d|1\d\d|[1-9]?\d)(?:\.(?!$)|$)){4}$/;
 const IPV6_CHARACTERS = /^[\da-f:.]+$/i;
@@ -420,77 +198,91 @@ function isAddress(value: unknown): value is string {
   return URL.canParse(`http://[${address}]/`);
 }
 
-function trafficEndpoint(value: unknown): TrafficEndpoint | null {
-  if (!isRecord(value)) return null;
-  const { address, port } = value;
-  if (!isAddress(address) || !isWholeBetween(port, 1, 65_535)) return null;
-  const counted = counters(value, ENDPOINT_COUNTERS, isFiniteFromZero);
-  const framing = framingProbe(value.framingProbe);
-  const damage = damageProbe(value.damageProbe);
-  if (!counted || !framing || !damage) return null;
-  return { address, port, ...counted, framingProbe: framing, damageProbe: damage };
-}
+/** One remote endpoint of the game's traffic. */
+const trafficEndpoint = record({
+  address: only(isAddress),
+  port: whole(1, 65_535),
+  packets: amount,
+  bytes: amount,
+  clientPayloadBytes: amount,
+  peerPayloadBytes: amount,
+  payloadPackets: amount,
+  unparsedPackets: amount,
+  framingProbe,
+  damageProbe,
+});
+export type TrafficEndpoint = Read<typeof trafficEndpoint>;
 
-function markerSession(value: unknown): MarkerSession | null {
-  if (!isRecord(value)) return null;
-  const processState = PROCESS_STATES.find((state) => state === value.processState);
-  const { stored, matchingConnections, matchingServers } = value;
-  if (!processState || !isWholeBetween(stored, 0, 64)) return null;
-  if (!isWholeBetween(matchingConnections, 0, 64) || !isWholeBetween(matchingServers, 0, 64)) {
-    return null;
-  }
-  return { processState, stored, matchingConnections, matchingServers };
-}
+const packetCounters = {
+  bytes: amount,
+  devicesFailed: amount,
+  devicesFound: amount,
+  devicesMatched: amount,
+  devicesOpened: amount,
+  durationMs: amount,
+  flows: amount,
+  udpSockets: amount,
+  tcpPackets: amount,
+  udpPackets: amount,
+  loopbackPackets: amount,
+};
+const networkCounters = {
+  networkPackets: amount,
+  otherPackets: amount,
+  packets: amount,
+  pollRounds: amount,
+};
 
-const linkType = (value: unknown) => (isWhole(value) ? value : null);
+const markers = whole(0, 64);
+const linkTypes = every(total, 64);
+const endpoints = every(trafficEndpoint, 20);
+
+/** A short look at the game's traffic, for finding out why the meter stays empty. */
+const trafficSample = record({
+  ...packetCounters,
+  markerSession: undefinedOr(
+    record({
+      processState: oneOf('new', 'changed', 'unchanged', 'unavailable'),
+      stored: markers,
+      matchingConnections: markers,
+      matchingServers: markers,
+    }),
+  ),
+  loopbackLinkTypes: linkTypes,
+  loopbackEndpoints: endpoints,
+  networkDevicesMatched: amount,
+  networkEndpoints: endpoints,
+  networkLinkTypes: linkTypes,
+  ...networkCounters,
+  reason: nullOr(text),
+  state: oneOf('complete', 'failed'),
+});
+export type TrafficSample = Read<typeof trafficSample>;
+
+const answer = maybe(
+  named('traffic', record({ protocol: oneOf(1), kind: oneOf('sample'), sample: trafficSample })),
+);
 
 /** The sample that a collector's answer carries, or null when the answer is none. */
 export function sampleMessage(message: unknown): TrafficSample | null {
-  if (!isRecord(message) || message.protocol !== 1 || message.kind !== 'sample') return null;
-  const { sample } = message;
-  if (!isRecord(sample)) return null;
-  const { state, reason, networkDevicesMatched } = sample;
-  if (state !== 'complete' && state !== 'failed') return null;
-  if (reason !== null && typeof reason !== 'string') return null;
-  const loopbackLinkTypes = cleanList(sample.loopbackLinkTypes, 64, linkType);
-  const networkLinkTypes = cleanList(sample.networkLinkTypes, 64, linkType);
-  const loopbackEndpoints = cleanList(sample.loopbackEndpoints, 20, trafficEndpoint);
-  const networkEndpoints = cleanList(sample.networkEndpoints, 20, trafficEndpoint);
-  if (!loopbackLinkTypes || !networkLinkTypes || !loopbackEndpoints || !networkEndpoints) {
-    return null;
-  }
-  const packets = counters(sample, PACKET_COUNTERS, isFiniteFromZero);
-  const network = counters(sample, NETWORK_COUNTERS, isFiniteFromZero);
-  if (!packets || !network || !isFiniteFromZero(networkDevicesMatched)) return null;
-  const session =
-    sample.markerSession === undefined ? undefined : markerSession(sample.markerSession);
-  if (session === null) return null;
-  return {
-    ...packets,
-    ...(session && { markerSession: session }),
-    loopbackLinkTypes,
-    loopbackEndpoints,
-    networkDevicesMatched,
-    networkEndpoints,
-    networkLinkTypes,
-    ...network,
-    reason,
-    state,
-  };
+  return answer(message)?.sample ?? null;
+}
+
+function none<Counters extends object>(counters: Counters) {
+  const entries = Object.keys(counters).map((name) => [name, 0]);
+  return Object.fromEntries(entries) as Record<keyof Counters, number>;
 }
 
 /** The sample that stands for one that could not be taken. */
 export function aion2TrafficFailure(reason: string): TrafficSample {
-  const none = <Names extends readonly string[]>(names: Names) =>
-    Object.fromEntries(names.map((name) => [name, 0])) as Counters<Names>;
   return {
-    ...none(PACKET_COUNTERS),
+    ...none(packetCounters),
     loopbackLinkTypes: [],
     loopbackEndpoints: [],
     networkDevicesMatched: 0,
     networkEndpoints: [],
     networkLinkTypes: [],
-    ...none(NETWORK_COUNTERS),
+    ...none(networkCounters),
     reason,
     state: 'failed',
   };

@@ -1,7 +1,22 @@
 import { aion2TrackedShopIds, aion2TrackedTicketIds } from '@/shared/aion2-allowances/catalog';
 import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
 import { elapsed } from '../clock';
-import { cleanList, isRecord, isWholeBetween, NAME_MAX } from '../value-rules';
+import {
+  every,
+  made,
+  matching,
+  maybe,
+  named,
+  nullOr,
+  type Read,
+  type Reader,
+  record,
+  textUpTo,
+  undefinedOr,
+  where,
+  whole,
+} from '../readers';
+import { NAME_MAX } from '../value-rules';
 
 const COUNT_MAX = 10_000_000;
 const ID_MAX = 4_294_967_295;
@@ -17,206 +32,108 @@ const ROSTER_MAX = 40;
 /** Values that stay the same are told again after this long. */
 const REREAD_MS = 300_000;
 
-export interface AllowanceProfile {
-  serverId: number;
-  name: string;
-  classId?: string;
-  level?: number;
-  itemLevel?: number;
-  lastOnlineAt?: number;
-}
-
-interface Read {
-  readAt: number;
-}
-
-export interface TicketReading extends Read {
-  id: number;
-  count: number;
-  /** Held beyond the regular count. */
-  bonus: number;
-  timeLeftMs?: number;
-}
-
-export interface DaevaPassTrack extends Read {
-  passId: number;
-  weekXp: number;
-  totalXp: number;
-}
-
-export interface ShopPurchase extends Read {
-  id: number;
-  bought: number;
-  /** When the game forgets what was bought. */
-  resetAt: number;
-}
-
-export interface AllowanceReadings {
-  tickets?: TicketReading[];
-  daevaPass?: DaevaPassTrack[];
-  shopPurchases?: ShopPurchase[];
-  kinahToday?: { amount: number } & Read;
-  abyssPointsWeek?: { points: number; limit: number } & Read;
-  dailyMissions?: { taken: number } & Read;
-  /** `endsAt` is null without a membership. */
-  membership?: { endsAt: number | null } & Read;
-}
-
-export interface OwnAllowances {
-  profile: AllowanceProfile;
-  readings: AllowanceReadings;
-}
-
-type Fields = Record<string, unknown>;
-
-function isCount(value: unknown, most = COUNT_MAX): value is number {
-  return isWholeBetween(value, 0, most);
-}
-
+const count = whole(0, COUNT_MAX);
+const id = whole(1, ID_MAX);
 /** Stricter than elsewhere: the game sends zeros and seconds where it has no time to tell. */
-function isTime(value: unknown): value is number {
-  return isWholeBetween(value, EPOCH_MIN, EPOCH_MAX);
-}
+const time = whole(EPOCH_MIN, EPOCH_MAX);
 
-function characterName(value: unknown): value is string {
-  return (
-    typeof value === 'string' &&
-    value.length <= NAME_MAX &&
-    value.trim() !== '' &&
-    !/[\u0000-\u001f\u007f]/.test(value)
-  );
-}
+const profile = record({
+  serverId: whole(1, 65_535),
+  name: where(
+    textUpTo(NAME_MAX),
+    (name) => name.trim() !== '' && !/[\u0000-\u001f\u007f]/.test(name),
+  ),
+  classId: undefinedOr(matching(/^[a-z]{1,32}$/)),
+  level: undefinedOr(whole(1, 99)),
+  itemLevel: undefinedOr(whole(1, 100_000)),
+  lastOnlineAt: undefinedOr(time),
+});
+export type AllowanceProfile = Read<typeof profile>;
+export const allowanceProfile = maybe(named('character profile', profile));
 
-export function allowanceProfile(input: unknown): AllowanceProfile | null {
-  if (!isRecord(input)) return null;
-  const { serverId, name, classId, level, itemLevel, lastOnlineAt } = input;
-  if (!isWholeBetween(serverId, 1, 65_535) || !characterName(name)) return null;
-  const profile: AllowanceProfile = { serverId, name };
-  if (classId !== undefined) {
-    if (typeof classId !== 'string' || !/^[a-z]{1,32}$/.test(classId)) return null;
-    profile.classId = classId;
-  }
-  if (level !== undefined) {
-    if (!isWholeBetween(level, 1, 99)) return null;
-    profile.level = level;
-  }
-  if (itemLevel !== undefined) {
-    if (!isWholeBetween(itemLevel, 1, 100_000)) return null;
-    profile.itemLevel = itemLevel;
-  }
-  if (lastOnlineAt !== undefined) {
-    if (!isTime(lastOnlineAt)) return null;
-    profile.lastOnlineAt = lastOnlineAt;
-  }
-  return profile;
-}
+const ticketReading = record({
+  id,
+  count,
+  /** Held beyond the regular count. */
+  bonus: count,
+  timeLeftMs: undefinedOr(whole(0, TIME_LEFT_MAX)),
+  readAt: time,
+});
+export type TicketReading = Read<typeof ticketReading>;
+export const ticket = maybe(named('ticket', ticketReading));
 
-export function ticket(input: unknown): TicketReading | null {
-  if (!isRecord(input)) return null;
-  const { id, count, bonus, timeLeftMs, readAt } = input;
-  if (!isWholeBetween(id, 1, ID_MAX) || !isCount(count) || !isCount(bonus)) return null;
-  if (!isTime(readAt)) return null;
-  if (timeLeftMs === undefined) return { id, count, bonus, readAt };
-  return isCount(timeLeftMs, TIME_LEFT_MAX) ? { id, count, bonus, timeLeftMs, readAt } : null;
-}
+const shopPurchase = record({
+  id,
+  bought: whole(0, 10_000),
+  /** When the game forgets what was bought. */
+  resetAt: time,
+  readAt: time,
+});
+export const purchase = maybe(named('shop purchase', shopPurchase));
 
-export function purchase(input: unknown): ShopPurchase | null {
-  if (!isRecord(input)) return null;
-  const { id, bought, resetAt, readAt } = input;
-  if (!isWholeBetween(id, 1, ID_MAX) || !isCount(bought, 10_000)) return null;
-  return isTime(resetAt) && isTime(readAt) ? { id, bought, resetAt, readAt } : null;
-}
+const passTrack = where(
+  record({ passId: id, weekXp: whole(0, XP_MAX), totalXp: whole(0, XP_MAX), readAt: time }),
+  ({ weekXp, totalXp }) => weekXp <= totalXp,
+);
+export const track = maybe(named('pass track', passTrack));
 
-export function track(input: unknown): DaevaPassTrack | null {
-  if (!isRecord(input)) return null;
-  const { passId, weekXp, totalXp, readAt } = input;
-  if (!isWholeBetween(passId, 1, ID_MAX) || !isCount(totalXp, XP_MAX)) return null;
-  return isCount(weekXp, totalXp) && isTime(readAt) ? { passId, weekXp, totalXp, readAt } : null;
-}
+const dated = maybe(named('allowance', record({ readAt: time })));
+type Dated = NonNullable<ReturnType<typeof dated>>;
 
 /** A part with one value: undefined when it wasn't read, null when it is out of order. */
 export function part<Value extends object>(
-  readings: Fields,
+  readings: Record<string, unknown>,
   name: string,
-  fields: (value: Fields) => Value | null,
-): (Value & Read) | null | undefined {
+  fields: (value: Record<string, unknown>) => Value | null,
+): (Value & Dated) | null | undefined {
   const value = readings[name];
   if (value === undefined) return undefined;
-  if (!isRecord(value) || !isTime(value.readAt)) return null;
-  const clean = fields(value);
-  return clean && { ...clean, readAt: value.readAt };
+  const read = dated(value);
+  const known = read && fields(value as Record<string, unknown>);
+  return known && { ...known, ...read };
 }
 
-function list<Entry>(
-  readings: Fields,
-  name: string,
-  most: number,
-  clean: (entry: unknown) => Entry | null,
-): Entry[] | null | undefined {
-  return readings[name] === undefined ? undefined : cleanList(readings[name], most, clean);
-}
+const tracked = <Entry extends { id: number }>(read: Reader<Entry>, ids: ReadonlySet<number>) =>
+  made(every(read, LIST_MAX), (entries) => entries.filter((entry) => ids.has(entry.id)));
 
-/** The parts in their fixed order: records are compared by their JSON text. */
-function inOrder(readings: AllowanceReadings): AllowanceReadings {
-  const { tickets, daevaPass, shopPurchases } = readings;
-  const { kinahToday, abyssPointsWeek, dailyMissions, membership } = readings;
-  return {
-    ...(tickets && { tickets }),
-    ...(daevaPass && { daevaPass }),
-    ...(shopPurchases && { shopPurchases }),
-    ...(kinahToday && { kinahToday }),
-    ...(abyssPointsWeek && { abyssPointsWeek }),
-    ...(dailyMissions && { dailyMissions }),
-    ...(membership && { membership }),
-  };
-}
+/** The parts have a fixed order: records are compared by their JSON text. */
+const allReadings = record({
+  tickets: undefinedOr(tracked(ticketReading, aion2TrackedTicketIds)),
+  daevaPass: undefinedOr(every(passTrack, TRACKS_MAX)),
+  shopPurchases: undefinedOr(tracked(shopPurchase, aion2TrackedShopIds)),
+  kinahToday: undefinedOr(record({ amount: whole(0, 1_000_000), readAt: time })),
+  abyssPointsWeek: undefinedOr(
+    where(
+      record({
+        points: whole(0, ABYSS_POINTS_MAX),
+        limit: whole(1, ABYSS_POINTS_MAX),
+        readAt: time,
+      }),
+      ({ points, limit }) => points <= limit,
+    ),
+  ),
+  dailyMissions: undefinedOr(record({ taken: whole(0, 20), readAt: time })),
+  membership: undefinedOr(
+    record({
+      /** Null without a membership. */
+      endsAt: nullOr(time),
+      readAt: time,
+    }),
+  ),
+});
+export type AllowanceReadings = Read<typeof allReadings>;
+export const allowanceReadings = maybe(named('allowance readings', allReadings));
 
-export function allowanceReadings(input: unknown): AllowanceReadings | null {
-  if (!isRecord(input)) return null;
-  const tickets = list(input, 'tickets', LIST_MAX, ticket);
-  const daevaPass = list(input, 'daevaPass', TRACKS_MAX, track);
-  const shopPurchases = list(input, 'shopPurchases', LIST_MAX, purchase);
-  const kinahToday = part(input, 'kinahToday', ({ amount }) =>
-    isCount(amount, 1_000_000) ? { amount } : null,
-  );
-  const abyssPointsWeek = part(input, 'abyssPointsWeek', ({ points, limit }) =>
-    isWholeBetween(limit, 1, ABYSS_POINTS_MAX) && isCount(points, limit) ? { points, limit } : null,
-  );
-  const dailyMissions = part(input, 'dailyMissions', ({ taken }) =>
-    isCount(taken, 20) ? { taken } : null,
-  );
-  const membership = part(input, 'membership', ({ endsAt }) =>
-    endsAt === null || isTime(endsAt) ? { endsAt } : null,
-  );
-  if (tickets === null || daevaPass === null || shopPurchases === null) return null;
-  if (kinahToday === null || abyssPointsWeek === null) return null;
-  if (dailyMissions === null || membership === null) return null;
-  return inOrder({
-    tickets: tickets?.filter(({ id }) => aion2TrackedTicketIds.has(id)),
-    daevaPass,
-    shopPurchases: shopPurchases?.filter(({ id }) => aion2TrackedShopIds.has(id)),
-    kinahToday,
-    abyssPointsWeek,
-    dailyMissions,
-    membership,
-  });
-}
+const allowances = record({ profile, readings: allReadings });
+export type OwnAllowances = Read<typeof allowances>;
+export const ownAllowances = maybe(named('own allowances', allowances));
 
-export function ownAllowances(input: unknown): OwnAllowances | null {
-  if (!isRecord(input)) return null;
-  const profile = allowanceProfile(input.profile);
-  const readings = allowanceReadings(input.readings);
-  return profile && readings && { profile, readings };
-}
-
+const roster = where(every(profile, ROSTER_MAX), ({ length }) => length > 0);
 /** The account's characters. */
-export function ownRoster(input: unknown): AllowanceProfile[] | null {
-  const profiles = cleanList(input, ROSTER_MAX, allowanceProfile);
-  return profiles?.length ? profiles : null;
-}
+export const ownRoster = maybe(named('own roster', roster));
 
 /** One entry for each key, the one read later; of two read at the same time, the new one. */
-function newestByKey<Entry extends Read>(
+function newestByKey<Entry extends Dated>(
   known: Entry[] | undefined,
   next: Entry[] | undefined,
   keyOf: (entry: Entry) => number,
@@ -230,18 +147,18 @@ function newestByKey<Entry extends Read>(
   return [...entries.values()].sort((one, other) => keyOf(one) - keyOf(other));
 }
 
-function newest<Part extends Read>(known: Part | undefined, next: Part | undefined) {
+function newest<Part extends Dated>(known: Part | undefined, next: Part | undefined) {
   return known && (!next || known.readAt > next.readAt) ? known : next;
 }
 
 const idOf = ({ id }: { id: number }) => id;
-const passIdOf = ({ passId }: DaevaPassTrack) => passId;
+const passIdOf = ({ passId }: { passId: number }) => passId;
 
 export function mergeAllowanceReadings(
   known: AllowanceReadings,
   next: AllowanceReadings,
 ): AllowanceReadings {
-  return inOrder({
+  const merged = {
     tickets: newestByKey(known.tickets, next.tickets, idOf),
     daevaPass: newestByKey(known.daevaPass, next.daevaPass, passIdOf),
     shopPurchases: newestByKey(known.shopPurchases, next.shopPurchases, idOf),
@@ -249,7 +166,8 @@ export function mergeAllowanceReadings(
     abyssPointsWeek: newest(known.abyssPointsWeek, next.abyssPointsWeek),
     dailyMissions: newest(known.dailyMissions, next.dailyMissions),
     membership: newest(known.membership, next.membership),
-  });
+  };
+  return Object.fromEntries(Object.entries(merged).filter(([, values]) => values));
 }
 
 /** The values as text without their read times, and these times in the same order. */

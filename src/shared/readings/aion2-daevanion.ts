@@ -1,106 +1,84 @@
-import { cleanList, distinct, isFiniteNumber, isRecord, isWholeBetween } from '../value-rules';
+import {
+  boolean,
+  byKind,
+  every,
+  made,
+  maybe,
+  named,
+  nullOr,
+  number,
+  only,
+  type Read,
+  type Reader,
+  record,
+  text,
+  where,
+  whole,
+} from '../readers';
+import { distinct, isWholeBetween } from '../value-rules';
 
 /** A board is a grid of 15 rows by 15 columns, its cells numbered row by row from 1. */
 const BOARD_CELLS = 225;
 const MAX_BOARDS = 16;
 
-export interface BoardReading {
-  boardId: number;
+export function boardId(value: unknown): value is number {
+  return isWholeBetween(value, 11, 99);
+}
+
+const distinctCells = where(every(whole(1, BOARD_CELLS), BOARD_CELLS), distinct);
+const takenCells = made(distinctCells, (taken) => taken.sort((one, other) => one - other));
+export const cells = maybe(named('Daevanion cells', takenCells));
+
+const board = {
+  boardId: only(boardId),
   /** The taken cells, ascending. */
-  cells: number[];
-}
+  cells: takenCells,
+};
 
-export type DaevanionEvent =
+const boardsOf = <Board extends { boardId: number }>(read: Reader<Board>) =>
+  where(every(read, MAX_BOARDS), (boards) => distinct(boards.map((one) => one.boardId)));
+
+const someCells = where(record(board), (one) => one.cells.length > 0);
+
+const event = byKind({
   /** Every board of the character. */
-  | { kind: 'boards'; boards: BoardReading[] }
+  boards: record({ boards: where(boardsOf(record(board)), ({ length }) => length > 0) }),
   /** Cells of one board that have just been taken. */
-  | ({ kind: 'taken' } & BoardReading)
+  taken: someCells,
   /** All taken cells of one board. */
-  | ({ kind: 'set' } & BoardReading);
-
-export interface DaevanionBoard extends BoardReading {
-  /** False when only the cells taken since the record began are known. */
-  exact: boolean;
-}
+  set: someCells,
+});
+export type DaevanionEvent = Read<typeof event>;
+export const daevanionEvent = maybe(named('Daevanion event', event));
 
 /**
  * What is known of one character's boards. A board that isn't listed has no taken cells when the
  * record is complete, and is unknown otherwise.
  */
-export interface DaevanionBoards {
-  name: string | null;
-  serverId: number | null;
-  boards: DaevanionBoard[];
+export const daevanionBoards = record({
+  name: nullOr(text),
+  serverId: nullOr(number),
+  boards: boardsOf(
+    record({
+      ...board,
+      /** False when only the cells taken since the record began are known. */
+      exact: boolean,
+    }),
+  ),
   /** A reading of every board has been applied. */
-  complete: boolean;
+  complete: boolean,
   /** When and where cells of a single board last changed. */
-  editedAt: number | null;
-  editedBoardId: number | null;
-  readAt: number;
-}
+  editedAt: nullOr(number),
+  editedBoardId: maybe(only(boardId)),
+  readAt: number,
+});
+export type DaevanionBoards = Read<typeof daevanionBoards>;
+export type DaevanionBoard = DaevanionBoards['boards'][number];
+export const storedDaevanion = maybe(named('Daevanion boards', daevanionBoards));
 
 export interface BoardOwner {
   name: string | null;
   serverId: number | null;
-}
-
-export function boardId(value: unknown): value is number {
-  return isWholeBetween(value, 11, 99);
-}
-
-export function cells(value: unknown): number[] | null {
-  const taken = cleanList(value, BOARD_CELLS, (cell) =>
-    isWholeBetween(cell, 1, BOARD_CELLS) ? cell : null,
-  );
-  return taken && distinct(taken) ? taken.sort((one, other) => one - other) : null;
-}
-
-function boardReading(value: unknown): BoardReading | null {
-  if (!isRecord(value) || !boardId(value.boardId)) return null;
-  const taken = cells(value.cells);
-  return taken && { boardId: value.boardId, cells: taken };
-}
-
-function distinctBoards<Board extends BoardReading>(boards: Board[] | null) {
-  return boards && distinct(boards.map((board) => board.boardId)) ? boards : null;
-}
-
-export function daevanionEvent(input: unknown): DaevanionEvent | null {
-  if (!isRecord(input)) return null;
-  const { kind } = input;
-  if (kind === 'boards') {
-    const boards = distinctBoards(cleanList(input.boards, MAX_BOARDS, boardReading));
-    return boards?.length ? { kind, boards } : null;
-  }
-  if (kind !== 'taken' && kind !== 'set') return null;
-  const board = boardReading(input);
-  return board?.cells.length ? { kind, ...board } : null;
-}
-
-function storedBoard(value: unknown): DaevanionBoard | null {
-  const board = boardReading(value);
-  if (!board) return null;
-  const { exact } = value as { exact: unknown };
-  return typeof exact === 'boolean' ? { ...board, exact } : null;
-}
-
-export function storedDaevanion(input: unknown): DaevanionBoards | null {
-  if (!isRecord(input)) return null;
-  const { name, serverId, complete, editedAt, editedBoardId, readAt } = input;
-  const boards = distinctBoards(cleanList(input.boards, MAX_BOARDS, storedBoard));
-  if (!boards || typeof complete !== 'boolean') return null;
-  if (!isFiniteNumber(readAt) || (editedAt !== null && !isFiniteNumber(editedAt))) return null;
-  if (name !== null && typeof name !== 'string') return null;
-  if (serverId !== null && !isFiniteNumber(serverId)) return null;
-  return {
-    name,
-    serverId,
-    boards,
-    complete,
-    editedAt,
-    editedBoardId: boardId(editedBoardId) ? editedBoardId : null,
-    readAt,
-  };
 }
 
 /**

@@ -1,5 +1,5 @@
 import { aion2FieldBossCodesByWorldMapId } from '@/shared/aion2-combat/field-bosses';
-import { cleanList, isRecord, isWholeBetween } from '../value-rules';
+import { boolean, every, made, maybe, named, number, only, or, record, whole } from '../readers';
 
 const MAX_BOSSES = 200;
 
@@ -23,28 +23,26 @@ export interface OwnFieldBossMap {
   bosses: (FieldBossReading & { seenAt: number })[];
 }
 
-function isTimestamp(value: unknown): value is number {
-  return isWholeBetween(value, 1, Number.MAX_SAFE_INTEGER);
-}
+const timestamp = whole(1, Number.MAX_SAFE_INTEGER);
+const anyNumber = only((value) => typeof value === 'number');
+const shownBoss = record({ worldMapId: or(number, 0), up: boolean, timeMs: anyNumber });
+
+const worldMap = record({
+  serverId: whole(0, 65_535),
+  seenAt: made(number, (seenAt, at) => timestamp(Math.floor(seenAt), at)),
+  bosses: every(shownBoss, MAX_BOSSES),
+});
 
 export function fieldBossMapReading(input: unknown): FieldBossMapReading | null {
-  if (!isRecord(input) || !isWholeBetween(input.serverId, 0, 65_535)) return null;
-  const seenAt = typeof input.seenAt === 'number' ? Math.floor(input.seenAt) : null;
-  if (!isTimestamp(seenAt)) return null;
-  const entries = cleanList(input.bosses, MAX_BOSSES, (entry) => {
-    if (!isRecord(entry)) return null;
-    const { worldMapId, up, timeMs } = entry;
-    return typeof up === 'boolean' && typeof timeMs === 'number'
-      ? { worldMapId, up, timeMs }
-      : null;
-  });
+  const reading = maybe(named('field boss map', worldMap))(input);
   const bosses: FieldBossReading[] = [];
-  for (const { worldMapId, up, timeMs: respawnAt } of entries ?? []) {
-    const bossCode = aion2FieldBossCodesByWorldMapId.get(worldMapId as number);
+  for (const { worldMapId, up, timeMs: respawnAt } of reading?.bosses ?? []) {
+    const bossCode = aion2FieldBossCodesByWorldMapId.get(worldMapId);
     // The world map also shows bosses that don't roam, and some without a time.
-    if (bossCode !== undefined && isTimestamp(respawnAt)) bosses.push({ bossCode, up, respawnAt });
+    const isKnown = bossCode !== undefined && respawnAt > 0 && Number.isSafeInteger(respawnAt);
+    if (isKnown) bosses.push({ bossCode, up, respawnAt });
   }
-  return bosses.length > 0 ? { serverId: input.serverId, seenAt, bosses } : null;
+  return reading && bosses.length > 0 ? { ...reading, bosses } : null;
 }
 
 export function ownFieldBossMapWith(

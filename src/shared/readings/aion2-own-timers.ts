@@ -1,5 +1,18 @@
 import { skillCooldownIdentity } from '@/shared/aion2-combat/skill-cooldowns';
-import { cleanList, isMoment, isRecord, isWholeBetween } from '../value-rules';
+import {
+  boolean,
+  every,
+  matching,
+  maybe,
+  named,
+  nullOr,
+  only,
+  type Read,
+  record,
+  where,
+  whole,
+} from '../readers';
+import { isMoment } from '../value-rules';
 
 export const MAX_EFFECTS = 256;
 export const MAX_COOLDOWNS = 128;
@@ -15,61 +28,44 @@ export const TIMER_GROUPS = ['buffs', 'debuffs', 'cooldowns'] as const;
 
 export type TimerGroup = (typeof TIMER_GROUPS)[number];
 
+const moment = only(isMoment);
+const code = whole(1, MAX_CODE);
+
 /** A buff or debuff on the player's character. Times are epoch milliseconds. */
-export interface OwnEffect {
-  /** The game's id of this application of the effect. */
-  instance: number;
-  code: number;
-  /** Null, as is `lengthMs`, for an effect without a known end. */
-  endsAt: number | null;
-  lengthMs: number | null;
-  /** Applied by the player. */
-  self: boolean;
-}
+const effect = where(
+  record({
+    /** The game's id of this application of the effect. */
+    instance: whole(0, MAX_INSTANCE),
+    code,
+    /** Null, as is `lengthMs`, for an effect without a known end. */
+    endsAt: nullOr(moment),
+    lengthMs: nullOr(whole(0, MAX_LENGTH_MS)),
+    /** Applied by the player. */
+    self: boolean,
+  }),
+  ({ endsAt, lengthMs }) => (endsAt === null) === (lengthMs === null),
+);
+export type OwnEffect = Read<typeof effect>;
+export const ownEffect = maybe(named('own effect', effect));
 
-export interface OwnCooldown {
-  code: number;
-  readyAt: number;
-  lengthMs: number;
-  charges: number | null;
-  updatedAt: number;
-}
+const cooldown = record({
+  code,
+  readyAt: moment,
+  lengthMs: whole(1, MAX_COOLDOWN_MS),
+  charges: nullOr(whole(0, MAX_CHARGES)),
+  updatedAt: moment,
+});
+export type OwnCooldown = Read<typeof cooldown>;
+export const ownCooldown = maybe(named('own cooldown', cooldown));
 
-export interface OwnTimers {
-  classId: string | null;
-  effects: OwnEffect[];
-  cooldowns: OwnCooldown[];
-  updatedAt: number;
-}
-
-export function ownEffect(input: unknown): OwnEffect | null {
-  if (!isRecord(input)) return null;
-  const { instance, code, endsAt, lengthMs, self } = input;
-  if (!isWholeBetween(instance, 0, MAX_INSTANCE) || !isWholeBetween(code, 1, MAX_CODE)) return null;
-  if (typeof self !== 'boolean') return null;
-  if (endsAt === null && lengthMs === null) return { instance, code, endsAt, lengthMs, self };
-  if (!isMoment(endsAt) || !isWholeBetween(lengthMs, 0, MAX_LENGTH_MS)) return null;
-  return { instance, code, endsAt, lengthMs, self };
-}
-
-export function ownCooldown(input: unknown): OwnCooldown | null {
-  if (!isRecord(input)) return null;
-  const { code, readyAt, lengthMs, charges, updatedAt } = input;
-  if (!isWholeBetween(code, 1, MAX_CODE) || !isMoment(readyAt) || !isMoment(updatedAt)) return null;
-  if (!isWholeBetween(lengthMs, 1, MAX_COOLDOWN_MS)) return null;
-  if (charges !== null && !isWholeBetween(charges, 0, MAX_CHARGES)) return null;
-  return { code, readyAt, lengthMs, charges, updatedAt };
-}
-
-export function ownTimers(input: unknown): OwnTimers | null {
-  if (!isRecord(input) || !isMoment(input.updatedAt)) return null;
-  const { classId, updatedAt } = input;
-  const effects = cleanList(input.effects, MAX_EFFECTS, ownEffect);
-  const cooldowns = cleanList(input.cooldowns, MAX_COOLDOWNS, ownCooldown);
-  if (!effects || !cooldowns) return null;
-  const knownClass = typeof classId === 'string' && /^[a-z]{3,16}$/.test(classId);
-  return { classId: knownClass ? classId : null, effects, cooldowns, updatedAt };
-}
+const timers = record({
+  classId: maybe(matching(/^[a-z]{3,16}$/)),
+  effects: every(effect, MAX_EFFECTS),
+  cooldowns: every(cooldown, MAX_COOLDOWNS),
+  updatedAt: moment,
+});
+export type OwnTimers = Read<typeof timers>;
+export const ownTimers = maybe(named('own timers', timers));
 
 /** What a timer window draws for all effects of one code. */
 export interface EffectTimer extends Omit<OwnEffect, 'instance'> {

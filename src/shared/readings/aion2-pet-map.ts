@@ -1,5 +1,22 @@
 import { buildSettings } from '../build-settings';
-import { distinct, isCount, isFiniteNumber, isRecord, isWholeBetween } from '../value-rules';
+import {
+  array,
+  every,
+  everyEntry,
+  maybe,
+  named,
+  number,
+  oneOf,
+  only,
+  optional,
+  type Read,
+  type Reader,
+  record,
+  text,
+  undefinedOr,
+  where,
+} from '../readers';
+import { distinct, isCount, isRecord, isWholeBetween } from '../value-rules';
 
 const MARKERS = 63_652;
 const ICONS = 16;
@@ -22,70 +39,81 @@ export const WORLD_IDS: readonly string[] = [
   '220014', '220019', '220020', '220021', '220022',
 ];
 
-const WORLD_GROUPS = [
-  'elyos',
-  'asmodians',
-  'abyss',
-  'dungeons',
-  'elyos-dungeons',
-  'asmodian-dungeons',
-  'pvp',
-] as const;
-
-const MARKER_TYPES = [
-  'service',
-  'npc',
-  'monster',
-  'gatherable',
-  'collectable',
-  'location',
-] as const;
-
-const BOUNDS = [
-  'gameMinX',
-  'gameMaxX',
-  'gameMinY',
-  'gameMaxY',
-  'tileMinLng',
-  'tileMaxLng',
-  'tileMinLat',
-  'tileMaxLat',
-] as const;
-
-interface ReleaseFile {
-  path: string;
-  sha256: string;
-  bytes: number;
-}
+const worldIds: ReadonlySet<unknown> = new Set(WORLD_IDS);
+const worldId = only((value): value is string => worldIds.has(value));
+const releaseFile = { path: text, sha256: text, bytes: number };
 
 /** A world with the game coordinates that its image covers, and the image's own. */
-export interface MapWorld extends Record<(typeof BOUNDS)[number], number> {
-  id: string;
-  name: string;
-  group: (typeof WORLD_GROUPS)[number];
-  image: ReleaseFile;
-}
+const world = where(
+  record({
+    id: worldId,
+    name: text,
+    group: oneOf(
+      'elyos',
+      'asmodians',
+      'abyss',
+      'dungeons',
+      'elyos-dungeons',
+      'asmodian-dungeons',
+      'pvp',
+    ),
+    gameMinX: number,
+    gameMaxX: number,
+    gameMinY: number,
+    gameMaxY: number,
+    tileMinLng: number,
+    tileMaxLng: number,
+    tileMinLat: number,
+    tileMaxLat: number,
+    image: record(releaseFile),
+  }),
+  ({ gameMinX, gameMaxX, gameMinY, gameMaxY }) => gameMinX !== gameMaxX && gameMinY !== gameMaxY,
+);
+export type MapWorld = Read<typeof world>;
 
-export interface MapMarker {
-  id: string;
-  name: string;
-  worldId: string;
-  type: (typeof MARKER_TYPES)[number];
-  category: string;
-  /** Game coordinates. */
-  points: [x: number, y: number][];
-  subtitle?: string;
-  icon?: string;
-  /** What the marker shows, in the database of items. */
-  db?: { type: string; id: string };
-}
-
-export interface MapIcon extends ReleaseFile {
+const icon = record({
   /** The game's own path of the picture. */
-  raw: string;
-  width: number;
-  height: number;
+  raw: text,
+  ...releaseFile,
+  width: number,
+  height: number,
+});
+export type MapIcon = Read<typeof icon>;
+
+function isPoint(value: unknown) {
+  return (
+    Array.isArray(value) &&
+    value.length === 2 &&
+    Number.isFinite(value[0]) &&
+    Number.isFinite(value[1])
+  );
 }
+
+const marker = where(
+  record({
+    id: text,
+    name: text,
+    worldId,
+    type: oneOf('service', 'npc', 'monster', 'gatherable', 'collectable', 'location'),
+    category: text,
+    /** Game coordinates. */
+    points: only(
+      (value): value is [x: number, y: number][] =>
+        Array.isArray(value) && value.length > 0 && value.every(isPoint),
+    ),
+    subtitle: optional(text),
+    icon: undefinedOr(text),
+    /** What the marker shows, in the database of items. */
+    db: optional(record({ type: text, id: text })),
+  }),
+  ({ type, category, icon: path }) =>
+    category === 'monolith'
+      ? path === MONOLITH_ICON.path
+      : path === undefined || type === 'gatherable',
+);
+export type MapMarker = Read<typeof marker>;
+
+const listOf = (entries: number) => where(array, ({ length }) => length === entries);
 
 /** Where monsters, gatherables and services are found in the game's worlds. */
 export interface MapRelease {
@@ -98,14 +126,8 @@ export interface MapRelease {
   icons: MapIcon[];
 }
 
-type Fields = Record<string, unknown>;
-
 function requireThat(holds: boolean, failure: string): asserts holds {
   if (!holds) throw new Error(failure);
-}
-
-function isText(value: unknown): value is string {
-  return typeof value === 'string';
 }
 
 /** The address of a world's map image. */
@@ -130,133 +152,73 @@ export function mapIconUrl({ raw, path, sha256, bytes, width, height }: MapIcon)
   return MAP_BASE + path;
 }
 
-function releaseFile(value: unknown): ReleaseFile | null {
-  if (!isRecord(value) || !isText(value.path) || !isText(value.sha256)) return null;
-  const { path, sha256, bytes } = value;
-  return isFiniteNumber(bytes) ? { path, sha256, bytes } : null;
-}
-
-function mapWorld(value: unknown): MapWorld {
-  const failure = 'Invalid map world';
-  requireThat(isRecord(value), failure);
-  const { id, name, group } = value;
-  const image = releaseFile(value.image);
-  const bounds = Object.fromEntries(BOUNDS.map((bound) => [bound, value[bound]]));
-  requireThat(
-    isText(id) &&
-      WORLD_IDS.includes(id) &&
-      isText(name) &&
-      image !== null &&
-      Object.values(bounds).every(Number.isFinite) &&
-      bounds.gameMinX !== bounds.gameMaxX &&
-      bounds.gameMinY !== bounds.gameMaxY &&
-      WORLD_GROUPS.includes(group as MapWorld['group']),
-    failure,
-  );
-  const world = { id, name, group, ...bounds, image } as MapWorld;
-  mapImageUrl(world);
-  return world;
-}
-
-function mapIcon(value: unknown): MapIcon {
-  const file = releaseFile(value);
-  const { raw, width, height } = (value ?? {}) as Fields;
-  requireThat(
-    file !== null && isText(raw) && Number.isFinite(width) && Number.isFinite(height),
-    'Invalid map icon table',
-  );
-  const icon = { raw, ...file, width: width as number, height: height as number };
-  mapIconUrl(icon);
-  return icon;
-}
-
-function isPoint(value: unknown): value is [number, number] {
-  return (
-    Array.isArray(value) &&
-    value.length === 2 &&
-    Number.isFinite(value[0]) &&
-    Number.isFinite(value[1])
-  );
-}
-
-function mapMarker(value: unknown, worldIds: Set<string>, icons: Set<unknown>): MapMarker {
-  const failure = 'Invalid map marker';
-  requireThat(isRecord(value), failure);
-  const { id, name, worldId, type, category, points, subtitle, icon, db } = value;
-  requireThat(isText(id) && isText(name) && isText(worldId) && isText(category), failure);
-  requireThat(worldIds.has(worldId) && MARKER_TYPES.includes(type as MapMarker['type']), failure);
-  const isMonolith = category === 'monolith';
-  if (icon === undefined) requireThat(!isMonolith, failure);
-  else {
-    requireThat(icons.has(icon) && (isMonolith || type === 'gatherable'), failure);
-    requireThat(!isMonolith || icon === MONOLITH_ICON.path, failure);
-  }
-  requireThat(Array.isArray(points) && points.length > 0 && points.every(isPoint), failure);
-  const marker: MapMarker = {
-    id,
-    name,
-    worldId,
-    type: type as MapMarker['type'],
-    category,
-    points: points.map(([x, y]) => [x, y]),
+/** Reads a part of the release, or fails with what is wrong with it. */
+function accepting<Value>(read: Reader<Value>, failure: string) {
+  const readPart = maybe(named('map release', read));
+  return (value: unknown): Value => {
+    const part = readPart(value);
+    requireThat(part !== null, failure);
+    return part;
   };
-  if (isText(subtitle)) marker.subtitle = subtitle;
-  if (icon !== undefined) marker.icon = icon as string;
-  if (isRecord(db) && isText(db.type) && isText(db.id)) marker.db = { type: db.type, id: db.id };
-  return marker;
 }
 
-function worldCounts(value: unknown): Record<string, number> {
-  requireThat(isRecord(value), 'Invalid map counts');
-  requireThat(Object.values(value).every(isCount), 'Invalid category count');
-  return { ...value } as Record<string, number>;
-}
+const mapEnvelope = accepting(
+  record({
+    version: oneOf(1),
+    worlds: listOf(WORLD_IDS.length),
+    markers: listOf(MARKERS),
+    icons: listOf(ICONS),
+    counts: only(isRecord),
+    categoryLabels: only(isRecord),
+  }),
+  'Invalid map release envelope',
+);
+const mapWorld = accepting(world, 'Invalid map world');
+const mapIcon = accepting(icon, 'Invalid map icon table');
+const mapMarkers = accepting(every(marker, MARKERS), 'Invalid map marker');
+const worldCounts = accepting(only(isRecord), 'Invalid map counts');
+const categoryCounts = accepting(everyEntry(only(isCount)), 'Invalid category count');
+const categoryLabels = accepting(everyEntry(text), 'Invalid category label');
 
 /** A copy of a parsed release that holds nothing but sound entries; throws for any other. */
 export function acceptMapRelease(value: unknown): MapRelease {
-  requireThat(isRecord(value), 'Invalid map release envelope');
-  const { version, worlds, markers, icons, counts, categoryLabels } = value;
-  const isList = (list: unknown, length: number): list is unknown[] =>
-    Array.isArray(list) && list.length === length;
-  requireThat(
-    version === 1 &&
-      isList(worlds, WORLD_IDS.length) &&
-      isList(markers, MARKERS) &&
-      isList(icons, ICONS) &&
-      isRecord(counts) &&
-      isRecord(categoryLabels),
-    'Invalid map release envelope',
-  );
+  const release = mapEnvelope(value);
 
-  const accepted = worlds.map(mapWorld);
-  const worldIds = new Set(accepted.map((world) => world.id));
-  requireThat(worldIds.size === WORLD_IDS.length, 'Duplicate map worlds');
+  const worlds = Array.from(release.worlds, (entry) => {
+    const known = mapWorld(entry);
+    mapImageUrl(known);
+    return known;
+  });
+  requireThat(distinct(worlds.map(({ id }) => id)), 'Duplicate map worlds');
 
-  const table = icons.map(mapIcon);
+  const icons = Array.from(release.icons, (entry) => {
+    const known = mapIcon(entry);
+    mapIconUrl(known);
+    return known;
+  });
   requireThat(
-    table.some((icon) => icon.raw === MONOLITH_ICON.raw) &&
-      distinct(table.map((icon) => icon.raw)) &&
-      distinct(table.map((icon) => icon.path)),
+    icons.some(({ raw }) => raw === MONOLITH_ICON.raw) &&
+      distinct(icons.map(({ raw }) => raw)) &&
+      distinct(icons.map(({ path }) => path)),
     'Incomplete or duplicated map icon table',
   );
-  const iconPaths = new Set<unknown>(table.map((icon) => icon.path));
 
-  const labels = Object.entries(categoryLabels);
+  const markers = mapMarkers(release.markers);
+  const iconPaths = new Set<string | undefined>([undefined, ...icons.map(({ path }) => path)]);
+  requireThat(
+    markers.every((known) => iconPaths.has(known.icon)),
+    'Invalid map marker',
+  );
+
+  const counted = WORLD_IDS.filter((id) => release.counts[id] !== undefined);
   return {
-    version,
-    worlds: accepted,
-    markers: markers.map((marker) => mapMarker(marker, worldIds, iconPaths)),
+    version: release.version,
+    worlds,
+    markers,
     counts: Object.fromEntries(
-      [...worldIds]
-        .filter((id) => counts[id] !== undefined)
-        .map((id) => [id, worldCounts(counts[id])]),
+      counted.map((id) => [id, categoryCounts(worldCounts(release.counts[id]))]),
     ),
-    categoryLabels: Object.fromEntries(
-      labels.map(([category, label]) => {
-        requireThat(isText(label), 'Invalid category label');
-        return [category, label];
-      }),
-    ),
-    icons: table,
+    categoryLabels: categoryLabels(release.categoryLabels),
+    icons,
   };
 }

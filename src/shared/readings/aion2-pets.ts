@@ -1,4 +1,18 @@
-import { cleanList, distinct, isCount, isRecord, isWholeBetween } from '../value-rules';
+import {
+  boolean,
+  byKind,
+  every,
+  maybe,
+  named,
+  nullOr,
+  only,
+  type Read,
+  type Reader,
+  record,
+  where,
+  whole,
+} from '../readers';
+import { distinct, isCount } from '../value-rules';
 
 const MAX_PETS = 512;
 const MAX_PET_ID = 4_294_967_295;
@@ -9,100 +23,55 @@ const MAX_TEMPLATE_CODE = 16_777_215;
 /** The soul points that end each level below the last. */
 const LEVEL_POINTS = [5, 25, 75];
 
-export interface PetReading {
-  petId: number;
-  level: number;
+const petId = whole(1, MAX_PET_ID);
+const level = whole(0, MAX_LEVEL);
+const amount = whole(1, MAX_POINTS);
+const count = only(isCount);
+
+const pet = {
+  petId,
+  level,
   /** Soul points towards the next level. */
-  points: number;
-}
+  points: whole(0, MAX_POINTS),
+};
 
-export interface PetEntry extends PetReading {
-  /** False when only the souls picked up since are known. */
-  exact: boolean;
-}
+const petsOf = <Pet extends { petId: number }>(read: Reader<Pet>) =>
+  where(every(read, MAX_PETS), (pets) => distinct(pets.map((one) => one.petId)));
 
-export type PetEvent =
-  | { kind: 'snapshot'; pets: PetReading[] }
-  | { kind: 'soul'; petId: number; amount: number }
-  | { kind: 'level'; petId: number; level: number };
+const petReadings = petsOf(record(pet));
+export const petEntries = maybe(named('pets', petReadings));
 
-export interface SoulPickup {
-  petId: number;
-  amount: number;
-  at: number;
-}
+export const petChange = byKind({
+  snapshot: record({ pets: petReadings }),
+  soul: record({ petId, amount }),
+  level: record({ petId, level }),
+});
+export type PetEvent = Read<typeof petChange>;
+export const petEvent = maybe(named('pet event', petChange));
 
 /** The pets on one game server. */
-export interface PetCollection {
-  serverId: number;
-  pets: PetEntry[];
-  /** The full list has been read; every pet is exact then. */
-  complete: boolean;
-  source: 'capture' | 'saved';
-  readAt: number;
-  lastSoul: SoulPickup | null;
-}
-
-function isPetId(value: unknown): value is number {
-  return isWholeBetween(value, 1, MAX_PET_ID);
-}
-
-function isLevel(value: unknown): value is number {
-  return isWholeBetween(value, 0, MAX_LEVEL);
-}
-
-function isAmount(value: unknown): value is number {
-  return isWholeBetween(value, 1, MAX_POINTS);
-}
-
-function petReading(value: unknown): PetReading | null {
-  if (!isRecord(value)) return null;
-  const { petId, level, points } = value;
-  if (!isPetId(petId) || !isLevel(level) || !isWholeBetween(points, 0, MAX_POINTS)) return null;
-  return { petId, level, points };
-}
-
-export function petEntries(value: unknown): PetReading[] | null {
-  const pets = cleanList(value, MAX_PETS, petReading);
-  return pets && distinct(pets.map((pet) => pet.petId)) ? pets : null;
-}
-
-export function petEvent(input: unknown): PetEvent | null {
-  if (!isRecord(input)) return null;
-  const { kind, petId, amount, level } = input;
-  if (kind === 'snapshot') {
-    const pets = petEntries(input.pets);
-    return pets && { kind, pets };
-  }
-  if (!isPetId(petId)) return null;
-  if (kind === 'soul') return isAmount(amount) ? { kind, petId, amount } : null;
-  if (kind === 'level') return isLevel(level) ? { kind, petId, level } : null;
-  return null;
-}
-
-function soulPickup(value: unknown): SoulPickup | null {
-  if (!isRecord(value)) return null;
-  const { petId, amount, at } = value;
-  return isPetId(petId) && isAmount(amount) && isCount(at) ? { petId, amount, at } : null;
-}
-
-export function storedPets(input: unknown): PetCollection | null {
-  if (!isRecord(input)) return null;
-  const { serverId, complete, readAt } = input;
-  if (!isWholeBetween(serverId, 0, 65_535) || !isCount(readAt)) return null;
-  if (typeof complete !== 'boolean') return null;
-  const readings = petEntries(input.pets);
-  if (!readings) return null;
-  const pets: PetEntry[] = [];
-  for (const [index, pet] of readings.entries()) {
-    const { exact } = (input.pets as Record<string, unknown>[])[index]!;
-    if (typeof exact !== 'boolean' || (complete && !exact)) return null;
-    pets.push({ ...pet, exact });
-  }
-  const lastSoul = soulPickup(input.lastSoul);
-  if (!lastSoul && input.lastSoul !== null) return null;
-  return { serverId, pets, complete, source: 'saved', readAt, lastSoul };
-}
+export const petCollection = where(
+  record({
+    serverId: whole(0, 65_535),
+    pets: petsOf(
+      record({
+        ...pet,
+        /** False when only the souls picked up since are known. */
+        exact: boolean,
+      }),
+    ),
+    /** The full list has been read; every pet is exact then. */
+    complete: boolean,
+    /** Whatever a file says, what it holds was saved. */
+    source: (): 'capture' | 'saved' => 'saved',
+    readAt: count,
+    lastSoul: nullOr(record({ petId, amount, at: count })),
+  }),
+  ({ pets, complete }) => !complete || pets.every((one) => one.exact),
+);
+export type PetCollection = Read<typeof petCollection>;
+export type PetEntry = PetCollection['pets'][number];
+export const storedPets = maybe(named('pets', petCollection));
 
 function grown(pet: PetEntry, event: Exclude<PetEvent, { kind: 'snapshot' }>): PetEntry {
   if (event.kind === 'level') {
@@ -150,8 +119,6 @@ export function petsAfter(
 }
 
 /** The template codes of the monsters around the character. */
-export function nearbyMonsterIds(input: unknown): number[] | null {
-  return cleanList(input, MAX_NEARBY, (code) =>
-    isWholeBetween(code, 1, MAX_TEMPLATE_CODE) ? code : null,
-  );
-}
+export const nearbyMonsterIds = maybe(
+  named('nearby monsters', every(whole(1, MAX_TEMPLATE_CODE), MAX_NEARBY)),
+);
