@@ -1,4 +1,16 @@
-import { isFiniteNumber, isRecord } from '../value-rules';
+import {
+  boolean,
+  flag,
+  forgiving,
+  json,
+  made,
+  maybe,
+  number,
+  oneOf,
+  optional,
+  or,
+  type Read,
+} from '../readers';
 
 /** How large a surface is drawn, in percent of its designed size. */
 export const OVERLAY_SIZE = { min: 80, max: 200, step: 5, default: 100 } as const;
@@ -46,66 +58,56 @@ export const DEFAULT_OVERLAY_APPEARANCE: Readonly<OverlayAppearance> = {
   reduceMotion: false,
 };
 
-/** Once there was one size for everything, by name. */
-const TEXT_SIZE_PERCENT = new Map<unknown, number>([
-  ['small', 90],
-  ['default', 100],
-  ['large', 115],
-  ['larger', 130],
-]);
-
 const within = (value: number, { min, max }: { min: number; max: number }) =>
   Math.min(Math.max(value, min), max);
 
-export function overlaySize(value: unknown): number | null {
-  if (!isFiniteNumber(value)) return null;
-  const { step } = OVERLAY_SIZE;
-  return within(Math.round(value / step) * step, OVERLAY_SIZE);
-}
+const { step } = OVERLAY_SIZE;
+const size = made(number, (percent) => within(Math.round(percent / step) * step, OVERLAY_SIZE));
 
-function storedRecord(serialized: string | null): Record<string, unknown> | null {
-  try {
-    const stored: unknown = JSON.parse(serialized ?? 'null');
-    return isRecord(stored) ? stored : null;
-  } catch {
-    return null;
-  }
-}
+export const overlaySize = maybe(size);
+
+/** What any version of the app has stored. */
+const stored = forgiving({
+  /** Once there was one size for everything, by name. */
+  textSize: or(oneOf('small', 'default', 'large', 'larger'), 'default'),
+  sizes: forgiving({
+    meter: optional(size),
+    toolbar: optional(size),
+    alerts: optional(size),
+    windows: optional(size),
+  }),
+  accent: or(oneOf(...OVERLAY_ACCENTS), 'indigo'),
+  boldText: flag,
+  brighterText: maybe(boolean),
+  strongContrast: flag,
+  solidBackgrounds: maybe(boolean),
+  panelBackground: or(number, PANEL_BACKGROUND.default),
+  reduceMotion: flag,
+});
+
+const TEXT_SIZE_PERCENT = { small: 90, default: 100, large: 115, larger: 130 };
 
 /** Solid backgrounds were a switch of their own, and before that a part of strong contrast. */
-function asksForSolid({ solidBackgrounds, strongContrast }: Record<string, unknown>) {
-  return typeof solidBackgrounds === 'boolean' ? solidBackgrounds : strongContrast === true;
-}
+const asksForSolid = ({ solidBackgrounds, strongContrast }: Read<typeof stored>) =>
+  solidBackgrounds ?? strongContrast;
 
-export function holdsSolidBackgrounds(serialized: string | null): boolean {
-  const stored = storedRecord(serialized);
-  return stored !== null && asksForSolid(stored);
-}
+export const holdsSolidBackgrounds = json(made(stored, asksForSolid));
 
-/** Reads what any version of the app has stored; what can't be used is the default. */
-export function savedOverlayAppearance(serialized: string | null): OverlayAppearance {
-  const stored = storedRecord(serialized);
-  if (!stored) return { ...DEFAULT_OVERLAY_APPEARANCE };
-  const sizes = uniformSizes(TEXT_SIZE_PERCENT.get(stored.textSize) ?? OVERLAY_SIZE.default);
-  const storedSizes = isRecord(stored.sizes) ? stored.sizes : {};
-  for (const surface of OVERLAY_SURFACES)
-    sizes[surface] = overlaySize(storedSizes[surface]) ?? sizes[surface];
-
-  const flag = (...values: unknown[]) =>
-    values.find((value): value is boolean => typeof value === 'boolean') ?? false;
-  const background =
-    typeof stored.panelBackground === 'number' ? stored.panelBackground : PANEL_BACKGROUND.default;
-  return {
-    sizes,
-    accent: OVERLAY_ACCENTS.find((accent) => accent === stored.accent) ?? 'indigo',
-    boldText: flag(stored.boldText),
-    brighterText: flag(stored.brighterText, stored.strongContrast),
-    panelBackground: asksForSolid(stored)
-      ? PANEL_BACKGROUND.max
-      : within(background, PANEL_BACKGROUND),
-    reduceMotion: flag(stored.reduceMotion),
-  };
-}
+export const savedOverlayAppearance = json(
+  made(
+    stored,
+    (look): OverlayAppearance => ({
+      sizes: { ...uniformSizes(TEXT_SIZE_PERCENT[look.textSize]), ...look.sizes },
+      accent: look.accent,
+      boldText: look.boldText,
+      brighterText: look.brighterText ?? look.strongContrast,
+      panelBackground: asksForSolid(look)
+        ? PANEL_BACKGROUND.max
+        : within(look.panelBackground, PANEL_BACKGROUND),
+      reduceMotion: look.reduceMotion,
+    }),
+  ),
+);
 
 export function widgetSurface(widget: string | null): OverlaySurface {
   return widget === 'meter' || widget === 'toolbar' ? widget : 'windows';

@@ -1,3 +1,15 @@
+import {
+  made,
+  matching,
+  maybe,
+  named,
+  oneOf,
+  only,
+  type Read,
+  type Reader,
+  record,
+  undefinedOr,
+} from '../readers';
 import { isRecord, isTime } from '../value-rules';
 
 export const OVERLAY_DIALOG_TABS = [
@@ -45,15 +57,23 @@ export type OverlayDialogTab = (typeof OVERLAY_DIALOG_TABS)[number];
 export type OverlaySettingsCategory = (typeof OVERLAY_SETTINGS_CATEGORIES)[number];
 export type CombatAnalysisTab = (typeof COMBAT_ANALYSIS_TABS)[number];
 
+/** The input's own fields: what its prototype says was never sent. */
+const ownFields = made(only(isRecord), (input) => ({ __proto__: null, ...input }));
+
 /** The fight, and the part of it, that the dialog opens on. */
-export interface CombatFocus {
-  scope: 'own' | 'party';
-  /** The key of a stored fight, or `live`. */
-  sourceKey: string;
-  startedAt: number;
-  actorKey?: string;
-  tab?: CombatAnalysisTab;
-}
+const focus = made(
+  ownFields,
+  record({
+    scope: oneOf('own', 'party'),
+    /** The key of a stored fight, or `live`. */
+    sourceKey: matching(/^(?:live|[\da-f]{64})$/),
+    startedAt: only(isTime),
+    actorKey: undefinedOr(matching(/^[\w-]{1,80}$/)),
+    tab: undefinedOr(oneOf(...COMBAT_ANALYSIS_TABS)),
+  }),
+);
+export type CombatFocus = Read<typeof focus>;
+export const combatFocus = maybe(named('combat focus', focus));
 
 /** A place in the overlay's dialog. */
 export interface OverlayDialogDestination {
@@ -150,39 +170,13 @@ export function shownSettingsCategory(
   return categories[0] ?? 'appearance';
 }
 
-/** The input's own fields: what its prototype says was never sent. */
-function ownFields(input: unknown): Record<string, unknown> {
-  return isRecord(input) ? { __proto__: null, ...input } : {};
-}
+const tabOf = record({ tab: oneOf(...OVERLAY_DIALOG_TABS) });
+const combatOf = record({ combat: undefinedOr(focus) });
+const categoryOf = record({ category: undefinedOr(oneOf(...OVERLAY_SETTINGS_CATEGORIES)) });
 
-export function combatFocus(input: unknown): CombatFocus | null {
-  const { scope, sourceKey, startedAt, actorKey, tab } = ownFields(input);
-  if (scope !== 'own' && scope !== 'party') return null;
-  if (typeof sourceKey !== 'string' || !/^(?:live|[\da-f]{64})$/.test(sourceKey)) return null;
-  if (!isTime(startedAt)) return null;
-  const focus: CombatFocus = { scope, sourceKey, startedAt };
-  if (actorKey !== undefined) {
-    if (typeof actorKey !== 'string' || !/^[\w-]{1,80}$/.test(actorKey)) return null;
-    focus.actorKey = actorKey;
-  }
-  if (tab !== undefined) {
-    focus.tab = COMBAT_ANALYSIS_TABS.find((known) => known === tab);
-    if (!focus.tab) return null;
-  }
-  return focus;
-}
-
-export function validDialogDestination(input: unknown): OverlayDialogDestination | null {
-  const fields = ownFields(input);
-  const tab = OVERLAY_DIALOG_TABS.find((known) => known === fields.tab);
-  if (!tab) return null;
-  if ((tab === 'fights' || tab === 'account') && fields.combat !== undefined) {
-    const combat = combatFocus(fields.combat);
-    return combat && { tab, combat };
-  }
-  if (tab === 'settings' && fields.category !== undefined) {
-    const category = OVERLAY_SETTINGS_CATEGORIES.find((known) => known === fields.category);
-    return category ? { tab, category } : null;
-  }
-  return { tab };
-}
+export const dialogDestination: Reader<OverlayDialogDestination> = made(ownFields, (input, at) => {
+  const { tab } = tabOf(input, at);
+  if (tab === 'fights' || tab === 'account') return { tab, ...combatOf(input, at) };
+  return tab === 'settings' ? { tab, ...categoryOf(input, at) } : { tab };
+});
+export const validDialogDestination = maybe(named('dialog destination', dialogDestination));

@@ -1,4 +1,61 @@
-import type { OverlaySettings } from './overlay';
+import type { GameFeature, OverlaySettings, OverlayStatus } from './overlay';
+
+export const DEFAULT_APP_HOTKEY = 'Control+Shift+H';
+export const DEFAULT_HOTKEY = 'Control+Shift+G';
+export const DEFAULT_METER_HOTKEY = 'Control+D';
+export const DEFAULT_PET_HUNTING_HOTKEY = 'Control+Shift+P';
+
+interface HotkeyRules {
+  /** Null for a key that is there only for who wants it. */
+  byDefault: string | null;
+  /** Without all of this, the key is left to other programs. */
+  needs: readonly (GameFeature | 'account')[];
+  /** Of several that are the same key, the one with the lowest rank works; two of a rank don't. */
+  rank: number;
+}
+
+/** The keys that work in every program, by their settings. */
+export const HOTKEYS = {
+  /** Shows or hides the main window. */
+  appHotkey: { byDefault: DEFAULT_APP_HOTKEY, needs: [], rank: 9 },
+  /** Opens or closes the panel over the game. */
+  hotkey: { byDefault: DEFAULT_HOTKEY, needs: [], rank: 0 },
+  meterHotkey: { byDefault: DEFAULT_METER_HOTKEY, needs: ['damageMeter'], rank: 1 },
+  meterResetHotkey: { byDefault: null, needs: ['damageMeter'], rank: 2 },
+  petHuntingHotkey: {
+    byDefault: DEFAULT_PET_HUNTING_HOTKEY,
+    needs: ['account', 'farming', 'petHunting'],
+    rank: 1,
+  },
+  farmingHotkey: { byDefault: null, needs: ['account', 'farming'], rank: 3 },
+} as const satisfies Record<string, HotkeyRules>;
+
+export type Hotkey = keyof typeof HOTKEYS;
+export const HOTKEY_NAMES = Object.keys(HOTKEYS) as Hotkey[];
+
+/** Of each key: false when something else has taken it, null when it doesn't apply. */
+export type HotkeysAvailable = Record<`${Hotkey}Available`, boolean | null>;
+
+export function hotkeysAvailable(isAvailable: (name: Hotkey) => boolean | null) {
+  const answers = HOTKEY_NAMES.map((name) => [`${name}Available`, isAvailable(name)]);
+  return Object.fromEntries(answers) as HotkeysAvailable;
+}
+
+/** While the overlay is off, its keys are free for others, and for the one of the app. */
+export function hotkeyIsOff(name: Hotkey, { mode }: OverlaySettings): boolean {
+  return mode === 'off' && name !== 'appHotkey';
+}
+
+/** The keys that are the same as this one and go before it. */
+export function hotkeyRivals(name: Hotkey, settings: OverlaySettings): Hotkey[] {
+  return HOTKEY_NAMES.filter(
+    (other) =>
+      other !== name &&
+      settings[other] === settings[name] &&
+      HOTKEYS[other].rank <= HOTKEYS[name].rank &&
+      !hotkeyIsOff(other, settings),
+  );
+}
 
 /** A keyboard shortcut is one text: its modifiers in this order, then its key, joined by "+". */
 export const MODIFIERS = ['Control', 'Alt', 'Shift', 'Command'] as const;
@@ -104,30 +161,64 @@ export function hotkeyFromKeys(event: PressedKeys): string | null {
   return key && accelerator((modifier) => held[modifier], key);
 }
 
-const KEY_UNAVAILABLE = 'Key unavailable. Pick another.';
+/** How a key stands: the first thing that keeps it from working. */
+function hotkeyState(name: Hotkey, settings: OverlaySettings, available: boolean | null) {
+  const key = settings[name];
+  const followsDamage = HOTKEYS[name].needs.some((need) => need === 'damageMeter');
+  if (!key) return 'unset';
+  if (followsDamage && !settings.damageMeter) return 'untracked';
+  if (hotkeyIsOff(name, settings)) return 'off';
+  if (hotkeyRivals(name, settings).length > 0) return 'rivalled';
+  if (available === false) return 'taken';
+  return key === settings.appHotkey ? 'takesAppKey' : 'works';
+}
+
+const KEY_TEXTS = {
+  untracked: 'Off while damage tracking is off.',
+  off: 'Off while the overlay is off.',
+  taken: 'Key unavailable. Pick another.',
+};
 
 /** An overlay key goes before the one of the app. */
 export const TAKES_APP_KEY = 'This key no longer shows or hides Brevane.';
 
+export type HotkeyTexts = { [State in ReturnType<typeof hotkeyState>]?: string } & {
+  works: string;
+};
+
+/** What there is to say about a key. */
+export function hotkeyDetail(
+  name: Hotkey,
+  settings: OverlaySettings,
+  available: boolean | null,
+  texts: HotkeyTexts,
+): string {
+  return { ...KEY_TEXTS, ...texts }[hotkeyState(name, settings, available)] ?? texts.works;
+}
+
+/** Whether the player should choose another key. */
+export function hotkeyWarning(name: Hotkey, status: OverlayStatus): boolean {
+  const state = hotkeyState(name, status.settings, false);
+  return status[`${name}Available`] === false && state !== 'off' && state !== 'untracked';
+}
+
+export const panelCommandDetail = (command: string) =>
+  `Wayland apps can't listen for keys. Bind a key in your desktop's shortcuts to run: ${command}`;
+
 export function meterResetKeyDetail(settings: OverlaySettings, available: boolean | null): string {
-  const { meterResetHotkey: key, hotkey, meterHotkey, petHuntingHotkey } = settings;
-  if (!key) return 'Optional. Starts Total again while you are in AION 2.';
-  if (!settings.damageMeter) return 'Off while damage tracking is off.';
-  if (settings.mode === 'off') return 'Off while the overlay is off.';
-  if ([hotkey, meterHotkey, petHuntingHotkey].includes(key))
-    return 'Choose a different key from the panel, DPS meter and Farming on Pets.';
-  if (available === false) return KEY_UNAVAILABLE;
-  if (key === settings.appHotkey) return TAKES_APP_KEY;
-  return 'Works while you are in AION 2. Segment keeps counting.';
+  return hotkeyDetail('meterResetHotkey', settings, available, {
+    unset: 'Optional. Starts Total again while you are in AION 2.',
+    rivalled: 'Choose a different key from the panel, DPS meter and Farming on Pets.',
+    takesAppKey: TAKES_APP_KEY,
+    works: 'Works while you are in AION 2. Segment keeps counting.',
+  });
 }
 
 export function farmingKeyDetail(settings: OverlaySettings, available: boolean | null): string {
-  const { farmingHotkey: key, hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey } = settings;
-  if (!key) return 'Optional. The toolbar has a Farming button.';
-  if (settings.mode === 'off') return 'Off while the overlay is off.';
-  if ([hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey].includes(key))
-    return 'Choose a different key from your other overlay keys.';
-  if (available === false) return KEY_UNAVAILABLE;
-  if (key === settings.appHotkey) return TAKES_APP_KEY;
-  return 'Available in AION 2 while signed in.';
+  return hotkeyDetail('farmingHotkey', settings, available, {
+    unset: 'Optional. The toolbar has a Farming button.',
+    rivalled: 'Choose a different key from your other overlay keys.',
+    takesAppKey: TAKES_APP_KEY,
+    works: 'Available in AION 2 while signed in.',
+  });
 }

@@ -1,4 +1,16 @@
-import { isRecord, isWholeBetween } from '../value-rules';
+import {
+  boolean,
+  matching,
+  maybe,
+  named,
+  nullOr,
+  oneOf,
+  type Read,
+  record,
+  textUpTo,
+  where,
+  whole,
+} from '../readers';
 
 export const POINTER_REPORT_KINDS = [
   'down',
@@ -17,39 +29,24 @@ export const POINTER_REPORT_LIMITS = {
   moveEveryMs: 10_000,
 } as const;
 
+const label = where(
+  textUpTo(POINTER_REPORT_LIMITS.text),
+  (given) => given !== '' && !/[\u0000-\u001f\u007f]/.test(given),
+);
+
 /** What a page saw the pointer do, for finding out why a click went nowhere. */
-export interface PointerReport {
-  kind: (typeof POINTER_REPORT_KINDS)[number];
+export const pointerReport = record({
+  kind: oneOf(...POINTER_REPORT_KINDS),
   /** The element's tag, and its role in brackets when it has one. */
-  target: string;
+  target: matching(/^[a-z][a-z\d-]{0,23}(?:\[[a-z]{1,20}\])?$/),
   /** The accessible label of the control under the pointer. */
-  control: string | null;
+  control: nullOr(label),
   /** -1 where no button is concerned. */
-  button: number;
-  captured: boolean;
-}
-
-const TARGET = /^[a-z][a-z\d-]{0,23}(?:\[[a-z]{1,20}\])?$/;
-const CONTROL_CHARACTER = /[\u0000-\u001f\u007f]/;
-
-function isLabel(value: unknown): value is string {
-  return (
-    typeof value === 'string' &&
-    value !== '' &&
-    value.length <= POINTER_REPORT_LIMITS.text &&
-    !CONTROL_CHARACTER.test(value)
-  );
-}
-
-export function validPointerReport(input: unknown): PointerReport | null {
-  if (!isRecord(input)) return null;
-  const { target, control, button, captured } = input;
-  const kind = POINTER_REPORT_KINDS.find((known) => known === input.kind);
-  if (!kind || typeof target !== 'string' || !TARGET.test(target)) return null;
-  if (typeof captured !== 'boolean' || !isWholeBetween(button, -1, 4)) return null;
-  if (control !== null && !isLabel(control)) return null;
-  return { kind, target, control, button, captured };
-}
+  button: whole(-1, 4),
+  captured: boolean,
+});
+export type PointerReport = Read<typeof pointerReport>;
+export const validPointerReport = maybe(named('pointer report', pointerReport));
 
 /** Grants so many reports a minute; each call spends one. */
 export function pointerReportBudget(

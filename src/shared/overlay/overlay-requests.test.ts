@@ -1,14 +1,18 @@
 import { expect, test } from 'vitest';
 import { validDestination } from '../app-destination';
+import { maybe } from '../readers';
 import { validDialogDestination } from './overlay-dialog';
 import { pointerReportBudget, validPointerReport } from './overlay-pointer-report';
 import {
+  systemAlert,
+  timerGroups,
   validPresence,
-  validSystemAlert,
-  validTimerGroups,
   validWidgetDrag,
   validWidgetPlacement,
 } from './overlay-requests';
+
+const validSystemAlert = maybe(systemAlert);
+const validTimerGroups = maybe(timerGroups);
 
 const rect = { x: -5.5, y: 0, width: 0, height: 20 };
 const place = { widget: 'toolbar', rect, meterDocked: true };

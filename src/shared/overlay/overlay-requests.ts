@@ -1,93 +1,76 @@
-import { type AppDestination, validDestination } from '../app-destination';
-import { TIMER_GROUPS, type TimerGroup } from '../readings/aion2-own-timers';
-import { cleanList, distinct, isFiniteNumber, isRecord } from '../value-rules';
-import { type DisplayRect, isTimerGroup, OVERLAY_WIDGETS, type OverlayWidget } from './overlay';
+import { appDestination } from '../app-destination';
+import {
+  boolean,
+  every,
+  flag,
+  made,
+  maybe,
+  named,
+  nullOr,
+  number,
+  oneOf,
+  optional,
+  or,
+  type Read,
+  record,
+  text,
+  textUpTo,
+  where,
+} from '../readers';
+import { TIMER_GROUPS } from '../readings/aion2-own-timers';
+import { distinct } from '../value-rules';
+import { displayRect, OVERLAY_WIDGETS } from './overlay';
 
 const GRAB_LIMIT = 10_000;
 export const MAX_NOTIFICATION_ID_LENGTH = 64;
 const MAX_ALERT_TITLE_LENGTH = 100;
 const MAX_ALERT_BODY_LENGTH = 500;
 
-export interface WidgetPlacement {
-  widget: OverlayWidget;
-  /** Null while the page draws nothing. */
-  rect: DisplayRect | null;
-  /** Only the toolbar can hold the meter. */
-  meterDocked?: boolean;
-}
+const widget = oneOf(...OVERLAY_WIDGETS);
 
-export interface WidgetDrag {
-  widget: OverlayWidget;
+export const validRect = maybe(named('rectangle', displayRect));
+
+export const presence = record({ content: boolean });
+export const validPresence = maybe(named('presence', presence));
+
+export const widgetPlacement = made(
+  record({
+    widget,
+    /** Null while the page draws nothing. */
+    rect: nullOr(where(displayRect, ({ width, height }) => width >= 0 && height >= 0)),
+    meterDocked: flag,
+  }),
+  ({ widget, rect, meterDocked }) => ({
+    widget,
+    rect,
+    /** Only the toolbar can hold the meter. */
+    meterDocked: meterDocked && widget === 'toolbar' && rect !== null,
+  }),
+);
+export type WidgetPlacement = Read<typeof widgetPlacement>;
+export const validWidgetPlacement = maybe(named('widget placement', widgetPlacement));
+
+const grabOffset = where(number, (value) => Math.abs(value) < GRAB_LIMIT);
+
+export const widgetDrag = record({
+  widget,
   /** Where the pointer holds the window; null when it lets go. */
-  grab: { x: number; y: number } | null;
-}
+  grab: nullOr(record({ x: grabOffset, y: grabOffset })),
+});
+export type WidgetDrag = Read<typeof widgetDrag>;
+export const validWidgetDrag = maybe(named('widget drag', widgetDrag));
+
+export const timerGroups = where(every(oneOf(...TIMER_GROUPS), TIMER_GROUPS.length), distinct);
+
+const textCutAt = (length: number) => made(text, (given) => given.slice(0, length));
 
 /** An alert of the stage that the system shall show. */
-export interface SystemAlert {
+export const systemAlert = record({
   /** Comes back when the player clicks the notification. */
-  notificationId: string;
-  title: string;
-  body?: string;
-  silent?: boolean;
-  destination: AppDestination;
-}
-
-const isGrabOffset = (value: unknown): value is number =>
-  isFiniteNumber(value) && Math.abs(value) < GRAB_LIMIT;
-
-const widgetNamed = (value: unknown) => OVERLAY_WIDGETS.find((widget) => widget === value);
-
-export function validRect(input: unknown): DisplayRect | null {
-  if (!isRecord(input)) return null;
-  const { x, y, width, height } = input;
-  if (!isFiniteNumber(x) || !isFiniteNumber(y)) return null;
-  return isFiniteNumber(width) && isFiniteNumber(height) ? { x, y, width, height } : null;
-}
-
-export function validPresence(input: unknown): { content: boolean } | null {
-  if (!isRecord(input) || typeof input.content !== 'boolean') return null;
-  return { content: input.content };
-}
-
-export function validWidgetPlacement(input: unknown): WidgetPlacement | null {
-  if (!isRecord(input)) return null;
-  const widget = widgetNamed(input.widget);
-  if (!widget) return null;
-  if (input.rect === null) return { widget, rect: null, meterDocked: false };
-  const rect = validRect(input.rect);
-  if (!rect || rect.width < 0 || rect.height < 0) return null;
-  return { widget, rect, meterDocked: widget === 'toolbar' && input.meterDocked === true };
-}
-
-export function validWidgetDrag(input: unknown): WidgetDrag | null {
-  if (!isRecord(input)) return null;
-  const widget = widgetNamed(input.widget);
-  if (!widget) return null;
-  if (input.grab === null) return { widget, grab: null };
-  if (!isRecord(input.grab)) return null;
-  const { x, y } = input.grab;
-  return isGrabOffset(x) && isGrabOffset(y) ? { widget, grab: { x, y } } : null;
-}
-
-export function validTimerGroups(input: unknown): TimerGroup[] | null {
-  const groups = cleanList(input, TIMER_GROUPS.length, (group) =>
-    isTimerGroup(group) ? group : null,
-  );
-  return groups && distinct(groups) ? groups : null;
-}
-
-export function validSystemAlert(input: unknown): SystemAlert | null {
-  if (!isRecord(input)) return null;
-  const { notificationId, title, body, silent } = input;
-  const destination = validDestination(input.destination);
-  if (typeof title !== 'string' || !destination) return null;
-  if (typeof notificationId !== 'string' || notificationId === '') return null;
-  if (notificationId.length > MAX_NOTIFICATION_ID_LENGTH) return null;
-  return {
-    notificationId,
-    title: title.slice(0, MAX_ALERT_TITLE_LENGTH),
-    body: typeof body === 'string' ? body.slice(0, MAX_ALERT_BODY_LENGTH) : '',
-    ...(typeof silent === 'boolean' && { silent }),
-    destination,
-  };
-}
+  notificationId: where(textUpTo(MAX_NOTIFICATION_ID_LENGTH), (id) => id !== ''),
+  title: textCutAt(MAX_ALERT_TITLE_LENGTH),
+  body: or(textCutAt(MAX_ALERT_BODY_LENGTH), ''),
+  silent: optional(boolean),
+  destination: appDestination,
+});
+export type SystemAlert = Read<typeof systemAlert>;

@@ -1,7 +1,30 @@
+import {
+  array,
+  boolean,
+  list,
+  made,
+  named,
+  nullOr,
+  number,
+  oneOf,
+  or,
+  type Read,
+  type Reader,
+  record,
+  text,
+  valid,
+  where,
+  words,
+} from '../readers';
 import { TIMER_GROUPS, type TimerGroup } from '../readings/aion2-own-timers';
-import { isFiniteNumber, isRecord } from '../value-rules';
 import type { DialogRequest } from './overlay-dialog';
-import { validHotkey } from './overlay-hotkey';
+import {
+  HOTKEY_NAMES,
+  HOTKEYS,
+  type Hotkey,
+  type HotkeysAvailable,
+  validHotkey,
+} from './overlay-hotkey';
 
 export const ALERT_POSITIONS = ['top-left', 'top-right', 'bottom-left', 'bottom-right'] as const;
 export const ALERT_SOUNDS = ['off', 'chime', 'ping', 'pop', 'bell'] as const;
@@ -14,11 +37,6 @@ export const ALERT_OFFSET_MAX = 16384;
 export const MAX_GAMES = 32;
 export const MAX_PROCESS_NAME_LENGTH = 128;
 export const MAX_LABEL_LENGTH = 80;
-
-export const DEFAULT_APP_HOTKEY = 'Control+Shift+H';
-export const DEFAULT_HOTKEY = 'Control+Shift+G';
-export const DEFAULT_METER_HOTKEY = 'Control+D';
-export const DEFAULT_PET_HUNTING_HOTKEY = 'Control+Shift+P';
 
 /** Given to a second start of the app, this opens or closes the overlay's panel. */
 export const TOGGLE_PANEL_SWITCH = '--toggle-overlay';
@@ -35,84 +53,122 @@ export const OVERLAY_WIDGETS = [
 
 export type OverlayWidget = (typeof OVERLAY_WIDGETS)[number];
 
+const gameRecord = made(
+  record({
+    processName: where(words, ({ length }) => length <= MAX_PROCESS_NAME_LENGTH),
+    label: or(text, ''),
+  }),
+  ({ processName, label }) => ({
+    processName,
+    label: label.trim().slice(0, MAX_LABEL_LENGTH) || processName,
+  }),
+);
+
 /** A game that the player adds by the name of its program. */
-export interface CustomGame {
-  processName: string;
-  label: string;
+export type CustomGame = Read<typeof gameRecord>;
+
+/** A text stands for both names. */
+const customGame: Reader<CustomGame> = (entry, at) =>
+  gameRecord(typeof entry === 'string' ? { processName: entry, label: entry } : entry, at);
+
+/** One entry for each program; a later entry corrects an earlier one in its place. */
+export const validCustomGames = made(array, (entries, at) => {
+  const games = list(customGame)(entries, at);
+  const byProgram = new Map(games.map((game) => [game.processName.toLowerCase(), game]));
+  return [...byProgram.values()].slice(0, MAX_GAMES);
+});
+
+/** The nearest whole number that is allowed. */
+const within = (least: number, most: number) =>
+  made(number, (value) => Math.round(Math.min(Math.max(value, least), most)));
+
+const offset = record({ x: within(0, ALERT_OFFSET_MAX), y: within(0, ALERT_OFFSET_MAX) });
+type AlertOffset = Read<typeof offset>;
+
+interface Setting<Value> {
+  byDefault: Value;
+  /** Reads a new value; one that makes no sense leaves the setting as it is. */
+  after(value: Value): Reader<Value>;
 }
 
-export interface AlertOffset {
-  x: number;
-  y: number;
+/** One without a default can be cleared. */
+function setting<Value>(read: Reader<Value>, byDefault: null): Setting<Value | null>;
+function setting<Value>(read: Reader<Value>, byDefault: NoInfer<Value>): Setting<Value>;
+function setting(read: Reader<unknown>, byDefault: unknown): Setting<unknown> {
+  const after = (value: unknown) => or(read, value);
+  return { byDefault, after: byDefault === null ? (value) => nullOr(after(value)) : after };
 }
+
+export const alertOffset = (input: unknown, fallback: AlertOffset | null) =>
+  setting(offset, null).after(fallback)(input);
+
+const hotkeys = Object.fromEntries(
+  HOTKEY_NAMES.map((name) => [
+    name,
+    setting<string | null>(valid(validHotkey), HOTKEYS[name].byDefault),
+  ]),
+) as {
+  [Name in Hotkey]: Setting<string | Extract<(typeof HOTKEYS)[Name]['byDefault'], null>>;
+};
 
 /**
- * The choices that the main process has to know. How the overlay looks is for its pages alone, which
- * keep that themselves (`renderer/src/hud`).
+ * The choices that the main process has to know, in the order of their file. How the overlay looks is
+ * for its pages alone, which keep that themselves (`renderer/src/hud`).
  */
-export interface OverlaySettings {
+const SETTINGS = {
   /** In pixels from the two edges of the alerts' corner; null for the corner's own distance. */
-  alertOffset: AlertOffset | null;
-  alertPosition: (typeof ALERT_POSITIONS)[number];
-  alertSound: (typeof ALERT_SOUNDS)[number];
+  alertOffset: setting(offset, null),
+  alertPosition: setting(oneOf(...ALERT_POSITIONS), 'bottom-right'),
+  alertSound: setting(oneOf(...ALERT_SOUNDS), 'chime'),
   /** In percent, as is `toolsOpacity`. */
-  alertVolume: number;
+  alertVolume: setting(within(0, 100), 60),
   /** Follow the damage done in Aion 2 at all. */
-  damageMeter: boolean;
-  toolsOpacity: number;
-  games: CustomGame[];
-  /** Shows or hides the main window. */
-  appHotkey: string;
-  /** Opens or closes the panel over the game. */
-  hotkey: string;
-  meterHotkey: string;
-  meterResetHotkey: string | null;
-  petHuntingHotkey: string;
-  farmingHotkey: string | null;
-  keepRunningInBackground: boolean;
+  damageMeter: setting(boolean, true),
+  toolsOpacity: setting(within(20, 100), 100),
+  games: setting(validCustomGames, []),
+  ...hotkeys,
+  keepRunningInBackground: setting(boolean, true),
   /** The last party fight stays on the meter when it is over. */
-  keepLastFight: boolean;
-  meterFights: (typeof METER_FIGHTS)[number];
-  mode: (typeof MODES)[number];
+  keepLastFight: setting(boolean, false),
+  meterFights: setting(oneOf(...METER_FIGHTS), 'all'),
+  mode: setting(oneOf(...MODES), 'playing'),
   /** Make room for any other window that comes to the front. */
-  onlyAboveGame: boolean;
-  savedFights: (typeof SAVED_FIGHTS)[number];
+  onlyAboveGame: setting(boolean, true),
+  savedFights: setting(oneOf(...SAVED_FIGHTS), 'all'),
   /** Keeps practice fights although only bosses are kept. */
-  saveTrainingDummyFights: boolean;
+  saveTrainingDummyFights: setting(boolean, false),
   /** 0 for no timed parse. */
-  timedParseMinutes: (typeof TIMED_PARSE_MINUTES)[number];
-  shareFieldBossKills: boolean;
-  showParty: boolean;
+  timedParseMinutes: setting(oneOf(...TIMED_PARSE_MINUTES), 0),
+  shareFieldBossKills: setting(boolean, true),
+  showParty: setting(boolean, true),
   /** Tell of alerts through the system while the overlay isn't on screen. */
-  systemNotifications: boolean;
+  systemNotifications: setting(boolean, true),
+};
+
+export type OverlaySettings = {
+  [Name in keyof typeof SETTINGS]: (typeof SETTINGS)[Name]['byDefault'];
+};
+
+/** One value for each setting. */
+function eachSetting<Value>(value: (name: keyof OverlaySettings) => Value) {
+  const names = Object.keys(SETTINGS) as (keyof OverlaySettings)[];
+  return Object.fromEntries(names.map((name) => [name, value(name)]));
 }
 
-export const DEFAULT_OVERLAY_SETTINGS: Readonly<OverlaySettings> = {
-  alertOffset: null,
-  alertPosition: 'bottom-right',
-  alertSound: 'chime',
-  alertVolume: 60,
-  damageMeter: true,
-  toolsOpacity: 100,
-  games: [],
-  appHotkey: DEFAULT_APP_HOTKEY,
-  hotkey: DEFAULT_HOTKEY,
-  meterHotkey: DEFAULT_METER_HOTKEY,
-  meterResetHotkey: null,
-  petHuntingHotkey: DEFAULT_PET_HUNTING_HOTKEY,
-  farmingHotkey: null,
-  keepRunningInBackground: true,
-  keepLastFight: false,
-  meterFights: 'all',
-  mode: 'playing',
-  onlyAboveGame: true,
-  savedFights: 'all',
-  saveTrainingDummyFights: false,
-  timedParseMinutes: 0,
-  shareFieldBossKills: true,
-  showParty: true,
-  systemNotifications: true,
-};
+export const DEFAULT_OVERLAY_SETTINGS = eachSetting(
+  (name) => SETTINGS[name].byDefault,
+) as Readonly<OverlaySettings>;
+
+/** Takes over what is right in `input`; everything else stays as it is in `base`. */
+export function validOverlaySettings(
+  input: unknown,
+  base: Readonly<OverlaySettings> = DEFAULT_OVERLAY_SETTINGS,
+): OverlaySettings {
+  const read = record(
+    eachSetting((name) => (SETTINGS[name] as Setting<unknown>).after(base[name])),
+  );
+  return named('overlay settings', or(read, base))(input) as OverlaySettings;
+}
 
 const FEATURES = [
   'damageMeter',
@@ -180,7 +236,7 @@ export interface RunningApp {
 }
 
 /** Everything that the pages know of the overlay. */
-export interface OverlayStatus {
+export interface OverlayStatus extends HotkeysAvailable {
   meterDetachedFromPanel: boolean;
   alertsArranging: boolean;
   dialogRequest: DialogRequest;
@@ -188,15 +244,8 @@ export interface OverlayStatus {
   farmingOpen: boolean;
   timersArranging: boolean;
   farmingTab: FarmingTab;
-  /** Of each key: false when something else has taken it, null when it doesn't apply. */
-  farmingHotkeyAvailable: boolean | null;
-  petHuntingHotkeyAvailable: boolean;
-  hotkeyAvailable: boolean;
-  appHotkeyAvailable: boolean | null;
   /** Takes the panel key's place where the desktop gives applications no keys. */
   panelToggleCommand: string | null;
-  meterHotkeyAvailable: boolean | null;
-  meterResetHotkeyAvailable: boolean | null;
   gamePresence: GamePresence;
   /** The name of the game that the overlay serves. */
   runningGame: string | null;
@@ -207,19 +256,11 @@ export interface OverlayStatus {
 
 export type FarmingTab = 'session' | 'pets';
 
-export interface DisplayRect {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
+export const displayRect = record({ x: number, y: number, width: number, height: number });
+export type DisplayRect = Read<typeof displayRect>;
 
 /** Where a page's window lies on its home display, whose top left corner is the origin. */
-export interface OverlayViewport {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
+export interface OverlayViewport extends DisplayRect {
   /** Left out where there is only one. */
   displays?: DisplayRect[];
 }
@@ -284,85 +325,4 @@ export function overlayStartupHold(runningGameId: string | null): boolean {
 
 export function supportedGameRunning(presence: GamePresence): boolean {
   return presence.runningGameId !== null || presence.warcraftForever === 'running';
-}
-
-function clamped(value: unknown, least: number, most: number): number | null {
-  if (!isFiniteNumber(value)) return null;
-  return Math.round(Math.min(Math.max(value, least), most));
-}
-
-export function alertOffset(input: unknown, fallback: AlertOffset | null): AlertOffset | null {
-  if (input === null) return null;
-  if (!isRecord(input)) return fallback;
-  const x = clamped(input.x, 0, ALERT_OFFSET_MAX);
-  const y = clamped(input.y, 0, ALERT_OFFSET_MAX);
-  return x === null || y === null ? fallback : { x, y };
-}
-
-function customGame(entry: unknown): CustomGame | null {
-  const game = typeof entry === 'string' ? { processName: entry, label: entry } : entry;
-  if (!isRecord(game) || typeof game.processName !== 'string') return null;
-  const processName = game.processName.trim();
-  if (!processName || processName.length > MAX_PROCESS_NAME_LENGTH) return null;
-  const label = typeof game.label === 'string' ? game.label.trim().slice(0, MAX_LABEL_LENGTH) : '';
-  return { processName, label: label || processName };
-}
-
-/** One entry for each program; a later entry corrects an earlier one in its place. */
-export function validCustomGames(entries: readonly unknown[]): CustomGame[] {
-  const games = new Map<string, CustomGame>();
-  for (const entry of entries) {
-    const game = customGame(entry);
-    if (game) games.set(game.processName.toLowerCase(), game);
-  }
-  return [...games.values()].slice(0, MAX_GAMES);
-}
-
-/** Takes over what is right in `input`; everything else stays as it is in `base`. */
-export function validOverlaySettings(
-  input: unknown,
-  base: Readonly<OverlaySettings> = DEFAULT_OVERLAY_SETTINGS,
-): OverlaySettings {
-  if (!isRecord(input)) return base;
-
-  type Name = keyof OverlaySettings;
-  const choice = <Key extends Name>(name: Key, choices: readonly OverlaySettings[Key][]) =>
-    choices.find((known) => known === input[name]) ?? base[name];
-  const flag = <Key extends Name>(name: Key) =>
-    typeof input[name] === 'boolean' ? input[name] : (base[name] as boolean);
-  const hotkey = <Key extends Name>(name: Key) =>
-    (validHotkey(input[name]) as OverlaySettings[Key]) ?? base[name];
-  const optionalHotkey = (name: 'meterResetHotkey' | 'farmingHotkey') =>
-    input[name] === null ? null : hotkey(name);
-
-  // The file keeps this order.
-  return {
-    alertOffset:
-      input.alertOffset === undefined
-        ? base.alertOffset
-        : alertOffset(input.alertOffset, base.alertOffset),
-    alertPosition: choice('alertPosition', ALERT_POSITIONS),
-    alertSound: choice('alertSound', ALERT_SOUNDS),
-    alertVolume: clamped(input.alertVolume, 0, 100) ?? base.alertVolume,
-    damageMeter: flag('damageMeter'),
-    toolsOpacity: clamped(input.toolsOpacity, 20, 100) ?? base.toolsOpacity,
-    games: Array.isArray(input.games) ? validCustomGames(input.games) : base.games,
-    appHotkey: hotkey('appHotkey'),
-    hotkey: hotkey('hotkey'),
-    meterHotkey: hotkey('meterHotkey'),
-    meterResetHotkey: optionalHotkey('meterResetHotkey'),
-    petHuntingHotkey: hotkey('petHuntingHotkey'),
-    farmingHotkey: optionalHotkey('farmingHotkey'),
-    keepRunningInBackground: flag('keepRunningInBackground'),
-    keepLastFight: flag('keepLastFight'),
-    meterFights: choice('meterFights', METER_FIGHTS),
-    mode: choice('mode', MODES),
-    onlyAboveGame: flag('onlyAboveGame'),
-    savedFights: choice('savedFights', SAVED_FIGHTS),
-    saveTrainingDummyFights: flag('saveTrainingDummyFights'),
-    timedParseMinutes: choice('timedParseMinutes', TIMED_PARSE_MINUTES),
-    shareFieldBossKills: flag('shareFieldBossKills'),
-    showParty: flag('showParty'),
-    systemNotifications: flag('systemNotifications'),
-  };
 }

@@ -4,16 +4,20 @@ import {
   type WebContents,
   type WebContentsDidStartNavigationEventParams,
 } from 'electron';
-import { type FactStore, type Facts, farmingWanted } from '@/main/overlay/facts';
+import type { FactStore, Facts } from '@/main/overlay/facts';
 import { compositorPlacesWindows } from '@/main/overlay/windows/compositor';
+import { type FarmingTab, gameFeatures, TOGGLE_PANEL_SWITCH } from '@/shared/overlay/overlay';
 import {
-  type FarmingTab,
-  gameFeatures,
-  type OverlayStatus,
-  TOGGLE_PANEL_SWITCH,
-} from '@/shared/overlay/overlay';
+  HOTKEY_NAMES,
+  HOTKEYS,
+  type Hotkey,
+  type HotkeysAvailable,
+  hotkeyIsOff,
+  hotkeyRivals,
+  hotkeysAvailable,
+} from '@/shared/overlay/overlay-hotkey';
 import { gameHasKeyboard } from './overlay-topmost';
-import { createWidgetHotkey, freeKey, takeKey, type WidgetHotkey } from './widget-hotkey';
+import { createWidgetHotkey, type WidgetHotkey } from './widget-hotkey';
 
 function shellWord(word: string) {
   return /^[\w./-]+$/.test(word) ? word : `'${word.replaceAll("'", "'\\''")}'`;
@@ -45,16 +49,9 @@ function followPageEnd(page: WebContents, ended: () => void): () => void {
   };
 }
 
-export type HotkeyStatus = Pick<
-  OverlayStatus,
-  | 'farmingHotkeyAvailable'
-  | 'petHuntingHotkeyAvailable'
-  | 'hotkeyAvailable'
-  | 'appHotkeyAvailable'
-  | 'panelToggleCommand'
-  | 'meterHotkeyAvailable'
-  | 'meterResetHotkeyAvailable'
->;
+export interface HotkeyStatus extends HotkeysAvailable {
+  panelToggleCommand: string | null;
+}
 
 interface HotkeyOptions {
   togglePanel(): void;
@@ -66,19 +63,13 @@ interface HotkeyOptions {
   meterHotkeyAnywhere: boolean;
 }
 
-const isOff = ({ settings }: Facts) => settings.mode === 'off';
-
-/** The keys of the overlay; they are free for others while it is off. */
-function overlayKeys(facts: Facts) {
-  const { hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey, farmingHotkey } = facts.settings;
-  if (isOff(facts)) return [];
-  return [hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey, farmingHotkey];
-}
+/** The keys as they are chosen; those of the overlay are free for others while it is off. */
+const chosenKeys = ({ settings }: Facts) =>
+  HOTKEY_NAMES.map((name) => (hotkeyIsOff(name, settings) ? null : settings[name]));
 
 /** Whatever decides about the keys. One that somebody else had is tried again when any of it changes. */
 const reasons = (facts: Facts) => [
-  ...overlayKeys(facts),
-  facts.settings.appHotkey,
+  ...chosenKeys(facts),
   facts.game,
   facts.user,
   gameHasKeyboard(facts.front.kind),
@@ -89,101 +80,62 @@ const same = (some: readonly unknown[], others: readonly unknown[]) =>
 
 /** Holds the keys that work in every program, as long as there is a use for them. */
 export function createHotkeys(facts: FactStore, options: HotkeyOptions) {
-  const meterKey = createWidgetHotkey(() => options.toggleMeter?.());
-  const meterResetKey = createWidgetHotkey(() => options.resetMeterTotal?.());
-  const petHuntingKey = createWidgetHotkey(() => options.toggleFarming('pets'));
-  const farmingKey = createWidgetHotkey(() => options.toggleFarming('session'));
-  const appKey = createWidgetHotkey(() => options.toggleApp?.());
+  const actions: Record<Hotkey, (() => void) | undefined> = {
+    appHotkey: options.toggleApp,
+    hotkey: options.togglePanel,
+    meterHotkey: options.toggleMeter,
+    meterResetHotkey: options.resetMeterTotal,
+    petHuntingHotkey: () => options.toggleFarming('pets'),
+    farmingHotkey: () => options.toggleFarming('session'),
+  };
+  const keys = Object.fromEntries(
+    HOTKEY_NAMES.map((name) => [name, createWidgetHotkey(() => actions[name]?.())]),
+  ) as Record<Hotkey, WidgetHotkey>;
 
-  let panelKey: string | null = null;
   let panelKeyAvailable = true;
   /** The page on which a new key is recorded, and how to let go of it. */
   let recorder: { page: WebContents; forget: () => void } | null = null;
   let stopFollowing: (() => void) | null = null;
 
-  const features = () => gameFeatures(facts.now().game?.id ?? null);
-
-  function meterKeyWanted() {
-    return Boolean(options.toggleMeter) && (options.meterHotkeyAnywhere || features().damageMeter);
+  /** What a key is as long as there is a use for it. */
+  function wantedKey(name: Hotkey) {
+    const { settings, game, user } = facts.now();
+    const there = { ...gameFeatures(game?.id ?? null), account: user !== null };
+    there.damageMeter ||= options.meterHotkeyAnywhere;
+    const isOfUse =
+      !hotkeyIsOff(name, settings) && HOTKEYS[name].needs.every((need) => there[need]);
+    return actions[name] && isOfUse ? settings[name] : null;
   }
 
-  function meterResetKeyWanted() {
-    const { meterResetHotkey } = facts.now().settings;
-    return Boolean(options.resetMeterTotal) && meterResetHotkey !== null && meterKeyWanted();
-  }
-
-  const petHuntingKeyWanted = () => farmingWanted(facts.now()) && features().petHunting;
-
-  function farmingKeyWanted() {
-    return facts.now().settings.farmingHotkey !== null && farmingWanted(facts.now());
-  }
-
-  function holdPanelKey(hotkey: string) {
-    if (panelKey === hotkey) return;
-    panelKeyAvailable = takeKey(hotkey, options.togglePanel);
-    if (panelKeyAvailable) panelKey = hotkey;
-    else if (!compositorPlacesWindows())
-      console.warn(`[overlay] hotkey ${hotkey} is taken by another app`);
-  }
-
-  function holdOverlayKeys() {
-    const { settings, front } = facts.now();
-    const { hotkey, meterHotkey, meterResetHotkey, petHuntingHotkey, farmingHotkey } = settings;
-    holdPanelKey(hotkey);
-    const gameKeysHeld = gameHasKeyboard(front.kind);
-    const meterKeysHeld = gameKeysHeld || options.meterHotkeyAnywhere;
-    const assign = (
-      key: WidgetHotkey,
-      wanted: string | null | false,
-      held: boolean,
-      ...reserved: (string | null)[]
-    ) => {
-      if (wanted && !held) key.release(wanted, ...reserved);
-      else key.set(wanted || null, ...reserved);
-    };
-    assign(meterKey, meterKeyWanted() && meterHotkey, meterKeysHeld, hotkey, petHuntingHotkey);
-    assign(
-      petHuntingKey,
-      petHuntingKeyWanted() && petHuntingHotkey,
-      gameKeysHeld,
-      hotkey,
-      meterHotkey,
-    );
-    assign(
-      meterResetKey,
-      meterResetKeyWanted() && meterResetHotkey,
-      meterKeysHeld,
-      hotkey,
-      meterHotkey,
-      petHuntingHotkey,
-    );
-    assign(
-      farmingKey,
-      farmingKeyWanted() && farmingHotkey,
-      gameKeysHeld,
-      hotkey,
-      meterHotkey,
-      petHuntingHotkey,
-      meterResetHotkey,
-    );
-  }
-
-  function freeKeys() {
-    for (const key of [meterKey, meterResetKey, petHuntingKey, farmingKey, appKey]) key.dispose();
-    if (panelKey) freeKey(panelKey);
-    panelKey = null;
+  /** Other programs get the game's keys while one of them has the keyboard. */
+  function isHeld(name: Hotkey) {
+    const { needs } = HOTKEYS[name];
+    const anywhere = options.meterHotkeyAnywhere && needs.some((need) => need === 'damageMeter');
+    return needs.length === 0 || anywhere || gameHasKeyboard(facts.now().front.kind);
   }
 
   function holdKeys() {
-    const now = facts.now();
-    if (!isOff(now)) holdOverlayKeys();
-    appKey.set(now.settings.appHotkey, ...overlayKeys(now));
+    const { settings } = facts.now();
+    for (const name of HOTKEY_NAMES) {
+      const key = wantedKey(name);
+      const reserved = hotkeyRivals(name, settings).map((rival) => settings[rival]);
+      if (key && !isHeld(name)) keys[name].release(key, ...reserved);
+      else keys[name].set(key, ...reserved);
+    }
+    const available = keys.hotkey.available();
+    if (available === false && !compositorPlacesWindows())
+      console.warn(`[overlay] hotkey ${settings.hotkey} is taken by another app`);
+    panelKeyAvailable = available ?? panelKeyAvailable;
+  }
+
+  function freeKeys() {
+    for (const name of HOTKEY_NAMES) keys[name].dispose();
   }
 
   function follow(now: Facts, before: Facts) {
     if (recorder || same(reasons(now), reasons(before))) return;
     // A key may have gone from one use to another.
-    if (!same(overlayKeys(now), overlayKeys(before))) freeKeys();
+    if (!same(chosenKeys(now), chosenKeys(before))) freeKeys();
     holdKeys();
   }
 
@@ -215,22 +167,19 @@ export function createHotkeys(facts: FactStore, options: HotkeyOptions) {
 
     /** The key that brings the main window back, if it works. */
     workingAppKey(): string | null {
-      return appKey.available() ? facts.now().settings.appHotkey : null;
+      return keys.appHotkey.available() ? facts.now().settings.appHotkey : null;
     },
 
     status(): HotkeyStatus {
       const compositor = compositorPlacesWindows();
-      const resetWanted = !isOff(facts.now()) && meterResetKeyWanted();
       return {
-        farmingHotkeyAvailable: farmingKeyWanted() ? (farmingKey.available() ?? true) : null,
-        petHuntingHotkeyAvailable: !petHuntingKeyWanted() || (petHuntingKey.available() ?? true),
+        ...hotkeysAvailable((name) => {
+          if (!actions[name] || (compositor && name === 'appHotkey')) return null;
+          if (wantedKey(name)) return keys[name].available() ?? true;
+          return HOTKEYS[name].byDefault === null ? null : true;
+        }),
         hotkeyAvailable: panelKeyAvailable,
-        appHotkeyAvailable: compositor ? null : (appKey.available() ?? true),
         panelToggleCommand: compositor ? panelToggleCommand() : null,
-        meterHotkeyAvailable: options.toggleMeter
-          ? !meterKeyWanted() || (meterKey.available() ?? true)
-          : null,
-        meterResetHotkeyAvailable: resetWanted ? meterResetKey.available() : null,
       };
     },
   };

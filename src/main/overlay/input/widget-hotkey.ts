@@ -5,7 +5,7 @@ import { compositorPlacesWindows } from '@/main/overlay/windows/compositor';
 const accelerator = (hotkey: string) => hotkey.replace('Command', 'Super');
 
 /** Takes a key from the whole system; false when another application has it. */
-export function takeKey(hotkey: string, pressed: () => void): boolean {
+function takeKey(hotkey: string, pressed: () => void): boolean {
   // The desktop keeps every key there. Asked for one, it may put a question to the player.
   if (compositorPlacesWindows()) return false;
   try {
@@ -15,7 +15,7 @@ export function takeKey(hotkey: string, pressed: () => void): boolean {
   }
 }
 
-export function freeKey(hotkey: string): void {
+function freeKey(hotkey: string): void {
   globalShortcut.unregister(accelerator(hotkey));
 }
 

@@ -5,6 +5,7 @@ import {
   farmingKeyDetail,
   HOTKEYS,
   type Hotkey,
+  type HotkeyTexts,
   hotkeyDetail,
   hotkeyLabels,
   hotkeyWarning,
@@ -127,13 +128,7 @@ function KeySetting({ status, hotkey, label, name, detail }: KeySettingProps) {
   );
 }
 
-interface KeyTexts {
-  works: string;
-  taken?: string;
-  rivalled?: string;
-}
-
-function keyDetail(hotkey: Hotkey, status: OverlayStatus, texts: KeyTexts) {
+function keyDetail(hotkey: Hotkey, status: OverlayStatus, texts: HotkeyTexts) {
   return hotkeyDetail(hotkey, status.settings, status[`${hotkey}Available`], {
     untracked: 'Off while damage tracking is off',
     off: 'Off while the overlay is off',

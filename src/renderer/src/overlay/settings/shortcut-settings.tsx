@@ -1,13 +1,15 @@
 import type { ReactNode } from 'react';
-import {
-  DEFAULT_PET_HUNTING_HOTKEY,
-  type OverlaySettings,
-  type OverlayStatus,
-} from '@/shared/overlay/overlay';
+import type { OverlaySettings, OverlayStatus } from '@/shared/overlay/overlay';
 import {
   farmingKeyDetail,
+  HOTKEYS,
+  type Hotkey,
+  hotkeyDetail,
   hotkeyLabels,
+  hotkeyRivals,
+  hotkeyWarning,
   meterResetKeyDetail,
+  panelCommandDetail,
   TAKES_APP_KEY,
 } from '@/shared/overlay/overlay-hotkey';
 import { useOverlayStatus } from '../../hud/overlay-state';
@@ -26,44 +28,37 @@ interface KeyLine {
 
 const KEY_TAKEN = 'Not registered: another app uses this key.';
 
-function panelKeyLine({ hotkeyAvailable, panelToggleCommand }: OverlayStatus): KeyLine {
-  if (panelToggleCommand) {
-    const detail = `Wayland apps can't listen for keys. Bind a key in your desktop's shortcuts to run: ${panelToggleCommand}`;
-    return { detail, warning: false };
-  }
-  return hotkeyAvailable
-    ? {
-        detail: 'Works anywhere, in a game or not. It also brings back a hidden toolbar.',
-        warning: false,
-      }
-    : { detail: KEY_TAKEN, warning: true };
+function panelKeyLine(status: OverlayStatus): KeyLine {
+  const { panelToggleCommand: command, hotkeyAvailable } = status;
+  if (command) return { detail: panelCommandDetail(command), warning: false };
+  return {
+    detail: hotkeyAvailable
+      ? 'Works anywhere, in a game or not. It also brings back a hidden toolbar.'
+      : KEY_TAKEN,
+    warning: hotkeyWarning('hotkey', status),
+  };
 }
 
-function meterKeyLine({ meterHotkeyAvailable, settings }: OverlayStatus, panel: boolean): KeyLine {
-  const { damageMeter, meterHotkey, hotkey, petHuntingHotkey } = settings;
-  if (!damageMeter) return { detail: 'Off while damage tracking is off.', warning: false };
-  if (meterHotkeyAvailable) {
-    return { detail: 'Tracking continues while the meter is hidden.', warning: false };
-  }
-  if (panel && meterHotkey === hotkey) {
-    return { detail: 'Not registered: it is the same key as the panel.', warning: true };
-  }
-  return meterHotkey === petHuntingHotkey
-    ? { detail: 'Not registered: it is the same key as Farming on Pets.', warning: true }
-    : { detail: KEY_TAKEN, warning: true };
+function meterKeyDetail({ settings, meterHotkeyAvailable }: OverlayStatus, panel: boolean) {
+  const rivals = hotkeyRivals('meterHotkey', settings);
+  let rivalled = KEY_TAKEN;
+  if (rivals.includes('petHuntingHotkey'))
+    rivalled = 'Not registered: it is the same key as Farming on Pets.';
+  if (panel && rivals.includes('hotkey'))
+    rivalled = 'Not registered: it is the same key as the panel.';
+  return hotkeyDetail('meterHotkey', settings, meterHotkeyAvailable, {
+    rivalled,
+    taken: KEY_TAKEN,
+    works: 'Tracking continues while the meter is hidden.',
+  });
 }
 
-function petsKeyLine({ petHuntingHotkeyAvailable, settings }: OverlayStatus): KeyLine {
-  const { petHuntingHotkey, hotkey, meterHotkey, appHotkey } = settings;
-  const warning = !petHuntingHotkeyAvailable;
-  if (petHuntingHotkey === hotkey || petHuntingHotkey === meterHotkey) {
-    return { detail: 'Choose a different key from the panel and DPS meter.', warning };
-  }
-  if (warning) return { detail: 'Key unavailable. Pick another.', warning };
-  const detail =
-    petHuntingHotkey === appHotkey ? TAKES_APP_KEY : 'Available in AION 2 while signed in.';
-  return { detail, warning };
-}
+const petsKeyDetail = (settings: OverlaySettings, available: boolean | null) =>
+  hotkeyDetail('petHuntingHotkey', settings, available, {
+    rivalled: 'Choose a different key from the panel and DPS meter.',
+    takesAppKey: TAKES_APP_KEY,
+    works: 'Available in AION 2 while signed in.',
+  });
 
 interface LinedRowProps extends KeyLine {
   name: string;
@@ -102,20 +97,26 @@ export function ShortcutRow({ keys, ...row }: ShortcutRowProps) {
   );
 }
 
-interface RecordedRowProps extends LinedRowProps {
+interface RecordedRowProps {
+  status: OverlayStatus;
+  hotkey: Hotkey;
+  name: string;
+  detail: string;
   /** The key's name on the recorder itself. */
   label: string;
-  value: string | null;
-  defaultValue: string | null;
   bridge: HotkeyBridge;
   onChange: (hotkey: string | null) => void;
 }
 
-function RecordedRow({ name, detail, warning, ...recorder }: Omit<RecordedRowProps, 'children'>) {
+function RecordedRow({ status, hotkey, name, detail, ...recorder }: RecordedRowProps) {
   return (
-    <LinedRow name={name} detail={detail} warning={warning}>
+    <LinedRow name={name} detail={detail} warning={hotkeyWarning(hotkey, status)}>
       <div className="[&_button]:h-7">
-        <HotkeyRecorder {...recorder} />
+        <HotkeyRecorder
+          value={status.settings[hotkey]}
+          defaultValue={HOTKEYS[hotkey].byDefault}
+          {...recorder}
+        />
       </div>
     </LinedRow>
   );
@@ -143,8 +144,7 @@ export function ShortcutSettings({
   onFarmingHotkey,
   onOpenSettings,
 }: ShortcutSettingsProps) {
-  const { settings, meterHotkeyAvailable, meterResetHotkeyAvailable, farmingHotkeyAvailable } =
-    status;
+  const { settings } = status;
   return (
     <Group title="Hotkeys">
       <div className="flex flex-col gap-2.5">
@@ -155,45 +155,44 @@ export function ShortcutSettings({
             {...panelKeyLine(status)}
           />
         )}
-        {meterHotkeyAvailable !== null && (
+        {status.meterHotkeyAvailable !== null && (
           <>
             <ShortcutRow
               name="Show or hide the damage meter"
               keys={hotkeyLabels(settings.meterHotkey, platform)}
-              {...meterKeyLine(status, panel)}
+              detail={meterKeyDetail(status, panel)}
+              warning={hotkeyWarning('meterHotkey', status)}
             />
             <RecordedRow
+              status={status}
+              hotkey="meterResetHotkey"
               name="Reset the meter's Total"
               label="Reset Total"
+              detail={meterResetKeyDetail(settings, status.meterResetHotkeyAvailable)}
               bridge={hotkeyBridge}
-              value={settings.meterResetHotkey}
-              defaultValue={null}
               onChange={onMeterResetHotkey}
-              detail={meterResetKeyDetail(settings, meterResetHotkeyAvailable)}
-              warning={meterResetHotkeyAvailable === false}
             />
           </>
         )}
         {panel && (
           <>
             <RecordedRow
+              status={status}
+              hotkey="petHuntingHotkey"
               name="Open Farming on Pets"
               label="Farming on Pets"
+              detail={petsKeyDetail(settings, status.petHuntingHotkeyAvailable)}
               bridge={hotkeyBridge}
-              value={settings.petHuntingHotkey}
-              defaultValue={DEFAULT_PET_HUNTING_HOTKEY}
               onChange={onPetHuntingHotkey}
-              {...petsKeyLine(status)}
             />
             <RecordedRow
+              status={status}
+              hotkey="farmingHotkey"
               name="Open Farming on Session"
               label="Farming on Session"
+              detail={farmingKeyDetail(settings, status.farmingHotkeyAvailable)}
               bridge={hotkeyBridge}
-              value={settings.farmingHotkey}
-              defaultValue={null}
               onChange={onFarmingHotkey}
-              detail={farmingKeyDetail(settings, farmingHotkeyAvailable)}
-              warning={farmingHotkeyAvailable === false}
             />
           </>
         )}
@@ -213,8 +212,7 @@ function openAppSettings() {
 
 export function OverlayShortcutSettings({ panel }: { panel: boolean }) {
   // Only a key without a default is ever cleared.
-  const change = (name: keyof OverlaySettings) => (hotkey: string | null) =>
-    updateSettings({ [name]: hotkey });
+  const change = (name: Hotkey) => (hotkey: string | null) => updateSettings({ [name]: hotkey });
   return (
     <ShortcutSettings
       panel={panel}
