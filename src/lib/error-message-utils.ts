@@ -1,4 +1,4 @@
-import { isRecord } from '@/shared/value-rules';
+import { array, forgiving, json, list, made, optional, or, text } from '@/shared/readers';
 import { capitalized } from './words';
 
 const FALLBACK = 'Something went wrong. Please try again.';
@@ -56,13 +56,9 @@ const REWRITES: readonly [RegExp, string][] = [
   [/Invalid (?:type|format)/g, 'Invalid format'],
 ];
 
-function parsed(json: string): unknown {
-  try {
-    return JSON.parse(json);
-  } catch {
-    return undefined;
-  }
-}
+/** The backend's reason for a refusal. Its client hands it on as the error's data. */
+const refusal = forgiving({ code: (code) => code, message: optional(text) });
+const failure = forgiving({ message: optional(text), data: refusal });
 
 export function isTechnicalErrorMessage(message: string) {
   return TECHNICAL_ERROR_PATTERNS.some((pattern) => pattern.test(message));
@@ -70,17 +66,13 @@ export function isTechnicalErrorMessage(message: string) {
 
 export function extractErrorMessage(error: unknown): string | undefined {
   if (typeof error === 'string') return error;
-  if (typeof error !== 'object' || error === null) return undefined;
-  if ('data' in error && isRecord(error.data) && typeof error.data.message === 'string') {
-    return error.data.message;
-  }
-  return 'message' in error && typeof error.message === 'string' ? error.message : undefined;
+  const { data, message } = failure(error);
+  return data.message ?? message;
 }
 
 /** The code with which the backend refused a call; undefined for any other failure. */
 export function refusalCode(error: unknown): unknown {
-  const data = isRecord(error) ? error.data : undefined;
-  return isRecord(data) ? data.code : undefined;
+  return failure(error).data.code;
 }
 
 /** The sentence inside an application error that reached the page only as text. */
@@ -91,26 +83,20 @@ export function flattenedConvexApplicationMessage(text: string): string | undefi
     .slice(start + APPLICATION_ERROR.length)
     .trim()
     .split('\n');
-  const data = parsed(line);
-  if (!isRecord(data) || !PUBLIC_CONVEX_ERROR_CODES.has(String(data.code))) return undefined;
-  return typeof data.message === 'string' ? data.message.trim() : undefined;
+  const { code, message } = json(refusal)(line);
+  return PUBLIC_CONVEX_ERROR_CODES.has(String(code)) ? message?.trim() : undefined;
 }
 
-function issueSentence(issue: unknown) {
-  const { path, message } = isRecord(issue) ? issue : {};
-  const text = typeof message === 'string' && message ? message : 'Invalid value';
-  if (!Array.isArray(path) || path.length === 0) return text;
+const issue = forgiving({ path: or(array, []), message: or(text, '') });
+const issueSentence = made(issue, ({ path, message }) => {
   const field = path.map((part) => (typeof part === 'number' ? `item ${part + 1}` : String(part)));
-  return `${field.join(' → ')}: ${text}`;
-}
+  return (path.length > 0 ? `${field.join(' → ')}: ` : '') + (message || 'Invalid value');
+});
+const issueSentences = json(list(issueSentence));
 
 /** A failed schema parse carries its issues as JSON; one sentence tells the first one or two. */
 export function parseJsonValidationError(text: string): string | null {
-  const json = text.trim();
-  if (!json.startsWith('[') || !json.endsWith(']')) return null;
-  const issues = parsed(json);
-  if (!Array.isArray(issues) || issues.length === 0) return null;
-  const sentences = [...new Set(issues.map(issueSentence))];
+  const sentences = [...new Set(text.trim().startsWith('[') ? issueSentences(text) : [])];
   return sentences.length === 2 ? sentences.join('. ') : (sentences[0] ?? null);
 }
 

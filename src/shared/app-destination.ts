@@ -1,33 +1,20 @@
-import { isRecord } from './value-rules';
+import { byKind, maybe, named, oneOf, type Read, record, text } from './readers';
+
+const place = record({});
 
 /** A place in the main window that the overlay leads to. */
-export type AppDestination =
-  | { kind: 'character' | 'notifications' | 'overlay-settings' | 'addons' | 'account' }
-  | { kind: 'crafting-requests'; guildId: string }
-  | { kind: 'activity'; activityId: string }
-  | { kind: 'loot'; lootKind: 'auction' | 'roll'; id: string };
+export const appDestination = byKind({
+  character: place,
+  notifications: place,
+  'overlay-settings': place,
+  addons: place,
+  account: place,
+  'crafting-requests': record({ guildId: text }),
+  activity: record({ activityId: text }),
+  loot: record({ lootKind: oneOf('auction', 'roll'), id: text }),
+});
+export type AppDestination = Read<typeof appDestination>;
+export const validDestination = maybe(named('destination', appDestination));
 
 /** Where the main process can ask the main window to go. */
 export type Destination = AppDestination | { kind: 'trade-board'; code: string };
-
-export function validDestination(input: unknown): AppDestination | null {
-  if (!isRecord(input)) return null;
-  const { kind, guildId, activityId, lootKind, id } = input;
-  switch (kind) {
-    case 'character':
-    case 'notifications':
-    case 'overlay-settings':
-    case 'addons':
-    case 'account':
-      return { kind };
-    case 'crafting-requests':
-      return typeof guildId === 'string' ? { kind, guildId } : null;
-    case 'activity':
-      return typeof activityId === 'string' ? { kind, activityId } : null;
-    case 'loot':
-      if (lootKind !== 'auction' && lootKind !== 'roll') return null;
-      return typeof id === 'string' ? { kind, lootKind, id } : null;
-    default:
-      return null;
-  }
-}

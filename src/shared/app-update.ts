@@ -1,3 +1,5 @@
+import { maybe, named, oneOf } from './readers';
+
 export const UPDATE_CHANNELS = ['stable', 'beta'] as const;
 export type UpdateChannel = (typeof UPDATE_CHANNELS)[number];
 
@@ -12,6 +14,4 @@ export type UpdateState =
   | { status: 'failed'; message: string; checkedAt: number }
   | { status: 'unavailable'; reason: UpdateBlocker };
 
-export function validUpdateChannel(value: unknown): UpdateChannel | null {
-  return UPDATE_CHANNELS.find((channel) => channel === value) ?? null;
-}
+export const validUpdateChannel = maybe(named('update channel', oneOf(...UPDATE_CHANNELS)));

@@ -1,4 +1,4 @@
-import { isRecord } from './value-rules';
+import { maybe, named, oneOf, record, text, where } from './readers';
 
 /** The places of the main window whose visits are counted. */
 export const DESKTOP_SCREENS = [
@@ -70,21 +70,16 @@ export const DESKTOP_FEATURE_ACTIONS = {
   app_updates: ['beta_channel_on', 'beta_channel_off', 'prompt_restarted', 'prompt_dismissed'],
 } as const;
 
-type Feature = keyof typeof DESKTOP_FEATURE_ACTIONS;
+const FEATURES = Object.keys(DESKTOP_FEATURE_ACTIONS) as (keyof typeof DESKTOP_FEATURE_ACTIONS)[];
 
-type FeatureUse = {
-  [Name in Feature]: { feature: Name; action: (typeof DESKTOP_FEATURE_ACTIONS)[Name][number] };
-}[Feature];
-
-export function validScreen(value: unknown): DesktopScreen | null {
-  return DESKTOP_SCREENS.find((screen) => screen === value) ?? null;
-}
+export const validScreen = maybe(named('screen', oneOf(...DESKTOP_SCREENS)));
 
 /** A page's report of a feature use, without anything else that it may carry. */
-export function validFeatureUse(value: unknown): FeatureUse | null {
-  if (!isRecord(value)) return null;
-  const { feature, action } = value;
-  if (typeof feature !== 'string' || !Object.hasOwn(DESKTOP_FEATURE_ACTIONS, feature)) return null;
-  const actions: readonly unknown[] = DESKTOP_FEATURE_ACTIONS[feature as Feature];
-  return actions.includes(action) ? ({ feature, action } as FeatureUse) : null;
-}
+export const validFeatureUse = maybe(
+  named(
+    'feature use',
+    where(record({ feature: oneOf(...FEATURES), action: text }), ({ feature, action }) =>
+      DESKTOP_FEATURE_ACTIONS[feature].some((known) => known === action),
+    ),
+  ),
+);

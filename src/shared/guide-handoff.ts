@@ -1,18 +1,33 @@
 import { DAEVANION_REGIONS } from '@/shared/aion2-guides/snapshot';
+import {
+  made,
+  matching,
+  maybe,
+  named,
+  oneOf,
+  type Read,
+  record,
+  undefinedOr,
+  where,
+} from './readers';
 
 export const GUIDE_DESKTOP_SCHEME = 'brevane-desktop';
 
-/** A guide chosen on the web app, on its way to the pages that import it. */
-export interface GuideHandoff {
-  kind: 'daevanion';
-  region: (typeof DAEVANION_REGIONS)[number];
-  code: string;
-  sourceBuildId?: string;
-  sourceVersion?: number;
-}
-
 const MAX_LINK_LENGTH = 8400;
-const PARAMETERS = ['kind', 'region', 'code', 'sourceBuildId', 'sourceVersion'];
+
+const handoff = where(
+  record({
+    kind: oneOf('daevanion'),
+    region: oneOf(...DAEVANION_REGIONS),
+    code: matching(/^[\w-]{1,8192}$/),
+    sourceBuildId: undefinedOr(matching(/^[\w-]{1,100}$/)),
+    sourceVersion: undefinedOr(made(matching(/^[1-9]\d{0,8}$/), Number)),
+  }),
+  ({ sourceBuildId, sourceVersion }) => sourceVersion === undefined || sourceBuildId !== undefined,
+);
+/** A guide chosen on the web app, on its way to the pages that import it. */
+export type GuideHandoff = Read<typeof handoff>;
+const readParameters = maybe(named('guide link', handoff));
 
 /** Whether a text is meant as a link of the app, whole or cut. */
 export function guideDesktopLink(value: unknown): value is string {
@@ -26,25 +41,7 @@ export function guideHandoff(value: unknown): GuideHandoff | null {
   if (url.username || url.password || url.hash) return null;
   if (url.pathname !== '' && url.pathname !== '/') return null;
 
-  const names = [...url.searchParams.keys()];
-  if (names.length < 3 || new Set(names).size !== names.length) return null;
-  if (!names.every((name) => PARAMETERS.includes(name))) return null;
-
-  const region = DAEVANION_REGIONS.find((known) => known === url.searchParams.get('region'));
-  const code = url.searchParams.get('code');
-  if (url.searchParams.get('kind') !== 'daevanion' || !region) return null;
-  if (!code || !/^[\w-]{1,8192}$/.test(code)) return null;
-
-  const sourceBuildId = url.searchParams.get('sourceBuildId');
-  const sourceVersion = url.searchParams.get('sourceVersion');
-  if (sourceBuildId !== null && !/^[\w-]{1,100}$/.test(sourceBuildId)) return null;
-  if (sourceVersion !== null && (sourceBuildId === null || !/^[1-9]\d{0,8}$/.test(sourceVersion)))
-    return null;
-  return {
-    kind: 'daevanion',
-    region,
-    code,
-    ...(sourceBuildId !== null && { sourceBuildId }),
-    ...(sourceVersion !== null && { sourceVersion: Number(sourceVersion) }),
-  };
+  const guide = readParameters(Object.fromEntries(url.searchParams));
+  // One that is unknown or stands there twice makes the link somebody else's.
+  return guide && Object.keys(guide).length === url.searchParams.size ? guide : null;
 }

@@ -232,6 +232,9 @@ export function withDefault<Value>(read: Reader<Value>, otherwise: Value): Reade
   return (value = otherwise, at) => read(value, at);
 }
 
+/** Null when it was null or left out. */
+export const ifGiven = <Value>(read: Reader<Value>) => withDefault(nullOr(read), null);
+
 /** A list of at most `most`; one entry out of order refuses all of it. */
 export function every<Entry>(read: Reader<Entry>, most: number): Reader<Entry[]> {
   const readAll = where(array, ({ length }) => length <= most);

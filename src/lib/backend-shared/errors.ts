@@ -1,8 +1,8 @@
-import { isRecord } from '@/shared/value-rules';
+import { forgiving, maybe, text } from '@/shared/readers';
+
+const failure = forgiving({ data: forgiving({ meta: forgiving({ reason: maybe(text) }) }) });
 
 /** Why the backend refused a call, where it gave a reason that pages tell apart. */
 export function getAppErrorReason(error: unknown): string | null {
-  const data = isRecord(error) ? error.data : null;
-  const reason = isRecord(data) && isRecord(data.meta) ? data.meta.reason : null;
-  return typeof reason === 'string' ? reason : null;
+  return failure(error).data.meta.reason;
 }

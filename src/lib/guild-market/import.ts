@@ -41,7 +41,10 @@ export const marketTerms = z
     message: 'Set a price only for a sale',
   });
 
-export interface MarketImport extends z.infer<typeof marketItem> {
+export type MarketItem = z.infer<typeof marketItem>;
+export type MarketTerms = z.infer<typeof marketTerms>;
+
+export interface MarketImport extends MarketItem {
   characterName: string;
   realm: string;
 }

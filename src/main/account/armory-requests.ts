@@ -1,46 +1,49 @@
 import { boundedJson } from '@/main/system/bounded-reads';
+import {
+  forgiving,
+  matching,
+  maybe,
+  named,
+  number,
+  oneOf,
+  or,
+  type Read,
+  record,
+  text,
+  undefinedOr,
+  where,
+} from '@/shared/readers';
 import { webAppOrigin } from './web-app-origin';
-
-const REGIONS = ['global', 'kr', 'tw', 'naw', 'nae', 'eu', 'la', 'as'] as const;
-type Region = (typeof REGIONS)[number];
-
-export type ArmoryRequest =
-  | { action: 'refresh'; sessionId: string }
-  | { action: 'link'; key: string; characterId?: string }
-  | { action: 'search'; region: Region; name: string; serverId?: number }
-  | { action: 'profile'; region: Region; characterId: string; serverId: number };
 
 const REQUEST_TIMEOUT_MS = 60_000;
 const FAILURE = 'Armory request failed. Try again later.';
 
-function isBounded(value: unknown) {
-  return typeof value === 'string' && /^[^\u0000-\u001f]{1,200}$/.test(value);
-}
+const bounded = matching(/^[^\u0000-\u001f]{1,200}$/);
+const region = oneOf('global', 'kr', 'tw', 'naw', 'nae', 'eu', 'la', 'as');
+const serverId = where(number, Number.isInteger);
 
-function isRegion(value: unknown) {
-  return REGIONS.some((region) => region === value);
-}
+const ACTIONS = {
+  refresh: record({ sessionId: bounded }),
+  link: record({ key: bounded, characterId: undefinedOr(bounded) }),
+  search: record({ region, name: bounded, serverId: undefinedOr(serverId) }),
+  profile: record({ region, characterId: bounded, serverId }),
+};
+type Action = keyof typeof ACTIONS;
+const actionOf = record({ action: oneOf(...(Object.keys(ACTIONS) as Action[])) });
+
+export type ArmoryRequest = {
+  [Name in Action]: { action: Name } & Read<(typeof ACTIONS)[Name]>;
+}[Action];
+
+const readRequest = maybe(
+  named('Armory request', (value, at) => ACTIONS[actionOf(value, at).action](value, at)),
+);
 
 export function guideArmoryRequest(value: unknown): value is ArmoryRequest {
-  const request = Object(value) as Record<string, unknown>;
-  const { characterId, serverId } = request;
-  switch (request.action) {
-    case 'refresh':
-      return isBounded(request.sessionId);
-    case 'link':
-      return isBounded(request.key) && (characterId === undefined || isBounded(characterId));
-    case 'search':
-      return (
-        isRegion(request.region) &&
-        isBounded(request.name) &&
-        (serverId === undefined || Number.isInteger(serverId))
-      );
-    case 'profile':
-      return isRegion(request.region) && isBounded(characterId) && Number.isInteger(serverId);
-    default:
-      return false;
-  }
+  return readRequest(value) !== null;
 }
+
+const readFailure = forgiving({ error: or(text, FAILURE) });
 
 /** Has the web app's guide service do what a guide page asks for. */
 export async function askArmory(
@@ -55,6 +58,5 @@ export async function askArmory(
   });
   if (response.ok) return boundedJson(response);
   // A server that is down answers with a web page instead of its reason.
-  const reason: unknown = Object(await boundedJson(response).catch(() => null)).error;
-  throw new Error(typeof reason === 'string' ? reason : FAILURE);
+  throw new Error(readFailure(await boundedJson(response).catch(() => null)).error);
 }

@@ -5,6 +5,7 @@ import type { Channels } from '@/main/system/handle';
 import { type Powershell, powershell } from '@/main/system/powershell';
 import type { RestartOutcome } from '@/shared/channels/app';
 import { guideDesktopLink } from '@/shared/guide-handoff';
+import { forgiving, json, oneOf, or } from '@/shared/readers';
 import { TRAY_LOGIN_SWITCH } from './windows-startup';
 
 /** Marks a process that takes over from the one named by the id behind it. */
@@ -80,13 +81,10 @@ export async function previousInstanceExit(processId: number): Promise<void> {
     await wait(PREVIOUS_INSTANCE_POLL_MS);
 }
 
+const restart = json(forgiving({ outcome: or(oneOf('started', 'declined', 'failed'), 'failed') }));
+
 export function administratorRestartOutcome(output: string): RestartOutcome {
-  try {
-    const outcome = JSON.parse(output)?.outcome;
-    return outcome === 'started' || outcome === 'declined' ? outcome : 'failed';
-  } catch {
-    return 'failed';
-  }
+  return restart(output).outcome;
 }
 
 export async function relaunchAsAdministrator(host = thisMachine): Promise<RestartOutcome> {

@@ -8,11 +8,15 @@ import {
   type SendArgs,
   type SendChannel,
 } from '@/shared/channels';
-import type { Rebuild, Request, Send } from '@/shared/channels/channel';
+import type { Request, Send } from '@/shared/channels/channel';
+import { maybe, named, type Reader } from '@/shared/readers';
 import { type AppWindows, senderChecks } from './sender-checks';
 
-function rebuilt(rebuild: readonly Rebuild<unknown>[], values: unknown[]): unknown[] {
-  return rebuild.map((argument, index) => argument(values[index]));
+/** Makes clean arguments of what a page sent. */
+function argumentsOf(channel: string, readers: readonly Reader<unknown>[]) {
+  return named(channel, (values, within) =>
+    readers.map((read, step) => read((values as unknown[])[step], { step, within })),
+  );
 }
 
 /** What carries the messages: the shell's, or in a test one that needs no shell. */
@@ -35,20 +39,14 @@ export function openChannels(messages: ChannelCarrier, windows: AppWindows) {
       ...args: RequestArgs<Channel>
     ) => Answer<Channel> | Promise<Answer<Channel>>,
   ): () => void {
-    const { from, rebuild, otherwise }: Request<unknown[], unknown> = REQUESTS[channel];
+    const { from, args, otherwise }: Request<unknown[], unknown> = REQUESTS[channel];
+    const readAll = argumentsOf(channel, args);
+    const read = otherwise === undefined ? readAll : maybe(readAll);
     messages.handle(channel, (event, ...values: unknown[]) => {
       const refused = refusedSender(event, from);
       if (refused?.sentence) throw new Error(refused.sentence);
-      if (refused) return otherwise ?? null;
-
-      let args: unknown[];
-      try {
-        args = rebuilt(rebuild, values);
-      } catch (error) {
-        if (otherwise === undefined) throw error;
-        return otherwise;
-      }
-      return handler(event, ...(args as RequestArgs<Channel>));
+      const clean = refused ? null : read(values);
+      return clean ? handler(event, ...(clean as RequestArgs<Channel>)) : (otherwise ?? null);
     });
     return () => messages.removeHandler(channel);
   }
@@ -58,16 +56,11 @@ export function openChannels(messages: ChannelCarrier, windows: AppWindows) {
     channel: Channel,
     listener: (event: IpcMainEvent, ...args: SendArgs<Channel>) => void,
   ): void {
-    const { from, rebuild }: Send<unknown[]> = SENDS[channel];
+    const { from, args }: Send<unknown[]> = SENDS[channel];
+    const read = maybe(argumentsOf(channel, args));
     messages.on(channel, (event, ...values: unknown[]) => {
-      if (refusedSender(event, from)) return;
-      let args: unknown[];
-      try {
-        args = rebuilt(rebuild, values);
-      } catch {
-        return;
-      }
-      listener(event, ...(args as SendArgs<Channel>));
+      const clean = refusedSender(event, from) ? null : read(values);
+      if (clean) listener(event, ...(clean as SendArgs<Channel>));
     });
   }
 

@@ -1,8 +1,9 @@
 import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
 import type { OwnIdentity } from '../capture/aion2-collector-protocol';
 import type { GuideHandoff } from '../guide-handoff';
+import { flag } from '../readers';
 import type { AccountSession, SignInOutcome } from '../sign-in';
-import { appWindows, asGiven, isTrue, mainWindow, request } from './channel';
+import { appWindows, asGiven, mainWindow, request } from './channel';
 
 interface GuideDisplay {
   id: string;
@@ -30,9 +31,7 @@ export const accountRequests = {
   'auth:sign-in': request<[], SignInOutcome>(mainWindow(ownWindows), []),
   'auth:cancel-sign-in': request<[], void>(mainWindow(ownWindows), []),
   'auth:sign-out': request<[], void>(mainWindow(ownWindows), []),
-  'auth:get-convex-token': request<[fresh: boolean], string | null>(appWindows(ownWindows), [
-    isTrue,
-  ]),
+  'auth:get-convex-token': request<[fresh: boolean], string | null>(appWindows(ownWindows), [flag]),
   /** By how much the computer's clock is ahead of the backend's, which new tokens tell. */
   'auth:clock-ahead': request<[], number>(appWindows(ownWindows), []),
 

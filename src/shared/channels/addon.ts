@@ -7,7 +7,8 @@ import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import type { GuildTaxUploads } from '@/shared/addon/guild-tax';
 import type { RaidLogUpload } from '@/shared/addon/raid-logs';
 import type { WowForeverSession } from '@/shared/addon/wow-forever-session';
-import { appWindows, asGiven, flag, mainPage, request } from './channel';
+import { boolean, orSay } from '../readers';
+import { appWindows, asGiven, mainPage, request } from './channel';
 
 export const addonRequests = {
   'wow-forever:session': request<[], WowForeverSession | null>(
@@ -20,7 +21,7 @@ export const addonRequests = {
   'addon:install': request<[], AddonInstallResult>(mainPage, []),
   'addon:location-sharing': request<[], boolean>(mainPage, []),
   'addon:choose-location-sharing': request<[on: boolean], boolean>(mainPage, [
-    flag('Choose on or off.'),
+    orSay(boolean, 'Choose on or off.'),
   ]),
   'addon:get-saved-snapshot': request<[], AddonSavedSnapshot>(mainPage, []),
   'addon:write-reservations': request<[payload: unknown, accountId: unknown], ReservationsResult>(

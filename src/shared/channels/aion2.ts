@@ -13,6 +13,7 @@ import type { EncounterSnapshot } from '../fights/aion2-encounter';
 import type { MeterStatus } from '../fights/aion2-meter-status';
 import type { SentMeterStatus } from '../fights/meter-details';
 import type { MeterInspection } from '../fights/meter-hud-status';
+import { boolean, flag, matching, oneOf, orSay, text, textUpTo, whole } from '../readers';
 import type { DaevanionBoards } from '../readings/aion2-daevanion';
 import type { OwnFieldBossMap } from '../readings/aion2-field-boss-map';
 import type { OwnTimers } from '../readings/aion2-own-timers';
@@ -22,21 +23,7 @@ import type { PvpShare } from '../readings/aion2-pvp';
 import type { PvpStatus } from '../readings/aion2-pvp-status';
 import { FARMING_COMMANDS, type FarmingCommand, type FarmingSession } from '../readings/farming';
 import type { HiddenCubeSighting } from '../readings/hidden-cubes';
-import {
-  appWindows,
-  asGiven,
-  checked,
-  flag,
-  isTrue,
-  mainWindow,
-  matching,
-  oneOf,
-  only,
-  overlayWindows,
-  request,
-  send,
-  text,
-} from './channel';
+import { appWindows, asGiven, mainWindow, only, overlayWindows, request, send } from './channel';
 
 const meter = 'Only local Vantor windows can access the meter.';
 const petHunting = appWindows('Pet collections belong to Vantor.');
@@ -48,7 +35,7 @@ const pvp = only(
   ['meter', 'toolbar', 'fights'],
   'PvP sessions belong to the meter and its session dialog.',
 );
-const sourceKey = matching(SOURCE_KEY, 'Invalid combat key');
+const sourceKey = orSay(matching(SOURCE_KEY), 'Invalid combat key');
 
 export const aion2Requests = {
   'aion2:encounter-get': request<[], EncounterSnapshot | null>(appWindows(meter), []),
@@ -75,7 +62,7 @@ export const aion2Requests = {
   ),
   'aion2:traffic-sample': request<[damageFrames: boolean, identityWatch: boolean], TrafficSample>(
     mainWindow('Traffic sampling is only available in the main window.'),
-    [isTrue, isTrue],
+    [flag, flag],
   ),
   'aion2:npcap-status': request<[], NpcapStatus>(
     mainWindow('Npcap check is only available in the main window.'),
@@ -120,7 +107,7 @@ export const aion2Requests = {
   'aion2:combat-clear': request<[], { removed: number; kept: number }>(history, []),
   'aion2:combat-favorite': request<[sourceKey: string, favorite: boolean], void>(history, [
     sourceKey,
-    flag('A favorite is on or off.'),
+    orSay(boolean, 'A favorite is on or off.'),
   ]),
   'aion2:combat-backup': request<[sourceKey: string], { uploadId: string; replaced: boolean }>(
     history,
@@ -147,22 +134,22 @@ export const aion2Requests = {
   'aion2:field-boss-map': request<[], OwnFieldBossMap | null>(overlayWindows(), []),
   'aion2:farming': request<[], FarmingSession | null>(farming, []),
   'aion2:farming-command': request<[command: FarmingCommand], FarmingSession | null>(farming, [
-    oneOf(FARMING_COMMANDS, 'Unknown farming command.'),
+    orSay(oneOf(...FARMING_COMMANDS), 'Unknown farming command.'),
   ]),
   'aion2:farming-history': request<[], FarmingSession[]>(farming, []),
   'aion2:farming-forget': request<[startedAt: number], FarmingSession[]>(farming, [
-    checked((value): value is number => Number.isSafeInteger(value), 'Unknown farming session.'),
+    orSay(whole(Number.MIN_SAFE_INTEGER, Number.MAX_SAFE_INTEGER), 'Unknown farming session.'),
   ]),
   'aion2:pvp': request<[], PvpStatus>(pvp, []),
   'aion2:pvp-command': request<[command: 'start' | 'finish'], PvpStatus>(pvp, [
-    oneOf(['start', 'finish'], 'Unknown PvP session command.'),
+    orSay(oneOf('start', 'finish'), 'Unknown PvP session command.'),
   ]),
   'aion2:pvp-share': request<[sessionId: string, characterId: string], PvpShare>(pvp, [
-    text('Unknown PvP session or character.'),
-    text('Unknown PvP session or character.', 64),
+    orSay(text, 'Unknown PvP session or character.'),
+    orSay(textUpTo(64), 'Unknown PvP session or character.'),
   ]),
   'aion2:pvp-revoke': request<[sharedSessionId: string], void>(pvp, [
-    text('Unknown shared session.', 64),
+    orSay(textUpTo(64), 'Unknown shared session.'),
   ]),
 };
 

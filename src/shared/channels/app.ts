@@ -1,21 +1,8 @@
 import type { Destination } from '../app-destination';
 import type { UpdateChannel, UpdateState } from '../app-update';
 import type { RobRunFrame } from '../capture/rob-run-capture';
-import {
-  anyone,
-  appWindows,
-  asGiven,
-  checked,
-  flag,
-  isTrue,
-  mainPage,
-  mainWindow,
-  matching,
-  number,
-  oneOf,
-  request,
-  send,
-} from './channel';
+import { boolean, flag, matching, number, oneOf, or, orSay } from '../readers';
+import { anyone, appWindows, asGiven, mainPage, mainWindow, request, send } from './channel';
 
 const EXTERNAL_LINK_IDS = [
   'website',
@@ -40,19 +27,16 @@ const startup = mainWindow('Windows startup settings belong to the main app wind
 const updates = appWindows('Updates belong to the local Brevane windows.');
 const debugLog = appWindows('The debug log opens only from Vantor.');
 const adPrivacy = appWindows("Ad privacy belongs to the app's own window.");
-function isWhisper(value: unknown): value is string {
-  return typeof value === 'string' && value.length <= 400 && /^\/w [^\r\n]*$/.test(value);
-}
 
 export const appRequests = {
   'app:get-version': request<[], string>(anyone, []),
   'app:open-discord': request<[], void>(appWindows('Discord opens only from Vantor.'), []),
   'app:open-link': request<[id: ExternalLinkId], void>(appWindows('Links open only from Vantor.'), [
-    oneOf(EXTERNAL_LINK_IDS, 'Unknown link'),
+    orSay(oneOf(...EXTERNAL_LINK_IDS), 'Unknown link'),
   ]),
   'app:open-guild-application': request<[guildId: string], void>(
     appWindows('Applications open only from Vantor.'),
-    [matching(/^[A-Za-z0-9_-]{8,64}$/, 'Unknown guild')],
+    [orSay(matching(/^[A-Za-z0-9_-]{8,64}$/), 'Unknown guild')],
   ),
   'app:open-characters': request<[], void>(appWindows('Characters open only from Vantor.'), []),
   'app:restart-as-administrator': request<[], RestartOutcome>(
@@ -79,14 +63,16 @@ export const appRequests = {
   ),
 
   'usage:get-sharing': request<[], boolean>(anyone, []),
-  'usage:set-sharing': request<[enabled: boolean], boolean>(mainWindow(), [isTrue]),
+  'usage:set-sharing': request<[enabled: boolean], boolean>(mainWindow(), [flag]),
   'ads:consent-required': request<[], boolean>(adPrivacy, []),
   'ads:open-privacy-settings': request<[tab: 'purposes' | 'vendors'], void>(adPrivacy, [
-    (tab) => (tab === 'vendors' ? 'vendors' : 'purposes'),
+    or(oneOf('purposes', 'vendors'), 'purposes'),
   ]),
 
   'startup:get': request<[], boolean | null>(startup, []),
-  'startup:set': request<[enabled: boolean], void>(startup, [flag('Invalid startup setting.')]),
+  'startup:set': request<[enabled: boolean], void>(startup, [
+    orSay(boolean, 'Invalid startup setting.'),
+  ]),
 
   'app-update:get-state': request<[], UpdateState>(updates, []),
   'app-update:check': request<[], UpdateState>(updates, []),
@@ -107,16 +93,16 @@ export const appRequests = {
   ),
   'market:copy-whisper': request<[line: string], void>(
     appWindows('Market whispers are only available in Vantor.'),
-    [checked(isWhisper, 'Only a whisper line can be copied.')],
+    [orSay(matching(/^\/w [^\r\n]{0,397}$/), 'Only a whisper line can be copied.')],
   ),
 
   'rob-run:capture-armed': request<
     [armed: boolean],
     { state: 'armed' | 'shortcut_taken' | 'unavailable' | 'signed_out' }
-  >(mainPage, [isTrue]),
+  >(mainPage, [flag]),
   'rob-run:capture-outcome': request<[id: number, outcome: CaptureOutcome], boolean>(
     mainPage,
-    [number('Unknown capture'), oneOf(CAPTURE_OUTCOMES, 'Unknown outcome')],
+    [number, oneOf(...CAPTURE_OUTCOMES)],
     false,
   ),
 };
@@ -124,7 +110,7 @@ export const appRequests = {
 export const appSends = {
   'usage:screen': send<[screen: unknown]>(anyone, [asGiven]),
   'usage:feature': send<[use: unknown]>(anyone, [asGiven]),
-  'usage:page-shown': send<[shown: boolean]>(mainWindow(), [isTrue]),
+  'usage:page-shown': send<[shown: boolean]>(mainWindow(), [flag]),
   'vantor:destination-delivered': send<[]>(mainWindow(), []),
   'session-performance:sample': send<[sequence: unknown, sample: unknown]>(anyone, [
     asGiven,

@@ -1,5 +1,5 @@
 import { OVERLAY_WIDGETS } from '../overlay/overlay';
-import { isFiniteNumber } from '../value-rules';
+import type { Reader } from '../readers';
 
 /** The windows of the overlay: its stage and its widgets. */
 export const OVERLAY_WINDOWS = ['stage', ...OVERLAY_WIDGETS] as const;
@@ -16,32 +16,31 @@ export interface Senders {
   frameRefusal?: string;
 }
 
-/** Makes a clean argument of what a page sent, or throws the sentence that the page gets to see. */
-export type Rebuild<Value> = (value: unknown) => Value;
-type RebuildAll<Args extends unknown[]> = { [Index in keyof Args]-?: Rebuild<Args[Index]> };
+/** What makes a clean one of each argument. A page gets to see the sentence of its refusal. */
+type Readers<Args extends unknown[]> = { [Index in keyof Args]-?: Reader<Args[Index]> };
 
 export interface Request<Args extends unknown[], Answer> {
   from: Senders;
-  rebuild: RebuildAll<Args>;
+  args: Readers<Args>;
   /** Answers a page that may not ask, or that asked for something unusable, in place of a failure. */
   otherwise?: Answer;
 }
 
 export interface Send<Args extends unknown[]> {
   from: Senders;
-  rebuild: RebuildAll<Args>;
+  args: Readers<Args>;
 }
 
 export function request<Args extends unknown[], Answer>(
   from: Senders,
-  rebuild: RebuildAll<Args>,
+  args: Readers<Args>,
   otherwise?: Answer,
 ): Request<Args, Answer> {
-  return { from, rebuild, otherwise };
+  return { from, args, otherwise };
 }
 
-export function send<Args extends unknown[]>(from: Senders, rebuild: RebuildAll<Args>): Send<Args> {
-  return { from, rebuild };
+export function send<Args extends unknown[]>(from: Senders, args: Readers<Args>): Send<Args> {
+  return { from, args };
 }
 
 export const anyone: Senders = { windows: null };
@@ -61,38 +60,4 @@ export const mainPage: Senders = {
 };
 
 /** For arguments that only the handler can judge. */
-export const asGiven: Rebuild<unknown> = (value) => value;
-
-/** Only `true` itself switches something on. */
-export const isTrue: Rebuild<boolean> = (value) => value === true;
-
-export function checked<Value>(
-  accepts: (value: unknown) => value is Value,
-  refusal: string,
-): Rebuild<Value> {
-  return (value) => {
-    if (!accepts(value)) throw new Error(refusal);
-    return value;
-  };
-}
-
-export const flag = (refusal: string) =>
-  checked((value): value is boolean => typeof value === 'boolean', refusal);
-
-export const number = (refusal: string) => checked(isFiniteNumber, refusal);
-
-export const text = (refusal: string, maxLength = Number.POSITIVE_INFINITY) =>
-  checked(
-    (value): value is string => typeof value === 'string' && value.length <= maxLength,
-    refusal,
-  );
-
-export const matching = (pattern: RegExp, refusal: string) =>
-  checked((value): value is string => typeof value === 'string' && pattern.test(value), refusal);
-
-export const oneOf = <const Value>(values: readonly Value[], refusal: string) =>
-  checked((value): value is Value => values.some((known) => known === value), refusal);
-
-export function optional<Value>(rebuild: Rebuild<Value>): Rebuild<Value | undefined> {
-  return (value) => (value === undefined ? undefined : rebuild(value));
-}
+export const asGiven: Reader<unknown> = (value) => value;

@@ -2,12 +2,12 @@ import { app } from 'electron';
 import { inUserData } from '@/main/system/in-user-data';
 import { keptFile } from '@/main/system/kept-file';
 import { type UpdateChannel, validUpdateChannel } from '@/shared/app-update';
-import { isRecord } from '@/shared/value-rules';
+import { forgiving, made } from '@/shared/readers';
 
 function channelFile() {
   return keptFile(
     inUserData('update-channel.json'),
-    (stored) => validUpdateChannel(isRecord(stored) ? stored.channel : null),
+    made(forgiving({ channel: validUpdateChannel }), ({ channel }) => channel),
     {
       failure: '[updates] could not save the update channel',
       text: (channel) => JSON.stringify({ channel }),

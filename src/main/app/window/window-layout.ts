@@ -1,6 +1,6 @@
 import { type BrowserWindow, type Rectangle, screen } from 'electron';
 import { keptFile } from '@/main/system/kept-file';
-import { isFiniteNumber, isRecord } from '@/shared/value-rules';
+import { flag, maybe, named, number, type Read, record, where } from '@/shared/readers';
 
 const WINDOW_WIDTH = 1280;
 const WINDOW_HEIGHT = 800;
@@ -8,10 +8,12 @@ export const MIN_WIDTH = 1000;
 export const MIN_HEIGHT = 640;
 const SAVE_DELAY_MS = 500;
 
-interface WindowPlacement extends Rectangle {
-  maximized: boolean;
-  ads: boolean;
-}
+const placement = where(
+  record({ x: number, y: number, width: number, height: number, maximized: flag, ads: flag }),
+  ({ width, height }) => width > 0 && height > 0,
+);
+type WindowPlacement = Read<typeof placement>;
+export const savedRect = maybe(named('main window', placement));
 
 /** Where to open a window; without a position the system chooses one. */
 interface WindowBounds {
@@ -20,15 +22,6 @@ interface WindowBounds {
   width: number;
   height: number;
   maximized: boolean;
-}
-
-export function savedRect(value: unknown): WindowPlacement | null {
-  if (!isRecord(value)) return null;
-  const { x, y, width, height, maximized, ads } = value;
-  if (!isFiniteNumber(x) || !isFiniteNumber(y)) return null;
-  if (!isFiniteNumber(width) || !isFiniteNumber(height)) return null;
-  if (width <= 0 || height <= 0) return null;
-  return { x, y, width, height, maximized: maximized === true, ads: ads === true };
 }
 
 function span(start: number, length: number, otherStart: number, otherLength: number) {

@@ -1,3 +1,4 @@
+import { json, list, text } from '@/shared/readers';
 import { storedValue, storePerKey } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
 
@@ -5,20 +6,17 @@ export function dismissalKey(accountId: string): string {
   return `bv-vantor:in-game-admission-dismissed:${accountId}`;
 }
 
-export function storedDismissals(serialized: string | null): readonly string[] {
-  const list: unknown = serialized === null ? [] : JSON.parse(serialized);
-  return Array.isArray(list) ? list.filter((entry) => typeof entry === 'string') : [];
-}
+export const storedDismissals = json(list(text));
 
 /** The prompts that an account put away; whoever asks for them gets the same store. */
 export const accountDismissals = storePerKey((accountId) => {
   const { current, subscribe, update } = storedValue(dismissalKey(accountId), storedDismissals);
-  const without = (list: readonly string[], key: string) => list.filter((entry) => entry !== key);
+  const without = (keys: readonly string[], key: string) => keys.filter((other) => other !== key);
   return {
     current,
     subscribe,
-    dismiss: (key: string) => update((list) => [...without(list, key), key]),
-    restore: (key: string) => update((list) => without(list, key)),
+    dismiss: (key: string) => update((keys) => [...without(keys, key), key]),
+    restore: (key: string) => update((keys) => without(keys, key)),
   };
 });
 

@@ -249,7 +249,8 @@ test('a worn item shows under the mouse and opens from the keyboard', async () =
   await expect.element(price).toBeInViewport();
   await blade.click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  await userEvent.unhover(blade);
+  // Somewhere else on the sheet lies the next item, whose card would soon come.
+  await page.getByText(/^Level 60 Night Elf Mage/).hover();
   await expect.element(price).not.toBeInTheDocument();
 
   (blade.element() as HTMLElement).focus();

@@ -187,14 +187,13 @@ function TookIt({ session, sessionId, click, disabled }: TookItProps) {
           'bg-primary text-primary-foreground enabled:hover:bg-primary-hover',
         )}
         disabled={disabled || confirm.busy}
-        onClick={onFirstClick(
-          () =>
-            void confirm.run({
-              sessionId,
-              nodeIds: click.nodeIds,
-              completed: true,
-              expectedVersion: session.version,
-            }),
+        onClick={onFirstClick(() =>
+          confirm.run({
+            sessionId,
+            nodeIds: click.nodeIds,
+            completed: true,
+            expectedVersion: session.version,
+          }),
         )}
       >
         Took it

@@ -1,5 +1,17 @@
 import { useSyncExternalStore } from 'react';
-import { isRecord } from '@/shared/value-rules';
+import {
+  boolean,
+  flag,
+  forgiving,
+  json,
+  maybe,
+  number,
+  or,
+  type Read,
+  record,
+  text,
+  where,
+} from '@/shared/readers';
 import {
   storedRecord,
   storedText,
@@ -10,24 +22,6 @@ import {
 } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
 
-/** How the guide that an account follows is drawn over the game. */
-export interface GuideOverlaySettings {
-  shown: boolean;
-  /** Shows the frame and every cell, to line them up with the game's board. */
-  aligning: boolean;
-  /** The board the player picked; null leaves it to the guide. */
-  boardId: string | null;
-  /** Rings the nodes that the guide takes later, too. */
-  showRemaining: boolean;
-}
-
-/** The square of the screen that the game's board covers, in pixels of the overlay's viewport. */
-export interface BoardFrame {
-  x: number;
-  y: number;
-  size: number;
-}
-
 interface Display {
   width: number;
   height: number;
@@ -36,23 +30,25 @@ interface Display {
 export const MIN_FRAME_SIZE = 100;
 export const MAX_FRAME_PIXELS = 20_000;
 
-export function guideOverlaySettings(stored: unknown): GuideOverlaySettings {
-  const fields = isRecord(stored) ? stored : {};
-  return {
-    shown: fields.shown === true,
-    aligning: fields.aligning === true,
-    boardId: typeof fields.boardId === 'string' ? fields.boardId : null,
-    showRemaining: fields.showRemaining !== false,
-  };
-}
+/** How the guide that an account follows is drawn over the game. */
+export const guideOverlaySettings = forgiving({
+  shown: flag,
+  /** Shows the frame and every cell, to line them up with the game's board. */
+  aligning: flag,
+  /** The board the player picked; null leaves it to the guide. */
+  boardId: maybe(text),
+  /** Rings the nodes that the guide takes later, too. */
+  showRemaining: or(boolean, true),
+});
+export type GuideOverlaySettings = Read<typeof guideOverlaySettings>;
 
-function boardFrame(stored: unknown): BoardFrame | null {
-  if (!isRecord(stored)) return null;
-  const { x, y, size } = stored;
-  const isPixels = (value: unknown, least: number): value is number =>
-    typeof value === 'number' && value >= least && value <= MAX_FRAME_PIXELS;
-  return isPixels(x, 0) && isPixels(y, 0) && isPixels(size, MIN_FRAME_SIZE) ? { x, y, size } : null;
-}
+const pixels = (least: number) =>
+  where(number, (value) => value >= least && value <= MAX_FRAME_PIXELS);
+
+/** The square of the screen that the game's board covers, in pixels of the overlay's viewport. */
+const frame = record({ x: pixels(0), y: pixels(0), size: pixels(MIN_FRAME_SIZE) });
+export type BoardFrame = Read<typeof frame>;
+const boardFrame = maybe(frame);
 
 /** Where the game puts its board by itself. */
 export function defaultBoardFrame({ width, height }: Display): BoardFrame {
@@ -63,18 +59,14 @@ export function defaultBoardFrame({ width, height }: Display): BoardFrame {
   };
 }
 
-const overlaySettings = storePerKey((key) =>
-  storedRecord(key, (serialized) => guideOverlaySettings(JSON.parse(serialized ?? 'null'))),
-);
+const overlaySettings = storePerKey((key) => storedRecord(key, json(guideOverlaySettings)));
 
 export function useGuideOverlaySettings(accountId: string) {
   const store = overlaySettings(`bv-guide:overlay:${accountId}`);
   return { settings: useStore(store), change: store.change };
 }
 
-const boardFrames = storePerKey((key) =>
-  storedValue(key, (serialized) => boardFrame(JSON.parse(serialized ?? 'null'))),
-);
+const boardFrames = storePerKey((key) => storedValue(key, json(boardFrame)));
 
 export function useBoardFrame(display: Display) {
   const size = `${Math.round(display.width)}x${Math.round(display.height)}`;

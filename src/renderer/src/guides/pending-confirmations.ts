@@ -1,14 +1,18 @@
-import { isRecord } from '@/shared/value-rules';
-import { storedJson, storedValue, storePerKey, storeText } from '../ui/hooks/stored-value';
-
-/** Nodes confirmed or taken back on this computer that the backend doesn't know of yet. */
-export type PendingConfirmation = {
-  nodeIds: string[];
-  /** False takes the nodes back. */
-  completed: boolean;
-  /** The version of the session that the change was made to. */
-  expectedVersion: number;
-};
+import {
+  array,
+  boolean,
+  every,
+  json,
+  list,
+  made,
+  number,
+  or,
+  type Read,
+  record,
+  text,
+  where,
+} from '@/shared/readers';
+import { readStored, storedValue, storePerKey, storeText } from '../ui/hooks/stored-value';
 
 /** The main window and the overlay each have a queue of their own. */
 type WindowKind = 'app' | 'overlay';
@@ -24,32 +28,30 @@ export function pendingConfirmationsKey(
   return `bv-guide:pending:${accountId}:${sessionId}:${windowKind}`;
 }
 
-function isPendingConfirmation(value: unknown): value is PendingConfirmation {
-  if (!isRecord(value)) return false;
-  const { nodeIds, completed, expectedVersion } = value;
-  return (
-    Array.isArray(nodeIds) &&
-    nodeIds.length >= 1 &&
-    nodeIds.length <= MAX_NODES &&
-    nodeIds.every((id) => typeof id === 'string') &&
-    typeof completed === 'boolean' &&
-    Number.isInteger(expectedVersion)
-  );
-}
+/** Nodes confirmed or taken back on this computer that the backend doesn't know of yet. */
+const pendingConfirmation = record({
+  nodeIds: where(every(text, MAX_NODES), ({ length }) => length > 0),
+  /** False takes the nodes back. */
+  completed: boolean,
+  /** The version of the session that the change was made to. */
+  expectedVersion: where(number, Number.isInteger),
+});
+export type PendingConfirmation = Read<typeof pendingConfirmation>;
 
-function usableConfirmations(stored: unknown): PendingConfirmation[] {
-  if (!Array.isArray(stored) || stored.length > MAX_ITEMS) return [];
-  return stored.filter(isPendingConfirmation);
-}
+const savedQueue = json(
+  or(
+    made(
+      where(array, ({ length }) => length <= MAX_ITEMS),
+      list(pendingConfirmation),
+    ),
+    [],
+  ),
+);
 
-export function pendingConfirmations(key: string): PendingConfirmation[] {
-  return usableConfirmations(storedJson(key));
-}
+export const pendingConfirmations = (key: string) => readStored(key, savedQueue);
 
 /** The queue that a window adds to and saves from, one for all of its screens. */
-export const confirmationQueue = storePerKey((key) =>
-  storedValue(key, (serialized) => usableConfirmations(JSON.parse(serialized ?? 'null'))),
-);
+export const confirmationQueue = storePerKey((key) => storedValue(key, savedQueue));
 
 export function forgetPendingConfirmations(accountId: string, sessionId: string) {
   for (const kind of ['app', 'overlay'] as const) {

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
+import { boolean, forgiving, named, or } from '@/shared/readers';
 import { guideCharacterMismatch } from '@/shared/readings/observed-character';
-import { isRecord } from '@/shared/value-rules';
 import { send } from '../backend/door';
 import { guides } from '../backend/functions/guides';
 import { useAnswer } from '../backend/use-answer';
@@ -22,11 +22,12 @@ const CONFLICT =
 const KEPT = 'Confirmations are kept on this computer until saved. ';
 const REFRESHED_LATELY = 'Armory was refreshed a moment ago. Try again in a few minutes.';
 
+const readRefresh = named('Armory refresh', forgiving({ updated: or(boolean, true) }));
+
 /** Reads the Armory profile of a session's character again; false when that was done just now. */
 export async function refreshGuideProfile(sessionId: string): Promise<boolean> {
   const bridge = window.bvVantor ?? window.bvOverlay;
-  const answer = await bridge.guideArmory({ action: 'refresh', sessionId });
-  return !(isRecord(answer) && answer.updated === false);
+  return readRefresh(await bridge.guideArmory({ action: 'refresh', sessionId })).updated;
 }
 
 /** One guide that a character follows, and what the player can do to its progress. */

@@ -1,18 +1,17 @@
 import type { CSSProperties } from 'react';
 import type { DisplayRect, OverlayViewport } from '@/shared/overlay/overlay';
 import { displayOf, viewportDisplays } from '@/shared/overlay/overlay-displays';
-import { isRecord } from '@/shared/value-rules';
-import { storedJson, storeText } from '../ui/hooks/stored-value';
+import { json, maybe, number, type Read, record, where } from '@/shared/readers';
+import { readStored, storeText } from '../ui/hooks/stored-value';
 
-export interface Point {
-  x: number;
-  y: number;
-}
+export const savedPoint = record({ x: number, y: number });
+export type Point = Read<typeof savedPoint>;
+export const validPoint = maybe(savedPoint);
 
-export interface Size {
-  width: number;
-  height: number;
-}
+/** The width or the height of something that can be seen. */
+export const extent = where(number, (pixels) => pixels > 0);
+export const savedSize = record({ width: extent, height: extent });
+export type Size = Read<typeof savedSize>;
 
 /** Remembers where a window was put, perhaps for each display of its own. */
 export interface PositionMemory {
@@ -25,17 +24,10 @@ export function displayKey({ width, height }: Size): string {
   return `${Math.round(width)}x${Math.round(height)}`;
 }
 
-export function validPoint(input: unknown): Point | null {
-  if (!isRecord(input)) return null;
-  const { x, y } = input;
-  if (typeof x !== 'number' || typeof y !== 'number') return null;
-  return Number.isFinite(x) && Number.isFinite(y) ? { x, y } : null;
-}
-
 /** One point for all displays. */
 export function storedPosition(storageKey: string): PositionMemory {
   return {
-    saved: () => validPoint(storedJson(storageKey)),
+    saved: () => readStored(storageKey, json(validPoint)),
     save: (point) => storeText(storageKey, JSON.stringify(point)),
   };
 }

@@ -9,6 +9,7 @@ import {
 } from '@/shared/overlay/overlay';
 import { NO_DIALOG_REQUEST, type OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { sameBounds } from '@/shared/overlay/overlay-displays';
+import { hotkeysAvailable } from '@/shared/overlay/overlay-hotkey';
 import { externalValue } from '../ui/hooks/external-value';
 import { followState } from '../ui/hooks/follow-state';
 import { together } from '../ui/hooks/together';
@@ -60,12 +61,10 @@ const UNKNOWN_STATUS: OverlayStatus = {
   alertsArranging: false,
   timersArranging: false,
   meterDetachedFromPanel: false,
+  ...hotkeysAvailable(() => null),
   hotkeyAvailable: true,
   appHotkeyAvailable: true,
   petHuntingHotkeyAvailable: true,
-  farmingHotkeyAvailable: null,
-  meterHotkeyAvailable: null,
-  meterResetHotkeyAvailable: null,
   panelToggleCommand: null,
 };
 

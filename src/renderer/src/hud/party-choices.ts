@@ -1,15 +1,13 @@
+import { flag, json, list, text } from '@/shared/readers';
 import { storedValue } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
 
 const MAX_CLOSED_PARTIES = 20;
 
 /** The activities whose party card the player has closed, the latest first. */
-const closed = storedValue<readonly string[]>('bv-overlay:closed-parties', (stored) => {
-  const saved: unknown = JSON.parse(stored ?? '[]');
-  return Array.isArray(saved) ? saved.filter((id) => typeof id === 'string') : [];
-});
+const closed = storedValue('bv-overlay:closed-parties', json(list(text)));
 
-const collapsed = storedValue('bv-overlay:party-collapsed', (stored) => stored === 'true', String);
+const collapsed = storedValue('bv-overlay:party-collapsed', json(flag));
 
 const without = (ids: readonly string[], activityId: string) =>
   ids.filter((id) => id !== activityId);

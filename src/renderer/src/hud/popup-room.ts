@@ -29,7 +29,7 @@ export function withPopups(
   const display = displayOf(rect, viewportDisplays(viewport));
   if (popups.length === 0 || !display) return rect;
   const above = rect.y - display.y;
-  const below = display.y + display.height - (rect.y + rect.height);
+  const below = Math.max(0, display.y + display.height - (rect.y + rect.height));
   const top = shown.getBoundingClientRect().top;
   const bottom = top + rect.height;
   const furthest = (reach: (popup: (typeof popups)[number]) => number) =>
@@ -48,5 +48,5 @@ export function withPopups(
   }
   // One that begins above the window gets the room to open below.
   const down = furthest((popup) => (popup.top < top ? up : popup.bottom - bottom));
-  return { ...rect, width, height: rect.height + Math.min(down, Math.max(below, 0)) };
+  return { ...rect, width, height: rect.height + Math.min(down, below) };
 }

@@ -1,4 +1,15 @@
-import { isRecord } from '@/shared/value-rules';
+import {
+  flag,
+  forgiving,
+  json,
+  made,
+  maybe,
+  number,
+  oneOf,
+  optional,
+  or,
+  type Read,
+} from '@/shared/readers';
 import { storedRecord, storePerKey } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
 
@@ -7,27 +18,6 @@ export const HUD_WIDTH = { min: 260, max: 480, default: 320 } as const;
 export const HUD_OPACITY = { min: 0, max: 100, default: 35 } as const;
 export const HUD_BARS = { min: 20, max: 95, default: 70 } as const;
 
-export interface HudAppearance {
-  width: number;
-  opacity: number;
-  /** Null for the same as the rest of the window. */
-  titleOpacity: number | null;
-  barOpacity: number;
-  /** Whether the meter has a window of its own. The toolbar's record says so. */
-  meterDock: 'floating' | 'docked';
-  /** Of the toolbar, nothing shows but the button that unfolds it. */
-  collapsed: boolean;
-}
-
-export const DEFAULT_HUD_APPEARANCE: Readonly<HudAppearance> = {
-  width: HUD_WIDTH.default,
-  opacity: HUD_OPACITY.default,
-  titleOpacity: null,
-  barOpacity: HUD_BARS.default,
-  meterDock: 'floating',
-  collapsed: false,
-};
-
 export const TOOLBAR_APPEARANCE_KEY = 'bv-overlay:toolbar-appearance';
 export const METER_APPEARANCE_KEY = 'bv-overlay:damage-meter-appearance';
 export const FARMING_APPEARANCE_KEY = 'bv-overlay:farming-appearance';
@@ -35,26 +25,36 @@ export const FARMING_APPEARANCE_KEY = 'bv-overlay:farming-appearance';
 /** The bars' strength once went to 250, and was drawn at this part of it. */
 const SAVED_BARS_FILL = 0.28;
 
-function within(value: unknown, { min, max }: { min: number; max: number }): number | null {
-  if (typeof value !== 'number' || !Number.isFinite(value)) return null;
-  return Math.min(Math.max(value, min), max);
-}
+const within = ({ min, max }: { min: number; max: number }) =>
+  made(number, (value) => Math.min(Math.max(value, min), max));
 
-function savedAppearance(serialized: string | null): HudAppearance {
-  const stored: unknown = JSON.parse(serialized ?? 'null');
-  if (!isRecord(stored)) return DEFAULT_HUD_APPEARANCE;
-  const { bars } = stored;
-  const barOpacity =
-    stored.barOpacity ?? (typeof bars === 'number' ? Math.round(bars * SAVED_BARS_FILL) : null);
-  return {
-    width: within(stored.width, HUD_WIDTH) ?? HUD_WIDTH.default,
-    opacity: within(stored.opacity, HUD_OPACITY) ?? HUD_OPACITY.default,
-    titleOpacity: within(stored.titleOpacity, HUD_OPACITY),
-    barOpacity: within(barOpacity, HUD_BARS) ?? HUD_BARS.default,
-    meterDock: stored.meterDock === 'docked' ? 'docked' : 'floating',
-    collapsed: stored.collapsed === true,
-  };
-}
+const stored = forgiving({
+  width: or(within(HUD_WIDTH), HUD_WIDTH.default),
+  opacity: or(within(HUD_OPACITY), HUD_OPACITY.default),
+  /** Null for the same as the rest of the window. */
+  titleOpacity: maybe(within(HUD_OPACITY)),
+  barOpacity: optional(or(within(HUD_BARS), HUD_BARS.default)),
+  bars: optional(
+    made(
+      made(number, (bars) => Math.round(bars * SAVED_BARS_FILL)),
+      within(HUD_BARS),
+    ),
+  ),
+  /** Whether the meter has a window of its own. The toolbar's record says so. */
+  meterDock: or(oneOf('floating', 'docked'), 'floating'),
+  /** Of the toolbar, nothing shows but the button that unfolds it. */
+  collapsed: flag,
+});
+
+const savedAppearance = json(
+  made(stored, ({ bars = HUD_BARS.default, barOpacity = bars, ...others }) => ({
+    ...others,
+    barOpacity,
+  })),
+);
+export type HudAppearance = Read<typeof savedAppearance>;
+
+export const DEFAULT_HUD_APPEARANCE: Readonly<HudAppearance> = savedAppearance(null);
 
 const storeOf = storePerKey((key) => storedRecord(key, savedAppearance));
 

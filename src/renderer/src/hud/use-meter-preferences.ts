@@ -1,5 +1,16 @@
-import { RATE_BASES, type RateBasis } from '@/shared/fights/aion2-rate-basis';
-import { isRecord } from '@/shared/value-rules';
+import { RATE_BASES } from '@/shared/fights/aion2-rate-basis';
+import {
+  boolean,
+  flag,
+  forgiving,
+  json,
+  made,
+  number,
+  oneOf,
+  optional,
+  or,
+  type Read,
+} from '@/shared/readers';
 import { storedRecord } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
 
@@ -24,114 +35,52 @@ export type NameScore = (typeof NAME_SCORES)[number];
 export type NumberStyle = (typeof NUMBER_STYLES)[number];
 export type RowDensity = (typeof ROW_DENSITIES)[number];
 
-export interface MeterPreferences {
-  /** The switch that `score` has taken the place of. */
-  showCombatPower: boolean;
-  showShare: boolean;
-  showTotal: boolean;
-  showClassIcons: boolean;
-  showDeaths: boolean;
-  showResources: boolean;
-  autoHideSeconds: AutoHideDelay;
-  afterCombat: AfterCombat;
-  fadedOpacity: number;
-  /** During a fight, only the players' rows show. */
-  focusMode: boolean;
-  hideOtherNames: boolean;
-  barColor: BarColor;
-  numbers: NumberStyle;
-  rowDensity: RowDensity;
-  /** A hidden meter comes back while the pointer is over its place. */
-  hoverToShow: boolean;
-  rateBasis: RateBasis;
-  barLength: BarLength;
-  score: NameScore;
-  positionLocked: boolean;
-  /** Healing has a window of its own, which is open. */
-  healingWindow: boolean;
-}
-
-export const DEFAULT_METER_PREFERENCES: Readonly<MeterPreferences> = {
-  showCombatPower: true,
-  showShare: true,
-  showTotal: true,
-  showClassIcons: true,
-  showDeaths: true,
-  showResources: true,
-  autoHideSeconds: 0,
-  afterCombat: 'hide',
-  fadedOpacity: FADED_OPACITY.default,
-  focusMode: false,
-  hideOtherNames: false,
-  barColor: 'class',
-  numbers: 'compact',
-  rowDensity: 'standard',
-  hoverToShow: false,
-  rateBasis: 'edps',
-  barLength: 'top',
-  score: 'combatPower',
-  positionLocked: false,
-  healingWindow: false,
-};
-
 const PREFERENCES_KEY = 'bv-overlay:damage-meter-preferences';
 
-const SWITCH_FIELDS = [
-  'showCombatPower',
-  'showShare',
-  'showTotal',
-  'showClassIcons',
-  'showDeaths',
-  'showResources',
-  'focusMode',
-  'hideOtherNames',
-  'hoverToShow',
-  'positionLocked',
-  'healingWindow',
-] as const;
+const { min, max, step } = FADED_OPACITY;
 
-/** The choice that the value is, if any. */
-export function offered<Choice>(choices: readonly Choice[], value: unknown): Choice | undefined {
-  return choices.find((choice) => choice === value);
-}
+export const offeredFadedOpacity = or(
+  made(number, (percent) => Math.min(Math.max(Math.round(percent / step) * step, min), max)),
+  FADED_OPACITY.default,
+);
 
-export function offeredFadedOpacity(value: unknown): number | undefined {
-  if (typeof value !== 'number' || !Number.isFinite(value)) return undefined;
-  const { min, max, step } = FADED_OPACITY;
-  return Math.min(Math.max(Math.round(value / step) * step, min), max);
-}
-
-function parsed(serialized: string | null): unknown {
-  try {
-    return JSON.parse(serialized ?? 'null');
-  } catch {
-    return null;
-  }
-}
+const stored = forgiving({
+  /** The switch that `score` has taken the place of. */
+  showCombatPower: or(boolean, true),
+  showShare: or(boolean, true),
+  showTotal: or(boolean, true),
+  showClassIcons: or(boolean, true),
+  showDeaths: or(boolean, true),
+  showResources: or(boolean, true),
+  autoHideSeconds: or(oneOf(...AUTO_HIDE_DELAYS), 0),
+  afterCombat: or(oneOf(...AFTER_COMBAT), 'hide'),
+  fadedOpacity: offeredFadedOpacity,
+  /** During a fight, only the players' rows show. */
+  focusMode: flag,
+  hideOtherNames: flag,
+  barColor: or(oneOf(...BAR_COLORS), 'class'),
+  numbers: or(oneOf(...NUMBER_STYLES), 'compact'),
+  rowDensity: or(oneOf(...ROW_DENSITIES), 'standard'),
+  /** A hidden meter comes back while the pointer is over its place. */
+  hoverToShow: flag,
+  rateBasis: or(oneOf(...RATE_BASES), 'edps'),
+  barLength: or(oneOf(...BAR_LENGTHS), 'top'),
+  score: optional(oneOf(...NAME_SCORES)),
+  positionLocked: flag,
+  /** Healing has a window of its own, which is open. */
+  healingWindow: flag,
+});
 
 /** Reads what any version of the app has stored; what can't be used is the default. */
-export function savedMeterPreferences(serialized: string | null): MeterPreferences {
-  const preferences = { ...DEFAULT_METER_PREFERENCES };
-  const stored = parsed(serialized);
-  if (!isRecord(stored)) return preferences;
-  for (const field of SWITCH_FIELDS) {
-    const value = stored[field];
-    if (typeof value === 'boolean') preferences[field] = value;
-  }
-  const kept = preferences;
-  return {
-    ...kept,
-    autoHideSeconds: offered(AUTO_HIDE_DELAYS, stored.autoHideSeconds) ?? kept.autoHideSeconds,
-    afterCombat: offered(AFTER_COMBAT, stored.afterCombat) ?? kept.afterCombat,
-    fadedOpacity: offeredFadedOpacity(stored.fadedOpacity) ?? kept.fadedOpacity,
-    barColor: offered(BAR_COLORS, stored.barColor) ?? kept.barColor,
-    numbers: offered(NUMBER_STYLES, stored.numbers) ?? kept.numbers,
-    rowDensity: offered(ROW_DENSITIES, stored.rowDensity) ?? kept.rowDensity,
-    rateBasis: offered(RATE_BASES, stored.rateBasis) ?? kept.rateBasis,
-    barLength: offered(BAR_LENGTHS, stored.barLength) ?? kept.barLength,
-    score: offered(NAME_SCORES, stored.score) ?? (kept.showCombatPower ? kept.score : 'off'),
-  };
-}
+export const savedMeterPreferences = json(
+  made(stored, ({ score, ...others }) => ({
+    ...others,
+    score: score ?? (others.showCombatPower ? 'combatPower' : 'off'),
+  })),
+);
+export type MeterPreferences = Read<typeof savedMeterPreferences>;
+
+export const DEFAULT_METER_PREFERENCES: Readonly<MeterPreferences> = savedMeterPreferences(null);
 
 /** Whether the meter's time on screen after a fight is over. */
 export function autoHidden({

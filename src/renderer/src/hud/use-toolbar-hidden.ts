@@ -1,21 +1,19 @@
+import { maybe, oneOf } from '@/shared/readers';
 import { storedValue } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
 
-const store = storedValue(
-  'bv-overlay:toolbar-hidden',
-  (stored) => stored === 'true',
-  (hidden) => (hidden ? 'true' : null),
-);
+/** Nothing is stored while it shows. */
+const store = storedValue('bv-overlay:toolbar-hidden', maybe(oneOf('true')));
 
 export function useToolbarHidden(): boolean {
-  return useStore(store);
+  return useStore(store) === 'true';
 }
 
 export function setToolbarHidden(hidden: boolean) {
-  store.set(hidden);
+  store.set(hidden ? 'true' : null);
 }
 
 /** Tells every change until it is stopped. */
 export function followToolbarHidden(listener: (hidden: boolean) => void): () => void {
-  return store.subscribe(() => listener(store.current()));
+  return store.subscribe(() => listener(store.current() === 'true'));
 }

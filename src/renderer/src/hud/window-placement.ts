@@ -1,8 +1,8 @@
 import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
-import { isRecord } from '@/shared/value-rules';
+import { dictionary, json, maybe, type Read, record } from '@/shared/readers';
 import { storedRecord } from '../ui/hooks/stored-value';
 import { useStorePart } from '../ui/hooks/use-store';
-import { displayKey, type Point, type PositionMemory, type Size, validPoint } from './hud-geometry';
+import { displayKey, type PositionMemory, type Size, savedSize, validPoint } from './hud-geometry';
 
 /** Where a window was put and how large it was made, for displays of each size. */
 export interface PlacementMemory {
@@ -12,32 +12,12 @@ export interface PlacementMemory {
   resize(display: Size, size: Size): void;
 }
 
-interface Placement {
-  point: Point | null;
-  size: Size | null;
-}
+export const validSize = maybe(savedSize);
 
-type Placements = Partial<Record<string, Placement>>;
+const placement = record({ point: validPoint, size: validSize });
+type Placement = Read<typeof placement>;
 
-export function validSize(input: unknown): Size | null {
-  if (!isRecord(input)) return null;
-  const { width, height } = input;
-  const isLength = (value: unknown): value is number =>
-    typeof value === 'number' && Number.isFinite(value) && value > 0;
-  return isLength(width) && isLength(height) ? { width, height } : null;
-}
-
-export function savedPlacements(serialized: string | null): Placements {
-  const stored: unknown = JSON.parse(serialized ?? 'null');
-  if (!isRecord(stored)) return {};
-  return Object.fromEntries(
-    Object.entries(stored).flatMap(([display, entry]) =>
-      isRecord(entry)
-        ? [[display, { point: validPoint(entry.point), size: validSize(entry.size) }]]
-        : [],
-    ),
-  );
-}
+export const savedPlacements = json(dictionary(placement));
 
 const smaller = (one: Size, other: Size): Size => ({
   width: Math.min(one.width, other.width),

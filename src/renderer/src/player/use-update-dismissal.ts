@@ -1,14 +1,11 @@
+import { maybe, text } from '@/shared/readers';
 import { storedValue } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
 
 /** Shared with the overlay's windows: putting an update off in one of them holds in all. */
 export const UPDATE_DISMISSED_KEY = 'bv-vantor:update-prompt-dismissed';
 
-const store = storedValue<string | null>(
-  UPDATE_DISMISSED_KEY,
-  (version) => version,
-  (version) => version,
-);
+const store = storedValue(UPDATE_DISMISSED_KEY, maybe(text));
 
 export function useUpdateDismissal() {
   return { dismissedVersion: useStore(store), dismissUpdate: store.set };

@@ -4,9 +4,11 @@ import {
 } from '@/lib/aion2-schedules/categories';
 import { type Aion2ScheduleRegion, aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import { aion2SuggestedRegion } from '@/shared/aion2-schedules/schedule';
+import { json, or } from '@/shared/readers';
 import { storedValue } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
 import { localTimeZone } from '../ui/time';
+import { someOf } from './timer-alert-preferences';
 
 type Categories = readonly Aion2ScheduleCategoryId[];
 
@@ -22,13 +24,12 @@ const region = storedValue<Aion2ScheduleRegion>(
     aion2ScheduleRegion(stored) ??
     // "global" is no region, but it rules out those with a client of their own.
     aion2SuggestedRegion(localTimeZone(), stored === 'global' ? stored : undefined),
-  (id) => id,
 );
 
-const categories = storedValue<Categories>('bv-overlay:timer-categories', (stored) => {
-  const listed: unknown = JSON.parse(stored ?? 'null');
-  return Array.isArray(listed) ? categoriesWhere((id) => listed.includes(id)) : DEFAULT_CATEGORIES;
-});
+const categories = storedValue<Categories>(
+  'bv-overlay:timer-categories',
+  json(or(someOf(aion2ScheduleCategories.map(({ id }) => id)), DEFAULT_CATEGORIES)),
+);
 
 /** The server region whose events the player follows. */
 export function useTimerRegion(): Aion2ScheduleRegion {

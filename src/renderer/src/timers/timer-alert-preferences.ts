@@ -2,7 +2,21 @@ import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import { AION2_EVENT_IDS, type Aion2EventId } from '@/shared/aion2-schedules/schedule';
 import { backendNow } from '@/shared/clock';
 import { ALERT_SOUNDS } from '@/shared/overlay/overlay';
-import { isRecord } from '@/shared/value-rules';
+import {
+  array,
+  boolean,
+  dictionary,
+  forgiving,
+  json,
+  made,
+  maybe,
+  number,
+  oneOf,
+  or,
+  type Read,
+  type Reader,
+  record,
+} from '@/shared/readers';
 import { storedValue } from '../ui/hooks/stored-value';
 import { useStore } from '../ui/hooks/use-store';
 
@@ -22,47 +36,64 @@ export interface TimerAlertOptions {
   sound: TimerAlertSound;
 }
 
-/** Lists are always in the order of what can be chosen. */
-export interface TimerAlertPreferences extends TimerAlertOptions {
-  /** Hidden cubes have a switch of their own. */
-  enabled: boolean;
-  events: readonly Aion2EventId[];
-  fieldBosses: readonly number[];
-  /** Of the field bosses that don't follow the shared options, by their codes. */
-  fieldBossOverrides: Readonly<Partial<Record<number, TimerAlertOptions>>>;
-  hiddenCubes: boolean;
-  hiddenCubeSound: TimerAlertSound;
-  /** Epoch milliseconds. It stays when it has passed: what fell due before is still skipped. */
-  snoozedUntil: number | null;
-}
-
 const NOTABLE_LEVEL = 48;
 const HOUR_MS = 3_600_000;
 
-export const DEFAULT_TIMER_ALERT_PREFERENCES: Readonly<TimerAlertPreferences> = {
-  atStart: false,
-  leadMinutes: [10],
-  sound: 'default',
-  enabled: true,
-  events: [
-    'watcher-kaira',
-    'argo-spirit-king',
-    'artifact-siege',
-    'siege-bosses',
-    'guardian-lord-nahma',
-  ],
-  fieldBosses: [...aion2FieldBosses]
-    .filter(([, { level }]) => level >= NOTABLE_LEVEL)
-    .map(([code]) => code),
-  fieldBossOverrides: {},
-  hiddenCubes: true,
-  hiddenCubeSound: 'default',
-  snoozedUntil: null,
-};
+/** Those of the choices that a list holds, in the order of the choices. */
+export const someOf = <Choice>(choices: readonly Choice[]) =>
+  made(array, (chosen): readonly Choice[] => choices.filter((choice) => chosen.includes(choice)));
 
-function listed<Choice>(choices: readonly Choice[], value: unknown): readonly Choice[] | null {
-  return Array.isArray(value) ? choices.filter((choice) => value.includes(choice)) : null;
-}
+const sound = oneOf(...TIMER_ALERT_SOUNDS);
+
+/** Takes over what is right; everything else is as in `base`. */
+export const timerAlertOptions = (base: TimerAlertOptions): Reader<TimerAlertOptions> =>
+  record({
+    atStart: or(boolean, base.atStart),
+    leadMinutes: or(someOf(TIMER_ALERT_LEADS), base.leadMinutes),
+    sound: or(sound, base.sound),
+  });
+
+const DEFAULT_OPTIONS: TimerAlertOptions = { atStart: false, leadMinutes: [10], sound: 'default' };
+const sharedOptions = or(timerAlertOptions(DEFAULT_OPTIONS), DEFAULT_OPTIONS);
+
+const otherPreferences = (shared: TimerAlertOptions) =>
+  forgiving({
+    /** Hidden cubes have a switch of their own. */
+    enabled: or(boolean, true),
+    events: or(someOf(AION2_EVENT_IDS), [
+      'watcher-kaira',
+      'argo-spirit-king',
+      'artifact-siege',
+      'siege-bosses',
+      'guardian-lord-nahma',
+    ]),
+    fieldBosses: or(
+      someOf(FIELD_BOSS_CODES),
+      FIELD_BOSS_CODES.filter((code) => aion2FieldBosses.get(code)!.level >= NOTABLE_LEVEL),
+    ),
+    /** Of the field bosses that don't follow the shared options, by their codes. */
+    fieldBossOverrides: made(
+      dictionary(timerAlertOptions(shared)),
+      (overrides): Readonly<Partial<Record<number, TimerAlertOptions>>> =>
+        Object.fromEntries(
+          Object.entries(overrides).filter(([code]) => aion2FieldBosses.has(Number(code))),
+        ),
+    ),
+    hiddenCubes: or(boolean, true),
+    hiddenCubeSound: or(sound, 'default'),
+    /** Epoch milliseconds. It stays when it has passed: what fell due before is still skipped. */
+    snoozedUntil: maybe(number),
+  });
+
+/** Lists are always in the order of what can be chosen. */
+export type TimerAlertPreferences = TimerAlertOptions & Read<ReturnType<typeof otherPreferences>>;
+
+/** Reads what was stored or put together; what can't be used is the default. */
+export const timerAlertPreferences: Reader<TimerAlertPreferences> = (stored, at) => {
+  const shared = sharedOptions(stored, at);
+  return { ...shared, ...otherPreferences(shared)(stored, at) };
+};
+export const DEFAULT_TIMER_ALERT_PREFERENCES = timerAlertPreferences(null);
 
 function toggled<Choice>(
   choices: readonly Choice[],
@@ -72,54 +103,7 @@ function toggled<Choice>(
   return choices.filter((choice) => chosen.includes(choice) !== (choice === toggle));
 }
 
-function knownSound(value: unknown): TimerAlertSound | undefined {
-  return TIMER_ALERT_SOUNDS.find((sound) => sound === value);
-}
-
-/** Takes over what is right in `fields`; everything else is as in `base`. */
-export function timerAlertOptions(
-  fields: Record<string, unknown>,
-  base: TimerAlertOptions,
-): TimerAlertOptions {
-  return {
-    atStart: typeof fields.atStart === 'boolean' ? fields.atStart : base.atStart,
-    leadMinutes: listed(TIMER_ALERT_LEADS, fields.leadMinutes) ?? base.leadMinutes,
-    sound: knownSound(fields.sound) ?? base.sound,
-  };
-}
-
-function overrides(value: unknown, shared: TimerAlertOptions) {
-  return Object.fromEntries(
-    Object.entries(isRecord(value) ? value : {}).flatMap(([key, options]) => {
-      const code = Number(key);
-      if (!aion2FieldBosses.has(code) || !isRecord(options)) return [];
-      return [[code, timerAlertOptions(options, shared)]];
-    }),
-  );
-}
-
-/** Reads what was stored or put together; what can't be used is the default. */
-export function timerAlertPreferences(stored: unknown): TimerAlertPreferences {
-  const defaults = DEFAULT_TIMER_ALERT_PREFERENCES;
-  if (!isRecord(stored)) return { ...defaults };
-  const flag = (name: 'enabled' | 'hiddenCubes') =>
-    typeof stored[name] === 'boolean' ? stored[name] : defaults[name];
-  const shared = timerAlertOptions(stored, defaults);
-  return {
-    ...shared,
-    enabled: flag('enabled'),
-    events: listed(AION2_EVENT_IDS, stored.events) ?? defaults.events,
-    fieldBosses: listed(FIELD_BOSS_CODES, stored.fieldBosses) ?? defaults.fieldBosses,
-    fieldBossOverrides: overrides(stored.fieldBossOverrides, shared),
-    hiddenCubes: flag('hiddenCubes'),
-    hiddenCubeSound: knownSound(stored.hiddenCubeSound) ?? defaults.hiddenCubeSound,
-    snoozedUntil: Number.isFinite(stored.snoozedUntil) ? (stored.snoozedUntil as number) : null,
-  };
-}
-
-const store = storedValue('bv-overlay:timer-alerts', (text) =>
-  timerAlertPreferences(JSON.parse(text ?? 'null')),
-);
+const store = storedValue('bv-overlay:timer-alerts', json(timerAlertPreferences));
 
 export const currentTimerAlertPreferences = store.current;
 

@@ -1,4 +1,5 @@
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
+import { list, named, text } from '@/shared/readers';
 import type { LootCopy } from '../../backend/functions/managed-loot';
 import { type RollProposal, rollProposal } from './loot-exchange-lines';
 
@@ -15,10 +16,13 @@ function agree(one: RollProposal, other: RollProposal) {
 
 /** The newest result that the game saved for a roll, unless an older one says something else. */
 export function matchingSavedResult(lines: unknown, context: string | null): SavedResult {
-  if (context === null || !Array.isArray(lines)) return null;
-  const [newest, ...older] = lines
+  if (context === null) return null;
+  const [newest, ...older] = named(
+    'saved roll results',
+    list(text),
+  )(lines)
     .toReversed()
-    .flatMap((line) => (typeof line === 'string' && rollProposal(line, context)) || []);
+    .flatMap((line) => rollProposal(line, context) ?? []);
   if (!newest) return null;
   return older.every((proposal) => agree(newest, proposal)) ? newest : 'conflict';
 }

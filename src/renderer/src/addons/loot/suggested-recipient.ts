@@ -1,5 +1,6 @@
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
 import type { EligibleRecipient } from '../../backend/functions/managed-loot';
+import { savedCharacter } from '../../player/addon/use-saved-game-snapshot';
 
 export function recipientId(entry: EligibleRecipient): string {
   if ('participantId' in entry) return entry.participantId;
@@ -22,8 +23,7 @@ export function suggestedRecipient(
   addonCharacter: unknown,
 ): EligibleRecipient | undefined {
   const key = rosterNameKey(proposedName);
-  const saved = Object(addonCharacter).realm;
-  const localRealm = typeof saved === 'string' ? saved : null;
+  const { realm: localRealm } = savedCharacter(addonCharacter);
   const matches = recipients.filter(({ name, realm }) => {
     const nameKey = rosterNameKey(name);
     if (key === nameKey) return true;

@@ -1,6 +1,7 @@
 import type { AddonIntent, AddonIntentResult } from '@/shared/addon/addon-intents';
 import { elapsed } from '@/shared/clock';
-import { storedJson, storeText } from '../../ui/hooks/stored-value';
+import { json } from '@/shared/readers';
+import { readStored, storeText } from '../../ui/hooks/stored-value';
 import type { IntentScope } from './apply-addon-intents';
 
 /** By then the bridge has told the player that a request came to nothing. */
@@ -16,12 +17,14 @@ interface ClaimedRequests {
   claimedAt: number;
 }
 
+const readClaimed = json((claimed) => claimed as ClaimedRequests | null);
+
 /** An account's claimed requests, where a page that replaces this one finds them. */
 export function claimedRequests(accountId: string) {
   const key = `bvVantor.claimedRequests:${accountId}`;
   return {
     read(): ClaimedRequests | null {
-      const claimed = storedJson(key) as ClaimedRequests | null;
+      const claimed = readStored(key, readClaimed);
       const isOpen = claimed && elapsed(claimed.claimedAt) < GIVEN_UP_MS;
       return claimed && { ...claimed, intents: isOpen ? claimed.intents : [] };
     },

@@ -1,26 +1,19 @@
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
-import { isRecord } from '@/shared/value-rules';
+import { json, maybe, number, record, text } from '@/shared/readers';
 import {
   inGameCharacterName,
   inGameGuildName,
   savedRosterMembers,
 } from '../../player/addon/use-saved-game-snapshot';
-import { storedJson, storedText, storeText } from '../../ui/hooks/stored-value';
+import { readStored, storedText, storeText } from '../../ui/hooks/stored-value';
 
 const SETTING_KEY = 'bvVantor.autoPublishRoster';
 const LOG_KEY = 'bvVantor.rosterPublishLog';
 
 /** The last roster that was to be published, and when one last was. */
-interface RosterPublishLog {
-  signature: string;
-  at: number | null;
-}
+const publishLog = json(maybe(record({ signature: text, at: maybe(number) })));
 
-export function lastPublish(): RosterPublishLog | null {
-  const log = storedJson(LOG_KEY);
-  if (!isRecord(log) || typeof log.signature !== 'string') return null;
-  return { signature: log.signature, at: typeof log.at === 'number' ? log.at : null };
-}
+export const lastPublish = () => readStored(LOG_KEY, publishLog);
 
 export function recordPublish(signature: string, at: number | null): void {
   storeText(LOG_KEY, JSON.stringify({ signature, at }));

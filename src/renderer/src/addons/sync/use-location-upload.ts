@@ -1,6 +1,18 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
-import { isRecord, isWholeBetween } from '@/shared/value-rules';
+import { savedList } from '@/shared/addon/saved-list';
+import {
+  flag,
+  list,
+  made,
+  named,
+  number,
+  type Reader,
+  record,
+  textUpTo,
+  where,
+  whole,
+} from '@/shared/readers';
 import { send } from '../../backend/door';
 import { addonSync, type MemberLocation } from '../../backend/functions/addon';
 import { useSavedGameSnapshot } from '../../player/addon/use-saved-game-snapshot';
@@ -9,26 +21,24 @@ import { UPLOAD_MS } from './upload-loop';
 const MOST_LOCATIONS = 500;
 const LONGEST_NAME = 64;
 
-function isShare(value: unknown): value is number {
-  return typeof value === 'number' && value >= 0 && value <= 1;
-}
+const share = where(number, (part) => part >= 0 && part <= 1);
+const heard = record({
+  name: where(textUpTo(LONGEST_NAME), (name) => name.trim() !== ''),
+  at: number,
+  stopped: flag,
+});
+const place = record({ map: whole(1, Number.MAX_SAFE_INTEGER), x: share, y: share });
 
-function memberLocation(entry: unknown): MemberLocation | null {
-  if (!isRecord(entry)) return null;
-  const { name, at, stopped, map, x, y } = entry;
-  if (typeof name !== 'string' || !name.trim() || name.length > LONGEST_NAME) return null;
-  if (typeof at !== 'number' || !Number.isFinite(at)) return null;
-  if (stopped === true) return { name, heardAt: at, spot: null };
-  if (!isWholeBetween(map, 1, Number.MAX_SAFE_INTEGER) || !isShare(x) || !isShare(y)) return null;
-  return { name, heardAt: at, spot: { uiMapId: map, x, y } };
-}
+const memberLocation: Reader<MemberLocation> = (entry, within) => {
+  const { name, at: heardAt, stopped } = heard(entry, within);
+  if (stopped) return { name, heardAt, spot: null };
+  const { map: uiMapId, x, y } = place(entry, within);
+  return { name, heardAt, spot: { uiMapId, x, y } };
+};
+const memberLocations = named('member locations', made(savedList, list(memberLocation)));
 
 export function savedLocations(snapshot: AddonSavedSnapshot | null): MemberLocation[] {
-  const saved = snapshot?.db?.locations;
-  if (typeof saved !== 'object' || saved === null) return [];
-  return Object.values(saved)
-    .flatMap((entry) => memberLocation(entry) ?? [])
-    .slice(0, MOST_LOCATIONS);
+  return memberLocations(snapshot?.db?.locations).slice(0, MOST_LOCATIONS);
 }
 
 /** Tells the guild's map what each save of the game knows of its members. */

@@ -1,15 +1,14 @@
-import { storedJson, storeText } from '../../ui/hooks/stored-value';
+import { json, list, whole } from '@/shared/readers';
+import { readStored, storeText } from '../../ui/hooks/stored-value';
 
 /** The items that the player keeps at the top of the loot. */
 export const PINS_KEY = 'bv-overlay:farming-pins';
 
 const MAX_PINS = 50;
 
-export function savedPins(): number[] {
-  const stored = storedJson(PINS_KEY);
-  if (!Array.isArray(stored)) return [];
-  return stored.filter((id) => Number.isSafeInteger(id) && id > 0).slice(0, MAX_PINS);
-}
+const readPins = json(list(whole(1, Number.MAX_SAFE_INTEGER)));
+
+export const savedPins = () => readStored(PINS_KEY, readPins).slice(0, MAX_PINS);
 
 /** The pins with the item, or without it if it was among them; the oldest makes room. */
 export function togglePin(pins: readonly number[], itemId: number): number[] {

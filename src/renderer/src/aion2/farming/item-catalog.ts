@@ -1,5 +1,5 @@
 import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
-import { dictionary } from '@/shared/readers';
+import { json, made, mapOf } from '@/shared/readers';
 import { send } from '../../backend/door';
 import {
   type ItemSummary,
@@ -43,16 +43,12 @@ function understood<Answer>(answer: Answer | null): Answer {
 
 type Names = ReadonlyMap<string, ItemSummary>;
 
-const readNames = dictionary(itemSummary);
-
-function parsedNames(stored: string): Names {
-  try {
-    const names = Object.entries(readNames(JSON.parse(stored)));
-    return new Map(names.filter(([itemId]) => isItemKey(itemId)));
-  } catch {
-    return new Map();
-  }
-}
+const readNames = json(
+  made(
+    mapOf(itemSummary),
+    (names): Names => new Map([...names].filter(([itemId]) => isItemKey(itemId))),
+  ),
+);
 
 /** Every row of a list asks for its name, and they are many. */
 let lastRead: { stored: string; names: Names } = { stored: '{}', names: new Map() };
@@ -60,7 +56,7 @@ let lastRead: { stored: string; names: Names } = { stored: '{}', names: new Map(
 /** The names that any window of the overlay has ever looked up, by item id. */
 export function savedNames(): Names {
   const stored = storedText(NAMES_KEY) ?? '{}';
-  if (stored !== lastRead.stored) lastRead = { stored, names: parsedNames(stored) };
+  if (stored !== lastRead.stored) lastRead = { stored, names: readNames(stored) };
   return lastRead.names;
 }
 

@@ -1,7 +1,18 @@
 import { type PetCatalogEntry, petCatalog } from '@/lib/aion2-pets/catalog';
 import { type PetProgress, petProgress } from '@/lib/aion2-pets/hunting';
+import {
+  boolean,
+  forgiving,
+  json,
+  list,
+  made,
+  number,
+  oneOf,
+  or,
+  type Read,
+  where,
+} from '@/shared/readers';
 import type { PetCollection } from '@/shared/readings/aion2-pets';
-import { isRecord } from '@/shared/value-rules';
 import { storedRecord } from '../../ui/hooks/stored-value';
 import { getLocale, localeNumber } from '../../ui/locale';
 import { localFormat } from '../../ui/time';
@@ -13,24 +24,16 @@ export const MAX_LEVEL = 3;
 const FARMING_MS = 1_800_000;
 const MAX_PINNED = 200;
 
-export interface PetHuntingChoices {
-  genus: 'all' | (typeof GENERA)[number];
-  hideMaxed: boolean;
-  sort: 'toGo' | 'name';
-  /** Pet ids, in the order in which they were pinned. */
-  pinned: number[];
-}
-
-function petHuntingChoices(serialized: string | null): PetHuntingChoices {
-  const stored: unknown = JSON.parse(serialized ?? 'null');
-  const { genus, hideMaxed, sort, pinned } = isRecord(stored) ? stored : {};
-  return {
-    genus: GENERA.find((known) => known === genus) ?? 'all',
-    hideMaxed: hideMaxed !== false,
-    sort: sort === 'name' ? 'name' : 'toGo',
-    pinned: Array.isArray(pinned) ? pinned.filter(Number.isSafeInteger).slice(0, MAX_PINNED) : [],
-  };
-}
+const petHuntingChoices = json(
+  forgiving({
+    genus: or(oneOf('all', ...GENERA), 'all'),
+    hideMaxed: or(boolean, true),
+    sort: or(oneOf('toGo', 'name'), 'toGo'),
+    /** Pet ids, in the order in which they were pinned. */
+    pinned: made(list(where(number, Number.isSafeInteger)), (ids) => ids.slice(0, MAX_PINNED)),
+  }),
+);
+export type PetHuntingChoices = Read<typeof petHuntingChoices>;
 
 /** Farming and the dialog both list the pets. */
 export const petChoices = storedRecord('bv-overlay:pet-hunting-choices', petHuntingChoices);

@@ -1,3 +1,4 @@
+import { oneOf, or } from '@/shared/readers';
 import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
 import { storedValue } from '../../ui/hooks/stored-value';
 import { useStore } from '../../ui/hooks/use-store';
@@ -17,11 +18,9 @@ export const AMOUNT_LABELS: Record<PvpMeasure, Pick<MeasureLabels, 'amount' | 't
   restoration: { amount: 'Healing', total: 'healing given, overheal included' },
 };
 
-export function savedPvpMeasure(stored: string | null): PvpMeasure {
-  return stored === 'incoming' || stored === 'restoration' ? stored : 'sent';
-}
+export const savedPvpMeasure = or(oneOf('sent', 'incoming', 'restoration'), 'sent');
 
-export const pvpMeasureStore = storedValue('bv-overlay:pvp-meter-measure', savedPvpMeasure, String);
+export const pvpMeasureStore = storedValue('bv-overlay:pvp-meter-measure', savedPvpMeasure);
 
 /** By what all PvP meters rank. */
 export function usePvpMeasure() {

@@ -1,70 +1,35 @@
+import { boolean, flag, forgiving, json, list, made, or, type Read, whole } from '@/shared/readers';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
-import { isRecord, isWholeBetween } from '@/shared/value-rules';
 import { storedRecord } from '../../ui/hooks/stored-value';
 import { useStore } from '../../ui/hooks/use-store';
-import {
-  DEFAULT_TIMER_LAYOUT,
-  savedTimerLayout,
-  type TimerLayout,
-  timerStackHosts,
-} from './timer-layout';
+import { savedTimerLayout, timerStackHosts } from './timer-layout';
 
 export const BUFF_TIMER_PREFERENCES_KEY = 'bv-overlay:buff-timers-preferences';
 
 const MAX_CODE = 4_294_967_295;
 const MAX_CODES = 256;
 
-const SWITCH_FIELDS = [
-  'enabled',
-  'showBuffs',
-  'showDebuffs',
-  'showCooldowns',
-  'showEndless',
-] as const;
-
-export interface BuffTimerPreferences extends Record<(typeof SWITCH_FIELDS)[number], boolean> {
-  layout: TimerLayout;
-  hiddenEffects: readonly number[];
-  /** The codes of cooldown groups. */
-  hiddenCooldowns: readonly number[];
-}
-
-export const DEFAULT_BUFF_TIMER_PREFERENCES: Readonly<BuffTimerPreferences> = {
-  enabled: false,
-  layout: DEFAULT_TIMER_LAYOUT,
-  showBuffs: true,
-  showDebuffs: true,
-  showCooldowns: true,
-  showEndless: false,
-  hiddenEffects: [],
-  hiddenCooldowns: [],
-};
-
-function savedCodes(input: unknown): readonly number[] {
-  if (!Array.isArray(input)) return [];
-  const codes = input.slice(0, MAX_CODES).filter((code) => isWholeBetween(code, 1, MAX_CODE));
-  return [...new Set(codes)];
-}
+const savedCodes = made(list(whole(1, MAX_CODE), MAX_CODES), (codes): readonly number[] => [
+  ...new Set(codes),
+]);
 
 /** Reads what was stored; what can't be used is the default. */
-export function savedBuffTimerPreferences(serialized: string | null): BuffTimerPreferences {
-  const preferences: BuffTimerPreferences = { ...DEFAULT_BUFF_TIMER_PREFERENCES };
-  let stored: unknown = null;
-  try {
-    stored = JSON.parse(serialized ?? 'null');
-  } catch {
-    // Nothing of it can be used.
-  }
-  if (!isRecord(stored)) return preferences;
-  for (const name of SWITCH_FIELDS) {
-    const value = stored[name];
-    if (typeof value === 'boolean') preferences[name] = value;
-  }
-  preferences.layout = savedTimerLayout(stored.layout);
-  preferences.hiddenEffects = savedCodes(stored.hiddenEffects);
-  preferences.hiddenCooldowns = savedCodes(stored.hiddenCooldowns);
-  return preferences;
-}
+export const savedBuffTimerPreferences = json(
+  forgiving({
+    enabled: flag,
+    layout: savedTimerLayout,
+    showBuffs: or(boolean, true),
+    showDebuffs: or(boolean, true),
+    showCooldowns: or(boolean, true),
+    showEndless: flag,
+    hiddenEffects: savedCodes,
+    /** The codes of cooldown groups. */
+    hiddenCooldowns: savedCodes,
+  }),
+);
+export type BuffTimerPreferences = Read<typeof savedBuffTimerPreferences>;
+
+export const DEFAULT_BUFF_TIMER_PREFERENCES = savedBuffTimerPreferences(null);
 
 /** The stacks that need a window, by their hosts. */
 export function timerWindows({ enabled, layout }: BuffTimerPreferences): TimerGroup[] {

@@ -1,6 +1,17 @@
 import type { DisplayRect } from '@/shared/overlay/overlay';
+import {
+  every,
+  forgiving,
+  oneOf,
+  or,
+  type Read,
+  type Reader,
+  record,
+  where,
+  whole,
+} from '@/shared/readers';
 import { TIMER_GROUPS, type TimerGroup } from '@/shared/readings/aion2-own-timers';
-import { isRecord, isWholeBetween } from '@/shared/value-rules';
+import { distinct } from '@/shared/value-rules';
 import type { Point, Size } from '../../hud/hud-geometry';
 
 /** The edge of a timer's icon, in pixels. */
@@ -10,18 +21,24 @@ const SNAP_PX = 9;
 const DEFAULT_SPACING = 72;
 const DEFAULT_HEIGHT_SHARE = 0.62;
 
-type Axis = 'row' | 'column';
+const axis = oneOf('row', 'column');
+const { min, max, step } = TIMER_ICON_SIZE;
 
 /** How the icons of one group are drawn. */
-export interface TimerStyle {
+const savedStyle = forgiving({
   /** Where the next icon goes; they wrap when there is no more room. */
-  flow: Axis;
-  iconSize: number;
-}
+  flow: or(axis, 'row'),
+  iconSize: or(
+    where(whole(min, max), (size) => (size - min) % step === 0),
+    TIMER_ICON_SIZE.default,
+  ),
+});
+export type TimerStyle = Read<typeof savedStyle>;
+export const DEFAULT_STYLE: Readonly<TimerStyle> = savedStyle(null);
 
 /** Groups that are drawn in one window, which is named after the first: the stack's host. */
 export interface TimerStack {
-  axis: Axis;
+  axis: Read<typeof axis>;
   groups: readonly TimerGroup[];
 }
 
@@ -31,6 +48,26 @@ export interface TimerLayout {
   styles: Readonly<Record<TimerGroup, TimerStyle>>;
 }
 
+const stack = record({
+  axis,
+  groups: where(every(oneOf(...TIMER_GROUPS), TIMER_GROUPS.length), ({ length }) => length > 0),
+});
+
+const savedStacks: Reader<TimerLayout['stacks']> = or(
+  where(every(stack, TIMER_GROUPS.length), (stacks) => {
+    const groups = stacks.flatMap((one) => one.groups);
+    return groups.length === TIMER_GROUPS.length && distinct(groups);
+  }),
+  [{ axis: 'column', groups: TIMER_GROUPS }],
+);
+
+/** Reads what was stored; what can't be used is the default. */
+export const savedTimerLayout: Reader<TimerLayout> = forgiving({
+  stacks: savedStacks,
+  styles: forgiving({ buffs: savedStyle, debuffs: savedStyle, cooldowns: savedStyle }),
+});
+export const DEFAULT_TIMER_LAYOUT = savedTimerLayout(null);
+
 /** Where the moving stack lies against the other. */
 type StackSide = 'top' | 'bottom' | 'left' | 'right';
 
@@ -38,60 +75,6 @@ export interface PlacedStack {
   /** The stack's host. */
   group: TimerGroup;
   rect: DisplayRect;
-}
-
-export const DEFAULT_STYLE: Readonly<TimerStyle> = {
-  flow: 'row',
-  iconSize: TIMER_ICON_SIZE.default,
-};
-
-export const DEFAULT_TIMER_LAYOUT: TimerLayout = {
-  stacks: [{ axis: 'column', groups: TIMER_GROUPS }],
-  styles: { buffs: DEFAULT_STYLE, debuffs: DEFAULT_STYLE, cooldowns: DEFAULT_STYLE },
-};
-
-const isAxis = (value: unknown): value is Axis => value === 'row' || value === 'column';
-
-function savedStack(input: unknown): TimerStack | null {
-  if (!isRecord(input) || !isAxis(input.axis) || !Array.isArray(input.groups)) return null;
-  const groups = input.groups.filter((group) => TIMER_GROUPS.includes(group));
-  if (groups.length === 0 || groups.length < input.groups.length) return null;
-  return { axis: input.axis, groups };
-}
-
-function savedStacks(input: unknown): readonly TimerStack[] {
-  const entries = Array.isArray(input) ? input.map(savedStack) : [];
-  const stacks = entries.filter((stack) => stack !== null);
-  const groups = stacks.flatMap((stack) => stack.groups);
-  const complete =
-    stacks.length === entries.length &&
-    groups.length === TIMER_GROUPS.length &&
-    TIMER_GROUPS.every((group) => groups.includes(group));
-  return complete ? stacks : DEFAULT_TIMER_LAYOUT.stacks;
-}
-
-function savedStyle(input: unknown): TimerStyle {
-  const { flow, iconSize } = isRecord(input) ? input : {};
-  const { min, max, step } = TIMER_ICON_SIZE;
-  const sized = isWholeBetween(iconSize, min, max) && (iconSize - min) % step === 0;
-  return {
-    flow: isAxis(flow) ? flow : DEFAULT_STYLE.flow,
-    iconSize: sized ? iconSize : DEFAULT_STYLE.iconSize,
-  };
-}
-
-/** Reads what was stored; what can't be used is the default. */
-export function savedTimerLayout(stored: unknown): TimerLayout {
-  const { stacks, styles } = isRecord(stored) ? stored : {};
-  const { buffs, debuffs, cooldowns } = isRecord(styles) ? styles : {};
-  return {
-    stacks: savedStacks(stacks),
-    styles: {
-      buffs: savedStyle(buffs),
-      debuffs: savedStyle(debuffs),
-      cooldowns: savedStyle(cooldowns),
-    },
-  };
 }
 
 const hostOf = ({ groups }: TimerStack) => groups[0] as TimerGroup;
@@ -224,7 +207,6 @@ export function unionCorner(one: DisplayRect, other: DisplayRect): Point {
 }
 
 export function steppedIconSize(size: number, direction: 1 | -1): number {
-  const { min, max, step } = TIMER_ICON_SIZE;
   return Math.min(Math.max(size + direction * step, min), max);
 }
 

@@ -1,9 +1,22 @@
-import type { DisplayRect } from '@/shared/overlay/overlay';
-import { TIMER_GROUPS, type TimerGroup } from '@/shared/readings/aion2-own-timers';
-import { isRecord } from '@/shared/value-rules';
-import { type Point, type PositionMemory, type Size, validPoint } from '../../hud/hud-geometry';
+import {
+  forgiving,
+  json,
+  number,
+  optional,
+  type Read,
+  type Reader,
+  record,
+} from '@/shared/readers';
+import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
+import {
+  extent,
+  type Point,
+  type PositionMemory,
+  type Size,
+  savedPoint,
+} from '../../hud/hud-geometry';
 import { currentViewport } from '../../hud/overlay-state';
-import { validSize, windowPlacement } from '../../hud/window-placement';
+import { windowPlacement } from '../../hud/window-placement';
 import { storedText, storeText } from '../../ui/hooks/stored-value';
 import {
   type PlacedStack,
@@ -18,38 +31,22 @@ export const TIMER_STACK_PLACES_KEY = 'bv-overlay:timer-stack-rects';
 const STACK_GAP = 4;
 const ANY_SIZE: Size = { width: 1, height: 1 };
 
+const byGroup = <Value>(read: Reader<Value>) =>
+  forgiving({ buffs: optional(read), debuffs: optional(read), cooldowns: optional(read) });
+
 /** Where a stack is drawn at this moment, and where in it each of its groups begins. */
-export interface TimerStackPlace extends DisplayRect {
-  groups: Partial<Record<TimerGroup, Point>>;
-}
+const savedPlace = record({
+  x: number,
+  y: number,
+  width: extent,
+  height: extent,
+  groups: byGroup(savedPoint),
+});
+export type TimerStackPlace = Read<typeof savedPlace>;
 
 /** By the stacks' hosts; a stack that isn't drawn has no place. */
-type TimerStackPlaces = Partial<Record<TimerGroup, TimerStackPlace>>;
-
-function byGroup<Value>(input: unknown, read: (entry: unknown) => Value | null) {
-  const values: Partial<Record<TimerGroup, Value>> = {};
-  if (!isRecord(input)) return values;
-  for (const group of TIMER_GROUPS) {
-    const value = read(input[group]);
-    if (value !== null) values[group] = value;
-  }
-  return values;
-}
-
-function savedPlace(input: unknown): TimerStackPlace | null {
-  const point = validPoint(input);
-  const size = validSize(input);
-  if (!point || !size || !isRecord(input)) return null;
-  return { ...point, ...size, groups: byGroup(input.groups, validPoint) };
-}
-
-export function savedTimerStackPlaces(serialized: string | null): TimerStackPlaces {
-  try {
-    return byGroup(JSON.parse(serialized ?? 'null'), savedPlace);
-  } catch {
-    return {};
-  }
-}
+export const savedTimerStackPlaces = json(byGroup(savedPlace));
+type TimerStackPlaces = Read<typeof savedTimerStackPlaces>;
 
 export function readTimerStackPlaces(): TimerStackPlaces {
   return savedTimerStackPlaces(storedText(TIMER_STACK_PLACES_KEY));

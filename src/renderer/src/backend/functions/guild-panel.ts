@@ -1,4 +1,5 @@
 import {
+  boolean,
   dictionary,
   flag,
   list,
@@ -145,7 +146,7 @@ const panel = record({
   profilesRevision: maybe(number),
   viewer: or(viewer, viewer({})),
 
-  craftingUsable: maybe(only((value) => typeof value === 'boolean')),
+  craftingUsable: maybe(boolean),
   craftingRequests: maybe(list(craftingRequest)),
 
   /** None while the guild has its board of groups turned off. */

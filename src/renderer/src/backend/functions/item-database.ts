@@ -1,6 +1,8 @@
 import {
+  array,
   either,
   list,
+  made,
   maybe,
   number,
   only,
@@ -51,10 +53,7 @@ function drop(value: unknown) {
 export type ItemDrop = Read<typeof drop>;
 
 /** Without any list, the answer as a whole is none. */
-const rows = <Row>(read: Reader<Row>) => {
-  const readRows = list(read);
-  return (value: unknown) => readRows(only(Array.isArray)(value));
-};
+const rows = <Row>(read: Reader<Row>) => made(array, list(read));
 
 /** Lookups, though the backend has others answer them. What can't be read is null. */
 export const itemDatabase = {

@@ -1,5 +1,4 @@
-import type { z } from 'zod';
-import type { marketItem, marketTerms } from '@/lib/guild-market/import';
+import type { MarketItem, MarketTerms } from '@/lib/guild-market/import';
 import { flag, number, oneOf, or, pageOf, type Read, record, text } from '@/shared/readers';
 import { order, question } from '../door';
 
@@ -60,8 +59,6 @@ export const market = {
 
   /** The same request id is the same offer. */
   publish: order<
-    Character &
-      z.output<typeof marketItem> &
-      z.output<typeof marketTerms> & { sourceCharacterName: string; requestId: string }
+    Character & MarketItem & MarketTerms & { sourceCharacterName: string; requestId: string }
   >('guildMarket/listings:publish'),
 };

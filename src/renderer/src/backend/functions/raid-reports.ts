@@ -1,6 +1,8 @@
 import {
+  array,
   flag,
   list,
+  made,
   maybe,
   moment,
   number,
@@ -69,10 +71,10 @@ const pickup = record({
 });
 export type LoggedPickup = Read<typeof pickup>;
 
-const pickups: Reader<LoggedPickup[]> = (value) =>
-  Array.isArray(value)
-    ? list(pickup)(value.map((entry, index) => ({ ...Object(entry), index })))
-    : [];
+const pickups = made(
+  made(or(array, []), (entries) => entries.map((entry, index) => ({ ...Object(entry), index }))),
+  list(pickup),
+);
 
 const detail = record({
   startedAt: moment,

@@ -1,17 +1,30 @@
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
-import { type Aion2ScheduleRegion, aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
-import { isRecord } from '@/shared/value-rules';
+import { aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
+import {
+  every,
+  forgiving,
+  maybe,
+  named,
+  nullOr,
+  number,
+  optional,
+  type Read,
+  record,
+  text,
+  valid,
+} from '@/shared/readers';
 import type { DirectoryRegion } from './armory-labels';
 
 /** A character that the Armory found. */
-export interface ArmoryMatch {
-  characterId: string;
-  name: string;
-  region: Aion2ScheduleRegion;
-  serverId: number;
-  serverName: string;
-  classId: string | null;
-}
+export const armoryMatch = record({
+  characterId: text,
+  name: text,
+  region: valid(aion2ScheduleRegion),
+  serverId: number,
+  serverName: text,
+  classId: nullOr(text),
+});
+export type ArmoryMatch = Read<typeof armoryMatch>;
 
 /** What a search may start from. */
 export interface ArmorySuggestion {
@@ -19,25 +32,24 @@ export interface ArmorySuggestion {
   serverId: number | null;
 }
 
-export function armoryMatch(value: unknown): value is ArmoryMatch {
-  return (
-    isRecord(value) &&
-    typeof value.characterId === 'string' &&
-    typeof value.name === 'string' &&
-    aion2ScheduleRegion(value.region) !== null &&
-    typeof value.serverId === 'number' &&
-    typeof value.serverName === 'string' &&
-    (value.classId === null || typeof value.classId === 'string')
-  );
-}
+/** What it says depends on the request. */
+const armoryAnswer = named(
+  'Armory answer',
+  forgiving({
+    status: (status) => status,
+    characters: maybe(every(armoryMatch, Number.POSITIVE_INFINITY)),
+    key: optional(text),
+    characterId: optional(text),
+  }),
+);
 
-async function ask(request: object, failure: string): Promise<Record<string, unknown>> {
+async function ask(request: object, failure: string) {
   const bridge = window.bvVantor ?? window.bvOverlay;
   const answer = await bridge.guideArmory(request).catch(() => {
     // The main process passes on what servers say, which isn't written for players.
     throw new Error(`${failure} Try again in a moment.`);
   });
-  return isRecord(answer) ? answer : {};
+  return armoryAnswer(answer);
 }
 
 /** A search for the suggested character stays on its server, as long as nothing speaks against it. */
@@ -57,9 +69,7 @@ export async function searchArmory(
   ...search: Parameters<typeof searchRequest>
 ): Promise<ArmoryMatch[]> {
   const { status, characters } = await ask(searchRequest(...search), 'Could not search Armory.');
-  if (status === 'ok' && Array.isArray(characters) && characters.every(armoryMatch)) {
-    return characters;
-  }
+  if (status === 'ok' && characters) return characters;
   throw new Error('Armory search is unavailable. Try again later.');
 }
 
@@ -69,7 +79,7 @@ export async function openArmoryProfile({ region, characterId, serverId }: Armor
     { action: 'profile', region, characterId, serverId },
     'Could not open profile.',
   );
-  if (status === 'ok' && typeof key === 'string') return key;
+  if (status === 'ok' && key !== undefined) return key;
   throw new Error('This Armory profile is unavailable.');
 }
 
@@ -78,7 +88,7 @@ const LINK_FAILED = 'Could not link character.';
 /** Without a character, the link makes a new one and may give its id. */
 export async function linkArmoryProfile(key: string, characterId?: string) {
   const request = { action: 'link', key, ...(characterId && { characterId }) };
-  const answer = await ask(request, LINK_FAILED);
-  if ('status' in answer && answer.status !== 'ok') throw new Error(LINK_FAILED);
-  return typeof answer.characterId === 'string' ? answer.characterId : undefined;
+  const { status = 'ok', characterId: linkedId } = await ask(request, LINK_FAILED);
+  if (status !== 'ok') throw new Error(LINK_FAILED);
+  return linkedId;
 }

@@ -1,6 +1,6 @@
 import { type Query, useQueries, useQueryClient } from '@tanstack/react-query';
 import { refusalCode } from '@/lib/error-message-utils';
-import { isRecord } from '@/shared/value-rules';
+import { json, list, record, text } from '@/shared/readers';
 import { send } from '../../backend/door';
 import { guildMap, type OfCharacter } from '../../backend/functions/guild-map';
 import { storedValue } from '../../ui/hooks/stored-value';
@@ -9,14 +9,11 @@ import { useStore } from '../../ui/hooks/use-store';
 export const GUILD_MAP_KEY = ['vantor', 'guild-map'] as const;
 const REPEAT_MS = 5000;
 
-const isCharacter = (value: unknown): value is OfCharacter =>
-  isRecord(value) && typeof value.guildId === 'string' && typeof value.characterId === 'string';
-
 /** Who shares their location no more, while their guild has yet to hear of it. */
-const leaving = storedValue<readonly OfCharacter[]>('bv-vantor:leaving-map', (text) => {
-  const stored: unknown = JSON.parse(text ?? '[]');
-  return Array.isArray(stored) ? stored.filter(isCharacter) : [];
-});
+const leaving = storedValue(
+  'bv-vantor:leaving-map',
+  json(list(record({ guildId: text, characterId: text }))),
+);
 
 const without = (all: readonly OfCharacter[], { characterId }: OfCharacter) =>
   all.filter((other) => other.characterId !== characterId);

@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { OverlaySettings, OverlayStatus } from '@/shared/overlay/overlay';
-import { validSystemAlert } from '@/shared/overlay/overlay-requests';
+import { systemAlert } from '@/shared/overlay/overlay-requests';
 import type { OwnFieldBossMap } from '@/shared/readings/aion2-field-boss-map';
 import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
@@ -168,7 +168,7 @@ test('the system is told of cubes whatever the game calls them', async () => {
   push('onHiddenCube', { ...nearby, cubeKey: 'c'.repeat(64) });
   await expect.poll(() => showSystemAlert).toHaveBeenCalledOnce();
   const [sent] = showSystemAlert.mock.lastCall as unknown[];
-  expect(validSystemAlert(sent)).toMatchObject({ title: 'Hidden Cube nearby', silent: true });
+  expect(systemAlert(sent)).toMatchObject({ title: 'Hidden Cube nearby', silent: true });
 });
 
 test('events and respawns are announced while Aion 2 runs', () => {

@@ -1,11 +1,12 @@
 import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
 import type { OverlayBridge } from '@/bridge/api';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { meterHudStatus, meterInspection } from '@/shared/fights/meter-hud-status';
+import type { DisplayRect } from '@/shared/overlay/overlay';
 import { EMPTY_PVP_STATUS } from '@/shared/readings/aion2-pvp-status';
 import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
@@ -34,7 +35,8 @@ function store(key: string, value: string) {
 const prefer = (preferences: Partial<MeterPreferences>) =>
   store(PREFERENCES, JSON.stringify(preferences));
 
-beforeEach(() => {
+beforeEach(async () => {
+  await page.viewport(1280, 800);
   localStorage.clear();
   prefer({});
   store('bv-overlay:damage-meter-appearance', '{}');
@@ -101,6 +103,39 @@ test('a player’s skills are asked for while their row is pointed at', async ()
   expect(inspectAion2Meter).not.toHaveBeenCalled();
   await button(`Inspect ${top.name}`).hover();
   await expect.element(page.getByRole('tooltip')).toHaveTextContent(/Top skills.*Damage taken/s);
+});
+
+test('at the lower edge of the display, a player’s tooltip has room above the meter', async () => {
+  const display = { width: 1920, height: 1080 };
+  store('bv-overlay:damage-meter-position', JSON.stringify({ x: 400, y: display.height }));
+  let place: DisplayRect | null = null;
+  await openMeter(
+    { ...fight, party: null },
+    {
+      inspectAion2Meter: vi.fn(async () => meterInspection(fight)),
+      placeWidget: vi.fn(({ widget, rect }) => {
+        if (widget !== 'meter' || !rect) return;
+        place = rect;
+        void page.viewport(rect.width, rect.height);
+      }),
+    },
+  );
+  const box = (locator: Locator) => locator.element().getBoundingClientRect();
+  const isWhole = (locator: Locator) =>
+    box(locator).top >= 0 && box(locator).bottom <= window.innerHeight;
+  const lowerEdge = () => isWhole(meter) && place!.y + box(meter).bottom;
+  await expect.poll(lowerEdge).toBe(display.height);
+
+  await userEvent.keyboard('{Tab}');
+  (button(/^Inspect/).element() as HTMLElement).focus();
+  const tip = page.getByRole('tooltip');
+  await expect.element(tip).toHaveTextContent(/Top skills/);
+  await expect.poll(() => isWhole(tip)).toBe(true);
+  await expect.poll(lowerEdge).toBe(display.height);
+
+  (document.activeElement as HTMLElement).blur();
+  await expect.poll(() => place?.height).toBe(box(meter).height);
+  await expect.poll(lowerEdge).toBe(display.height);
 });
 
 test('a reset says that it is done, also when it takes the party away', async () => {

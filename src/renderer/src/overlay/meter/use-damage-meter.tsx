@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import { pvpWorld } from '@/shared/aion2-pvp';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import type { CombatAnalysisTab } from '@/shared/overlay/overlay-dialog';
+import { oneOf, or } from '@/shared/readers';
 import { TargetName } from '../../aion2/history/fight-labels';
 import type { LiveHealthSource } from '../../aion2/meter/bar-writers';
 import type { LiveTargetHealth } from '../../aion2/meter/combat-time';
@@ -38,8 +39,7 @@ const MEASURE_KEY = 'bv-overlay:damage-meter-measure';
 /** Of which fights all meters show the figures. */
 export const meterScopeStore = storedValue<MeterRange>(
   'bv-overlay:damage-meter-scope',
-  (stored) => (stored === 'total' ? 'total' : 'segment'),
-  String,
+  or(oneOf('segment', 'total'), 'segment'),
 );
 
 export function useMeterScope() {

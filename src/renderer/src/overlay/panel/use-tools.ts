@@ -2,11 +2,10 @@ import { useEffect, useState } from 'react';
 import type { ToolsHost, ToolsStatus } from '@/shared/overlay/overlay';
 import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import { toolGameNamed } from '@/shared/overlay/overlay-tools';
-import { isRecord } from '@/shared/value-rules';
-import { displayKey, type Size } from '../../hud/hud-geometry';
+import { dictionary, json } from '@/shared/readers';
+import { displayKey, type Size, savedSize } from '../../hud/hud-geometry';
 import { currentViewport, useOverlayViewport } from '../../hud/overlay-state';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
-import { validSize } from '../../hud/window-placement';
 import { followState } from '../../ui/hooks/follow-state';
 import { storedRecord } from '../../ui/hooks/stored-value';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
@@ -16,7 +15,6 @@ export type { ToolsStatus };
 /** What the main process tells of the window that a tool is shown in. */
 export type ToolsHostState = ToolsHost;
 
-const SIZES_KEY = 'bv-overlay:tools-size';
 const DEFAULT_SIZE: Size = { width: 380, height: 480 };
 const MIN_SIZE: Size = { width: 320, height: 240 };
 
@@ -63,20 +61,7 @@ export function useToolsTextScale(scale: number) {
   }, [scale]);
 }
 
-type Sizes = Partial<Record<string, Size>>;
-
-function savedSizes(serialized: string | null): Sizes {
-  const stored: unknown = JSON.parse(serialized ?? 'null');
-  if (!isRecord(stored)) return {};
-  return Object.fromEntries(
-    Object.entries(stored).flatMap(([key, entry]) => {
-      const size = validSize(entry);
-      return size ? [[key, size]] : [];
-    }),
-  );
-}
-
-const sizeStore = storedRecord(SIZES_KEY, savedSizes);
+const sizeStore = storedRecord('bv-overlay:tools-size', json(dictionary(savedSize)));
 
 /** The tool window's size on the display that it lies on. */
 export function useToolsSize() {

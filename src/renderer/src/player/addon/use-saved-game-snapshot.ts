@@ -1,6 +1,23 @@
 import { useQuery } from '@tanstack/react-query';
 import { rosterNameKey } from '@/lib/backend-shared/rosterName';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
+import {
+  flag,
+  forgiving,
+  list,
+  made,
+  matching,
+  maybe,
+  named,
+  number,
+  oneOf,
+  or,
+  type Read,
+  record,
+  text,
+  whole,
+  words,
+} from '@/shared/readers';
 import type { InGameObservation } from '../../backend/functions/admission';
 
 export type { AddonSavedSnapshot };
@@ -8,16 +25,6 @@ export type { AddonSavedSnapshot };
 export const SAVED_SNAPSHOT_QUERY_KEY = ['vantor', 'saved-game-snapshot'] as const;
 export const SNAPSHOT_POLL_MS = 5000;
 export const FACTIONS = ['alliance', 'horde', 'neutral'] as const;
-
-export interface SavedRosterMember {
-  name: string;
-  level: number;
-  class: string;
-  classFile: string;
-  rankName: string;
-  rankIndex: number;
-  online: boolean;
-}
 
 /** What the addon saved in game. All readers share one answer, which follows the game's saves. */
 export function useSavedGameSnapshot(enabled = true) {
@@ -31,54 +38,59 @@ export function useSavedGameSnapshot(enabled = true) {
   return { snapshot: data ?? null, status, error: error?.message ?? null };
 }
 
-type SavedTable = Record<string, unknown>;
 type Saved = AddonSavedSnapshot | null | undefined;
 
-/** The game's file may hold anything, so every value is checked where it is taken out. */
-function savedTable(value: unknown): SavedTable | null {
-  return typeof value === 'object' && value !== null ? (value as SavedTable) : null;
-}
+const savedName = maybe(made(text, (name) => name.trim() || null));
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-const numberOf = (value: unknown) => (typeof value === 'number' ? value : 0);
+export const savedCharacter = named(
+  'saved character',
+  forgiving({
+    name: savedName,
+    realm: maybe(text),
+    classFile: maybe(matching(/^[A-Za-z_]{1,30}$/)),
+    level: maybe(whole(1, 1000)),
+    faction: maybe(
+      made(
+        made(text, (faction) => faction.toLowerCase()),
+        oneOf(...FACTIONS),
+      ),
+    ),
+  }),
+);
 
-function savedName(snapshot: Saved, table: 'character' | 'guild') {
-  return textOf(savedTable(snapshot?.db?.[table])?.name).trim() || null;
-}
+const rosterMember = made(
+  record({
+    name: words,
+    level: or(number, 0),
+    class: or(text, ''),
+    classFile: or(text, ''),
+    rank: or(text, ''),
+    rankIndex: or(number, 0),
+    online: flag,
+  }),
+  ({ rank: rankName, ...member }) => ({ ...member, rankName }),
+);
+export type SavedRosterMember = Read<typeof rosterMember>;
+
+const savedGuild = named('saved guild', forgiving({ name: savedName, updatedAt: maybe(number) }));
+const savedRoster = named('saved guild', forgiving({ members: list(rosterMember) }));
 
 export function inGameCharacterName(snapshot: Saved): string | null {
-  return savedName(snapshot, 'character');
+  return savedCharacter(snapshot?.db?.character).name;
 }
 
 export function inGameGuildName(snapshot: Saved): string | null {
-  return savedName(snapshot, 'guild');
+  return savedGuild(snapshot?.db?.guild).name;
 }
 
 /** In epoch milliseconds. */
 export function inGameRosterSavedAt(snapshot: Saved): number | null {
-  const seconds = savedTable(snapshot?.db?.guild)?.updatedAt;
-  return typeof seconds === 'number' ? seconds * 1000 : null;
+  const { updatedAt } = savedGuild(snapshot?.db?.guild);
+  return updatedAt && updatedAt * 1000;
 }
 
 export function savedRosterMembers(db: AddonSavedSnapshot['db'] | undefined): SavedRosterMember[] {
-  const members = savedTable(db?.guild)?.members;
-  if (!Array.isArray(members)) return [];
-  return members.flatMap((entry: unknown) => {
-    const member = savedTable(entry);
-    const name = textOf(member?.name).trim();
-    if (!member || !name) return [];
-    return [
-      {
-        name,
-        level: numberOf(member.level),
-        class: textOf(member.class),
-        classFile: textOf(member.classFile),
-        rankName: textOf(member.rank),
-        rankIndex: numberOf(member.rankIndex),
-        online: member.online === true,
-      },
-    ];
-  });
+  return savedRoster(db?.guild).members;
 }
 
 /** Members of other realms carry their realm behind a hyphen. */
@@ -91,10 +103,9 @@ const LONGEST_GUILD_NAME = 100;
 
 /** Null while the save doesn't tell which character is in which guild, or contradicts itself. */
 export function inGameObservation(snapshot: Saved): InGameObservation | null {
-  const character = savedTable(snapshot?.db?.character);
-  const characterName = inGameCharacterName(snapshot);
+  const { name: characterName, realm: _, ...character } = savedCharacter(snapshot?.db?.character);
   const guildName = inGameGuildName(snapshot)?.replace(/\s+/g, ' ');
-  if (!character || !characterName || !guildName) return null;
+  if (!characterName || !guildName) return null;
   if (characterName.length > LONGEST_CHARACTER_NAME || guildName.length > LONGEST_GUILD_NAME) {
     return null;
   }
@@ -103,16 +114,5 @@ export function inGameObservation(snapshot: Saved): InGameObservation | null {
   const listed = roster.some(({ name }) => rosterNameKey(nameWithoutRealm(name)) === key);
   if (roster.length > 0 && !listed) return null;
 
-  const { classFile, level } = character;
-  const faction = textOf(character.faction).toLowerCase();
-  return {
-    characterName,
-    guildName,
-    classFile: /^[A-Za-z_]{1,30}$/.test(textOf(classFile)) ? textOf(classFile) : null,
-    level:
-      Number.isInteger(level) && numberOf(level) >= 1 && numberOf(level) <= 1000
-        ? numberOf(level)
-        : null,
-    faction: FACTIONS.find((known) => known === faction) ?? null,
-  };
+  return { characterName, guildName, ...character };
 }

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { flag, forgiving, json, or, text } from '@/shared/readers';
 import { storedRecord, storedValue } from './stored-value';
 
 const KEY = 'test:stored';
 const DEFAULTS = { bold: false, accent: 'gold' };
-const look = () =>
-  storedRecord(KEY, (text) => ({ ...DEFAULTS, ...JSON.parse(text ?? 'null') }) as typeof DEFAULTS);
+const look = () => storedRecord(KEY, json(forgiving({ bold: flag, accent: or(text, 'gold') })));
 
 /** What a window hears when another one has changed the storage. */
 function elsewhere(key: string | null) {
@@ -38,7 +38,7 @@ test('two windows change different fields of one record', () => {
 });
 
 test('what was cleared is as it was at first', () => {
-  const choice = storedValue(KEY, (text) => text ?? 'none', String);
+  const choice = storedValue(KEY, or(text, 'none'));
   choice.set('one');
   localStorage.clear();
   elsewhere(null);

@@ -1,3 +1,4 @@
+import { named, type Reader } from '@/shared/readers';
 import { type ExternalValue, externalValue } from './external-value';
 
 /** What this window could not store: it holds here until another window stores something else. */
@@ -34,43 +35,39 @@ export function storeText(key: string, text: string | null): void {
   }
 }
 
-/** What was stored as JSON; null also for what isn't. */
-export function storedJson(key: string): unknown {
-  try {
-    return JSON.parse(storedText(key) ?? 'null');
-  } catch {
-    return null;
-  }
+/** What a reader makes of the text under a key; null is what it gets when there is none. */
+export function readStored<Value>(key: string, read: Reader<Value>): Value {
+  // Whose it is may stand behind that, and is nothing for the log.
+  const [name] = /^(?:bv-\w+:)?[^:]*/.exec(key)!;
+  return named(name, read)(storedText(key));
 }
+
+/** A text stands as it is, and null is no text at all. */
+const textOf = (value: unknown) =>
+  value === null || typeof value === 'string' ? value : JSON.stringify(value);
 
 /** A value in the storage that all windows share; a change in one of them reaches the others. */
 export function storedValue<Value>(
   key: string,
-  /** Gives a value also for text that can't be used, or throws. */
-  parse: (serialized: string | null) => Value,
-  serialize: (value: Value) => string | null = JSON.stringify,
+  /** Gives a value also for a text that can't be used. */
+  read: Reader<Value>,
 ) {
-  function read() {
-    try {
-      return parse(storedText(key));
-    } catch {
-      return parse(null);
-    }
-  }
+  const latest = () => readStored(key, read);
 
   let held: ExternalValue<Value> | undefined;
   /** Read when it is first asked for: a page knows of many values that it never shows. */
   function opened() {
     if (held) return held;
-    const value = externalValue(read());
-    subscribeStorage((changed) => (changed === key || changed === null) && value.set(read()));
+    const value = externalValue(latest());
+    subscribeStorage((changed) => (changed === key || changed === null) && value.set(latest()));
     held = value;
     return value;
   }
 
   function store(next: Value) {
     opened().set(next);
-    storeText(key, serialize(next));
+    // A text stands as it is, and null is no text at all.
+    storeText(key, textOf(next));
   }
 
   return {
@@ -78,16 +75,12 @@ export function storedValue<Value>(
     subscribe: (listener: () => void) => opened().subscribe(listener),
     set: store,
     /** Begins with what another window may have stored just now. */
-    update: (change: (latest: Value) => Value) => store(change(read())),
+    update: (change: (latest: Value) => Value) => store(change(latest())),
   };
 }
 
-export function storedRecord<Value extends object>(
-  key: string,
-  /** Gives a new record each time, also for text that can't be used. */
-  parse: (serialized: string | null) => Value,
-) {
-  const { current, subscribe, update } = storedValue(key, parse);
+export function storedRecord<Value extends object>(key: string, read: Reader<Value>) {
+  const { current, subscribe, update } = storedValue(key, read);
   return {
     current,
     subscribe,
