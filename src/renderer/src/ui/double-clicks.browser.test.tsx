@@ -1,11 +1,15 @@
 import { useState } from 'react';
-import { DialogTrigger } from 'tessel/bindings/dialog';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { guardDoubleClicks } from './double-clicks';
 import { Dialog } from './flat/dialog';
-import { DialogContent, DialogTitle, Dialog as KitDialog } from './raised/dialog';
+import {
+  AlertDialog,
+  AlertDialogContent,
+  AlertDialogTitle,
+  AlertDialogTrigger,
+} from './raised/alert-dialog';
 
 let stop = () => {};
 beforeEach(() => {
@@ -69,27 +73,35 @@ function Renaming() {
   );
 }
 
-function Opening() {
-  return (
-    <KitDialog>
-      <DialogTrigger>Rename</DialogTrigger>
-      <DialogContent>
-        <DialogTitle>New name</DialogTitle>
-      </DialogContent>
-    </KitDialog>
-  );
-}
-
-test.each([
-  ['the app’s', Renaming],
-  ['the kit’s', Opening],
-])('a double click opens a dialog (%s) and doesn’t close it', async (_whose, Opener) => {
-  await render(<Opener />);
+test('a double click opens a dialog and doesn’t close it', async () => {
+  await render(<Renaming />);
   await page.getByRole('button', { name: 'Rename' }).dblClick({ delay: 100 });
   const dialog = page.getByRole('dialog', { name: 'New name' });
   await expect.element(dialog).toBeVisible();
-  await userEvent.click(document.documentElement, { position: { x: 4, y: 500 } });
+  await userEvent.click(document.documentElement, { position: { x: 4, y: 4 } });
   await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test('a double click asks a question and doesn’t answer it', async () => {
+  const onConfirm = vi.fn();
+  const place = { position: 'fixed', inset: '300px auto auto 600px', width: 100 } as const;
+  await render(
+    <AlertDialog>
+      <AlertDialogTrigger style={place}>Delete</AlertDialogTrigger>
+      <AlertDialogContent>
+        <AlertDialogTitle>Delete it?</AlertDialogTitle>
+        <button type="button" style={place} onClick={onConfirm}>
+          Confirm
+        </button>
+      </AlertDialogContent>
+    </AlertDialog>,
+  );
+  await page.getByRole('button', { name: 'Delete' }).dblClick({ delay: 100 });
+  const confirm = page.getByRole('button', { name: 'Confirm' });
+  await expect.element(confirm).toBeVisible();
+  expect(onConfirm).not.toHaveBeenCalled();
+  await confirm.click();
+  expect(onConfirm).toHaveBeenCalledOnce();
 });
 
 function Counter() {

@@ -35,9 +35,12 @@ export function Dialog({
   const body = useRef<HTMLDivElement>(null);
   const [host, setHost] = useState<HTMLElement | null>(null);
 
-  const dismiss = useEffectEvent(() => {
+  const pressedOutside = useRef(false);
+
+  function dismiss() {
     if (!busy) frame.current?.close();
-  });
+  }
+  const onEscape = useEffectEvent(dismiss);
 
   useLayoutEffect(() => {
     const dialog = frame.current;
@@ -46,16 +49,19 @@ export function Dialog({
     const leave = pushLayer({
       el: dialog,
       active: () => dialog.open,
+      modal: false,
       blocking: true,
       shield: true,
       outsidePress: 'click',
       // What is pressed in the frame lies deeper; the frame itself is hit on its backdrop.
       contains: (node, press) => dialog.contains(node) && !(press && node === dialog),
-      onOutsidePress: dismiss,
+      onOutsidePress() {
+        pressedOutside.current = true;
+      },
       onEscape(event) {
         // The browser would close it as well, and lets a page refuse that only once in a row.
         event.preventDefault();
-        dismiss();
+        onEscape();
       },
     });
     dialog.showModal();
@@ -68,6 +74,7 @@ export function Dialog({
   }, []);
 
   return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape closes it
     <dialog
       ref={frame}
       aria-labelledby={titleId}
@@ -78,6 +85,12 @@ export function Dialog({
       onClose={(event) => {
         // The event comes late: its owner may have taken the dialog away by then.
         if (event.target === frame.current) onClose?.();
+      }}
+      onPointerDown={() => {
+        pressedOutside.current = false;
+      }}
+      onClick={(event) => {
+        if (pressedOutside.current && event.target === event.currentTarget) dismiss();
       }}
     >
       <div className="flex shrink-0 items-start gap-3 border-b px-5 py-4">

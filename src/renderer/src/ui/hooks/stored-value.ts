@@ -42,7 +42,7 @@ export function readStored<Value>(key: string, read: Reader<Value>): Value {
   return named(name, read)(storedText(key));
 }
 
-/** A text stands as it is, and null is no text at all. */
+/** How a value is stored: a text as it stands, null not at all. */
 const textOf = (value: unknown) =>
   value === null || typeof value === 'string' ? value : JSON.stringify(value);
 
@@ -66,7 +66,6 @@ export function storedValue<Value>(
 
   function store(next: Value) {
     opened().set(next);
-    // A text stands as it is, and null is no text at all.
     storeText(key, textOf(next));
   }
 
