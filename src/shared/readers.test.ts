@@ -4,6 +4,7 @@ import {
   dictionary,
   everyEntry,
   flag,
+  json,
   list,
   mapOf,
   maybe,
@@ -66,6 +67,8 @@ test.each<[string, Reader<unknown>, unknown, unknown]>([
   ],
   ['no known form', maybe(shape), { kind: 'constructor' }, null],
   ['a test', maybe(only(Array.isArray)), 'x', null],
+  ['JSON', json(member), JSON.stringify(MIRA), MIRA],
+  ['no JSON', json(list(text)), '["a"', []],
   [
     'a page',
     pageOf(text),

@@ -136,6 +136,9 @@ export function or(read: Reader<unknown>, otherwise: unknown): Reader<unknown> {
 /** Null when it is missing. */
 export const maybe = <Value>(read: Reader<Value>) => or(read, null);
 
+/** Null also when the text is blank, which is nothing wrong. */
+export const maybeWords = maybe(made(text, (given) => given.trim() || null));
+
 /** Left out of its record when it is missing. */
 export const optional = <Value>(read: Reader<Value>) => or(read, undefined);
 

@@ -10,7 +10,7 @@
  * (`prompt-writes.ts`).
  */
 import { makeFunctionReference } from 'convex/server';
-import { maybe, named, type Reader } from '@/shared/readers';
+import { either, named, type Reader } from '@/shared/readers';
 import { backendClient } from './page-clients';
 import { Unanswered } from './prompt-writes';
 
@@ -58,7 +58,8 @@ function ordering<Args, Answer>(fields: Order<Args, Answer>) {
     answers: <Next>(read: Reader<Next>) =>
       ordering<Args, Next>({
         ...fields,
-        read: maybe(named(fields.name, read)),
+        // Null may be an answer, too.
+        read: either(named(fields.name, read), () => null),
       }),
     /** Names the argument that makes giving it again safe. `useOrder` fills it in. */
     knownBy: <Id extends keyof Args & string>(name: Id, start = '') =>

@@ -14,13 +14,12 @@ function agree(one: RollProposal, other: RollProposal) {
   return rosterNameKey(one.name) === rosterNameKey(other.name);
 }
 
+const savedLines = named('saved roll results', list(text));
+
 /** The newest result that the game saved for a roll, unless an older one says something else. */
 export function matchingSavedResult(lines: unknown, context: string | null): SavedResult {
   if (context === null) return null;
-  const [newest, ...older] = named(
-    'saved roll results',
-    list(text),
-  )(lines)
+  const [newest, ...older] = savedLines(lines)
     .toReversed()
     .flatMap((line) => rollProposal(line, context) ?? []);
   if (!newest) return null;

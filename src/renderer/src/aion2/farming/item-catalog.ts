@@ -1,5 +1,5 @@
 import { keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
-import { json, made, mapOf } from '@/shared/readers';
+import { json, made, mapOf, named } from '@/shared/readers';
 import { send } from '../../backend/door';
 import {
   type ItemSummary,
@@ -43,10 +43,13 @@ function understood<Answer>(answer: Answer | null): Answer {
 
 type Names = ReadonlyMap<string, ItemSummary>;
 
-const readNames = json(
-  made(
-    mapOf(itemSummary),
-    (names): Names => new Map([...names].filter(([itemId]) => isItemKey(itemId))),
+const readNames = named(
+  NAMES_KEY,
+  json(
+    made(
+      mapOf(itemSummary),
+      (names): Names => new Map([...names].filter(([itemId]) => isItemKey(itemId))),
+    ),
   ),
 );
 

@@ -17,7 +17,7 @@ import {
 } from '../../hud/hud-geometry';
 import { currentViewport } from '../../hud/overlay-state';
 import { windowPlacement } from '../../hud/window-placement';
-import { storedText, storeText } from '../../ui/hooks/stored-value';
+import { readStored, storeText } from '../../ui/hooks/stored-value';
 import {
   type PlacedStack,
   splitTimerLayout,
@@ -49,7 +49,7 @@ export const savedTimerStackPlaces = json(byGroup(savedPlace));
 type TimerStackPlaces = Read<typeof savedTimerStackPlaces>;
 
 export function readTimerStackPlaces(): TimerStackPlaces {
-  return savedTimerStackPlaces(storedText(TIMER_STACK_PLACES_KEY));
+  return readStored(TIMER_STACK_PLACES_KEY, savedTimerStackPlaces);
 }
 
 export function timerStackPlacesWith(

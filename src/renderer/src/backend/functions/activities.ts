@@ -1,18 +1,29 @@
-import { flag, list, maybe, number, or, type Read, record, text, words } from '@/shared/readers';
+import {
+  flag,
+  list,
+  maybe,
+  maybeWords,
+  number,
+  or,
+  type Read,
+  record,
+  text,
+  words,
+} from '@/shared/readers';
 import { order, question } from '../door';
 
 const partyMember = record({
   characterId: text,
   characterName: text,
-  avatarUrl: maybe(words),
+  avatarUrl: maybeWords,
   isActiveCharacter: flag,
   isLeader: flag,
   /** "tank", "healer", "dps", "support" or another word of the game. */
-  role: maybe(words),
+  role: maybeWords,
   /** Stands in place of the role's own text and colour. */
-  roleLabel: maybe(words),
-  roleColor: maybe(words),
-  selectedClass: maybe(record({ name: words, icon: maybe(words) })),
+  roleLabel: maybeWords,
+  roleColor: maybeWords,
+  selectedClass: maybe(record({ name: words, icon: maybeWords })),
   selectedBuild: maybe(record({ name: words })),
 });
 export type ActivityPartyMember = Read<typeof partyMember>;
@@ -32,7 +43,7 @@ const lineup = record({
   lineupName: text,
   /** "assigned", "sitting_out" or another word, which reads as unassigned. */
   status: or(text, ''),
-  partyName: maybe(words),
+  partyName: maybeWords,
 });
 export type ActivityLineup = Read<typeof lineup>;
 
@@ -48,7 +59,7 @@ const details = record({
   participantCount: maybe(number),
   responseCount: maybe(number),
   /** Why this character can't answer in the app. */
-  responseUnavailableReason: maybe(words),
+  responseUnavailableReason: maybeWords,
   isMandatory: flag,
   countsTowardAttendance: (value) => value !== false,
   checkIn: or(checkIn, checkIn({})),
@@ -63,9 +74,9 @@ const pastActivity = record({
   id: text,
   name: text,
   scheduledAt: number,
-  activityType: maybe(words),
+  activityType: maybeWords,
   /** What became of the character's part. */
-  response: maybe(record({ status: maybe(words) })),
+  response: maybe(record({ status: maybeWords })),
 });
 export type PastActivity = Read<typeof pastActivity>;
 

@@ -4,6 +4,7 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   moment,
   number,
   optional,
@@ -11,7 +12,6 @@ import {
   type Read,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { order, question } from '../door';
 
@@ -106,7 +106,7 @@ const reservationExport = record({
   raidId: text,
   revision: number,
   reserves: list(record({ name: text, characterName: or(text, ''), itemIds: list(number) })),
-  hardReserves: list(record({ itemId: number, recipient: maybe(words) })),
+  hardReserves: list(record({ itemId: number, recipient: maybeWords })),
   /** Handed on as it is. */
   managedLoot: optional((value) => value),
 });

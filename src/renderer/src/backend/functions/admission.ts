@@ -2,6 +2,7 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   number,
   oneOf,
   or,
@@ -9,7 +10,6 @@ import {
   type Reader,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { action, order, question } from '../door';
 
@@ -35,10 +35,10 @@ export type AdmissionStatus = Read<typeof status>;
 const choice = record({
   characterId: text,
   level: maybe(number),
-  className: maybe(words),
+  className: maybeWords,
   region: or(text, ''),
   realm: or(text, ''),
-  guildName: maybe(words),
+  guildName: maybeWords,
 });
 export type AdmissionChoice = Read<typeof choice>;
 
@@ -56,7 +56,7 @@ const admission = record({
   status,
   guild: maybe(record({ id: text, name: text })),
   character: or(character, character({})),
-  message: maybe(words),
+  message: maybeWords,
   roleNames: list(text),
   syncsDiscordRoles: flag,
   applicationKind: maybe(text),

@@ -3,6 +3,7 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   number,
   oneOf,
   or,
@@ -29,9 +30,9 @@ const status = oneOf(
 export type ApplicationStatus = Read<typeof status>;
 
 const user = record({
-  displayName: maybe(words),
-  name: maybe(words),
-  discordId: maybe(words),
+  displayName: maybeWords,
+  name: maybeWords,
+  discordId: maybeWords,
 });
 export type ApplicationUser = Read<typeof user>;
 
@@ -46,10 +47,10 @@ const summary = {
   status,
   submittedAt: number,
   applicant: maybe(user),
-  applicantName: maybe(words),
-  character: maybe(record({ name: maybe(words) })),
-  characterName: maybe(words),
-  characterData: maybe(record({ name: maybe(words), fields: dictionary(filledIn) })),
+  applicantName: maybeWords,
+  character: maybe(record({ name: maybeWords })),
+  characterName: maybeWords,
+  characterData: maybe(record({ name: maybeWords, fields: dictionary(filledIn) })),
   /** Only the first one counts. */
   characterPresentations: list(record({ entries: list(record({ label: words, value: words })) })),
   waitlistRank: maybe(number),
@@ -66,7 +67,7 @@ const template = record({
     record({
       id: words,
       type: maybe(text),
-      question: maybe(words),
+      question: maybeWords,
       displayOrder: or(number, 0),
       options: list(record({ value: text, label: text })),
     }),
@@ -87,21 +88,21 @@ const message = record({
 
 const application = record({
   ...summary,
-  applicantUserId: maybe(words),
+  applicantUserId: maybeWords,
   answers: dictionary(filledIn),
   template: or(template, template({})),
   messages: list(message),
-  reviewerName: maybe(words),
+  reviewerName: maybeWords,
   reviewer: maybe(user),
   waitlistedAt: maybe(number),
   reviewedAt: maybe(number),
   expiresAt: maybe(number),
-  reviewNotes: maybe(words),
-  rejectionReason: maybe(words),
-  membershipReview: maybe(record({ kind: maybe(words) })),
-  discordThreadId: maybe(words),
-  discordAdminThreadId: maybe(words),
-  discordTicketChannelId: maybe(words),
+  reviewNotes: maybeWords,
+  rejectionReason: maybeWords,
+  membershipReview: maybe(record({ kind: maybeWords })),
+  discordThreadId: maybeWords,
+  discordAdminThreadId: maybeWords,
+  discordTicketChannelId: maybeWords,
 });
 export type Application = Read<typeof application>;
 

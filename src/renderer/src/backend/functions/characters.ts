@@ -5,6 +5,7 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   moment,
   number,
   oneOf,
@@ -14,7 +15,6 @@ import {
   type Reader,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { isWholeBetween } from '@/shared/value-rules';
 import { order, question } from '../door';
@@ -36,7 +36,7 @@ export const fractionDigits = only((value): value is number => isWholeBetween(va
 const metric = record({
   id: text,
   name: text,
-  shortLabel: maybe(words),
+  shortLabel: maybeWords,
   balance: count,
   decimalPlaces: or(fractionDigits, 0),
   /** "percentage" adds a percent sign. */
@@ -55,7 +55,7 @@ const historyEvent = either(
   record({
     ...event,
     kind: () => 'loot' as const,
-    itemImage: maybe(words),
+    itemImage: maybeWords,
     lootKind: oneOf('auction', 'roll'),
     lootId: text,
     outcome: or(text, ''),
@@ -67,15 +67,15 @@ const wishes = record({
   data: list(
     record({
       id: text,
-      item: record({ name: text, icon: maybe(words), category: maybe(words) }),
+      item: record({ name: text, icon: maybeWords, category: maybeWords }),
       priority: number,
-      notes: maybe(words),
+      notes: maybeWords,
     }),
   ),
   pendingApprovals: list(
     record({
       id: text,
-      item: record({ name: text, icon: maybe(words) }),
+      item: record({ name: text, icon: maybeWords }),
       requestedPriority: number,
     }),
   ),
@@ -134,7 +134,7 @@ export const records = {
   }),
 };
 
-const option = record({ value: text, label: text, icon: maybe(words) });
+const option = record({ value: text, label: text, icon: maybeWords });
 export type FieldOption = Read<typeof option>;
 
 /** A numeric text counts, too. */

@@ -2,13 +2,13 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   number,
   oneOf,
   or,
   type Read,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { order, question } from '../door';
 
@@ -22,9 +22,9 @@ export type RobRunResultKind = 'conflict_won' | 'conflict_lost' | 'claim_lost' |
 /** Where and when a clan's results count together. Each part may be missing. */
 const scope = {
   region: maybe(region),
-  state: maybe(words),
+  state: maybeWords,
   /** When the wipe started, as YYYY-MM-DD. */
-  wipe: maybe(words),
+  wipe: maybeWords,
 };
 export type RobRunScope = Pick<RobRunSavedResult, keyof typeof scope>;
 
@@ -50,8 +50,8 @@ const recap = record({
   /** The clan's recaps go to another Discord channel since. */
   destinationChanged: flag,
   checkOriginalThread: flag,
-  previousThreadUrl: maybe(words),
-  previousChannelUrl: maybe(words),
+  previousThreadUrl: maybeWords,
+  previousChannelUrl: maybeWords,
 });
 export type RobRunRecap = Read<typeof recap>;
 

@@ -1,4 +1,4 @@
-import { list, maybe, record, text, words } from '@/shared/readers';
+import { list, maybe, maybeWords, record, text, words } from '@/shared/readers';
 import { question } from '../door';
 
 export const gameData = {
@@ -12,9 +12,9 @@ export const gameData = {
         classKey: words,
         metadata: record({
           label: words,
-          icon: maybe(words),
-          color: maybe(words),
-          specializations: list(record({ value: words, label: words, icon: maybe(words) })),
+          icon: maybeWords,
+          color: maybeWords,
+          specializations: list(record({ value: words, label: words, icon: maybeWords })),
         }),
       }),
     ),

@@ -4,6 +4,7 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   number,
   oneOf,
   only,
@@ -13,7 +14,6 @@ import {
   type Reader,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { question } from '../door';
 
@@ -81,7 +81,7 @@ const craftingRequest = record({
   requester: or(text, ''),
   crafter: maybe(text),
   at: or(number, 0),
-  note: maybe(words),
+  note: maybeWords,
   askedCrafter: maybe(text),
   requesterCharacterId: maybe(text),
   crafterCharacterId: maybe(text),

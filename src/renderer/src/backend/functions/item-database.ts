@@ -4,6 +4,7 @@ import {
   list,
   made,
   maybe,
+  maybeWords,
   number,
   only,
   type Read,
@@ -24,7 +25,7 @@ const itemImage = record({
   rarity: text,
 });
 
-export const itemSummary = record({ name: words, icon: maybe(words), rarity: maybe(words) });
+export const itemSummary = record({ name: words, icon: maybeWords, rarity: maybeWords });
 export type ItemSummary = Read<typeof itemSummary>;
 
 export const isItemKey = (key: unknown): key is string => /^\d+$/.test(String(key));

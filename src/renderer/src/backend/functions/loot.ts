@@ -3,13 +3,13 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   number,
   oneOf,
   or,
   type Read,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { order, question } from '../door';
 
@@ -36,10 +36,10 @@ export type LootParticipant = Read<typeof participant>;
 
 const item = record({
   name: text,
-  image: maybe(words),
+  image: maybeWords,
   quantity: or(number, 1),
-  grade: maybe(words),
-  trait: maybe(words),
+  grade: maybeWords,
+  trait: maybeWords,
 });
 export type LootItem = Read<typeof item>;
 
@@ -49,13 +49,13 @@ const fields = {
   opensAt: number,
   closesAt: number,
   availableAction: or(text, 'view_details'),
-  actionDisabledReason: maybe(words),
+  actionDisabledReason: maybeWords,
   item,
   wishlist: maybe(record({ priority: number })),
   participants: list(participant),
   participantsTruncated: flag,
   priorityTiers: list(priorityTier),
-  description: maybe(words),
+  description: maybeWords,
 };
 /** What the character has bid or rolled. Only an "active" bid can be withdrawn. */
 const participation = { status: text, tier: maybe(priorityTier) };
@@ -78,7 +78,7 @@ const roll = record({
   ...fields,
   kind: oneOf('roll'),
   myParticipation: maybe(record({ ...participation, value: maybe(number) })),
-  entryFeeExplanation: maybe(words),
+  entryFeeExplanation: maybeWords,
   entryFeeAmount: maybe(number),
   allowMultipleWinners: flag,
   maxWinners: maybe(number),

@@ -3,13 +3,13 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   number,
   oneOf,
   or,
   type Read,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { order, question } from '../door';
 
@@ -47,10 +47,10 @@ const copy = record({
   attempt: number,
   /** Only some may roll, whom the game knows from its reservation file. */
   requiresStagedEligibility: flag,
-  itemName: maybe(words),
-  itemIcon: maybe(words),
-  itemRarityColor: maybe(words),
-  recipient: maybe(record({ name: text, realm: maybe(words) })),
+  itemName: maybeWords,
+  itemIcon: maybeWords,
+  itemRarityColor: maybeWords,
+  recipient: maybe(record({ name: text, realm: maybeWords })),
   outcome,
 });
 export type LootCopy = Read<typeof copy>;
@@ -61,7 +61,7 @@ const decisions = record({
   continueCursor: maybe(text),
   /** The officer who decides, and for how many takeovers. */
   control: maybe(record({ characterId: text, epoch: number })),
-  proposalRaidToken: maybe(words),
+  proposalRaidToken: maybeWords,
   revision: maybe(number),
   canReverseDelivery: flag,
 });
@@ -71,7 +71,7 @@ const openRollRecipient = either(
   record({ kind: oneOf('guest'), guestSlotId: text, guestUpdatedAt: number }),
 );
 
-const somebody = { name: text, realm: maybe(words) };
+const somebody = { name: text, realm: maybeWords };
 
 /** Somebody who may receive a copy: by a reserve, or by having been there. */
 const recipient = either(
@@ -84,7 +84,7 @@ const control = record({
   isCurrentCharacter: flag,
   /** Some officer has it. */
   assigned: flag,
-  characterName: maybe(words),
+  characterName: maybeWords,
   canTakeControl: flag,
   epoch: number,
 });

@@ -2,6 +2,7 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   number,
   oneOf,
   or,
@@ -9,7 +10,6 @@ import {
   type Read,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { order, question } from '../door';
 
@@ -32,8 +32,8 @@ const directoryRow = record({
   membershipId: text,
   characterId: text,
   characterName: text,
-  characterClass: maybe(words),
-  characterSpecialization: maybe(words),
+  characterClass: maybeWords,
+  characterSpecialization: maybeWords,
   characterLevel: maybe(number),
   wowEquippedItemLevel: maybe(number),
   wowAverageItemLevel: maybe(number),
@@ -47,8 +47,8 @@ const directoryRow = record({
   customRoles: list(memberRole),
   /** Of the account. */
   username: or(text, ''),
-  imageUrl: maybe(words),
-  gameSlug: maybe(words),
+  imageUrl: maybeWords,
+  gameSlug: maybeWords,
 });
 
 /** One member as the guild's directory lists it. */

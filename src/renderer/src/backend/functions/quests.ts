@@ -2,6 +2,7 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   number,
   or,
   type Page,
@@ -10,7 +11,6 @@ import {
   type Reader,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { action, order, type Question, question } from '../door';
 
@@ -42,7 +42,7 @@ const progress = record({
 const quest = record({
   id: text,
   title: text,
-  description: maybe(words),
+  description: maybeWords,
   /** A `QuestType`, or one that this version has no words for. The same goes for every status. */
   type: text,
   rewards: list(reward),
@@ -63,7 +63,7 @@ const submitted = {
   questTitle: text,
   status: text,
   hasEvidence: flag,
-  rejectionReason: maybe(words),
+  rejectionReason: maybeWords,
 };
 
 const completion = record({

@@ -4,6 +4,7 @@ import {
   list,
   made,
   maybe,
+  maybeWords,
   moment,
   number,
   oneOf,
@@ -12,7 +13,6 @@ import {
   type Reader,
   record,
   text,
-  words,
 } from '@/shared/readers';
 import { order, question } from '../door';
 
@@ -22,7 +22,7 @@ const count = or(number, 0);
 
 const listedReport = record({
   id: text,
-  instanceName: maybe(words),
+  instanceName: maybeWords,
   startedAt: moment,
   uploadCount: count,
   /** Null until its attendance and loot are recorded. */
@@ -60,7 +60,7 @@ const pickup = record({
   /** Its place among all that were logged, by which it is reviewed. */
   index: number,
   itemId: number,
-  name: maybe(words),
+  name: maybeWords,
   quality: maybe(number),
   quantity: or(number, 1),
   recipient: text,
@@ -79,12 +79,12 @@ const pickups = made(
 const detail = record({
   startedAt: moment,
   endedAt: moment,
-  instanceName: maybe(words),
-  difficulty: maybe(words),
+  instanceName: maybeWords,
+  difficulty: maybeWords,
   encounters: list(record({ success: flag })),
   members: list(loggedMember),
   loot: pickups,
-  recorders: list(record({ name: text, realm: maybe(words) })),
+  recorders: list(record({ name: text, realm: maybeWords })),
   /** Lines that the game kept from the addon. */
   hiddenLootLines: count,
   rawRollsTruncated: flag,
@@ -121,7 +121,7 @@ const dropReview = record({
   index: number,
   revision: maybe(number),
   /** Why nobody can tell which revision it belongs to. */
-  unavailable: maybe(words),
+  unavailable: maybeWords,
   verified: flag,
 });
 export type DropReview = Read<typeof dropReview>;
@@ -145,7 +145,7 @@ const matchedMember = record({
   loggedName: text,
   characterId: maybe(text),
   match: or(oneOf('matched', 'ambiguous', 'not_member', 'other_realm'), 'invalid' as const),
-  participantStatus: maybe(words),
+  participantStatus: maybeWords,
   reservationParticipantId: maybe(text),
 });
 

@@ -1,4 +1,14 @@
-import { flag, list, maybe, number, or, type Read, record, text, words } from '@/shared/readers';
+import {
+  flag,
+  list,
+  maybe,
+  maybeWords,
+  number,
+  or,
+  type Read,
+  record,
+  text,
+} from '@/shared/readers';
 import { question } from '../door';
 
 const rankedCharacter = record({
@@ -14,7 +24,7 @@ const rankedCharacter = record({
     record({
       /** One talent tree, or several. */
       specialization: (value) => list(text)([value].flat()),
-      avatarUrl: maybe(words),
+      avatarUrl: maybeWords,
     }),
   ),
 });

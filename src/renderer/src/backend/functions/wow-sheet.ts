@@ -2,6 +2,7 @@ import {
   flag,
   list,
   maybe,
+  maybeWords,
   moment,
   number,
   oneOf,
@@ -118,7 +119,7 @@ const refreshingSince: Reader<number | null | undefined> = (value) =>
 /** What the backend knows of a character's sheet, and how its last refresh went. */
 const lookup = record({
   sheet: maybe(sheet),
-  region: maybe(words),
+  region: maybeWords,
   fetchedAt: maybe(moment),
   refreshingSince,
   lastFailure: maybe(record({ at: moment, outcome: oneOf('failed', 'not_found') })),

@@ -1,4 +1,3 @@
-import type { z } from 'zod';
 import { safeItemName, safeMarkdown, VALIDATION_LIMITS } from '@/lib/validation-utils';
 
 const { SHORT_TEXT_MAX, MEDIUM_TEXT_MAX, SMALL_INT_MAX } = VALIDATION_LIMITS;
@@ -20,7 +19,7 @@ export interface CraftingRequestDraft {
   note: string;
 }
 
-function refusal({ error }: z.ZodSafeParseResult<string>, otherwise: string) {
+function refusal({ error }: ReturnType<typeof notesSchema.safeParse>, otherwise: string) {
   return error ? (error.issues[0]?.message ?? otherwise) : null;
 }
 

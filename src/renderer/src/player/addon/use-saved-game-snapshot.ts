@@ -8,6 +8,7 @@ import {
   made,
   matching,
   maybe,
+  maybeWords,
   named,
   number,
   oneOf,
@@ -40,12 +41,10 @@ export function useSavedGameSnapshot(enabled = true) {
 
 type Saved = AddonSavedSnapshot | null | undefined;
 
-const savedName = maybe(made(text, (name) => name.trim() || null));
-
 export const savedCharacter = named(
   'saved character',
   forgiving({
-    name: savedName,
+    name: maybeWords,
     realm: maybe(text),
     classFile: maybe(matching(/^[A-Za-z_]{1,30}$/)),
     level: maybe(whole(1, 1000)),
@@ -72,7 +71,7 @@ const rosterMember = made(
 );
 export type SavedRosterMember = Read<typeof rosterMember>;
 
-const savedGuild = named('saved guild', forgiving({ name: savedName, updatedAt: maybe(number) }));
+const savedGuild = named('saved guild', forgiving({ name: maybeWords, updatedAt: maybe(number) }));
 const savedRoster = named('saved guild', forgiving({ members: list(rosterMember) }));
 
 export function inGameCharacterName(snapshot: Saved): string | null {
