@@ -316,7 +316,8 @@ test('a fight that could not be written is saved as soon as it can be', async ()
   // All that is left of it if the app ends now.
   expect(existsSync(`${file}.checkpoint`)).toBe(true);
   expect([history.status(), history.status()]).toEqual([NOT_SAVED, NOT_SAVED]);
-  expect(await startTimes(history)).toEqual([1000]);
+  expect(await startTimes(history)).toEqual([2000, 1000]);
+  expect(await startTimes(open())).toEqual([1000]);
   expect(history.saving()).toBe(true);
   await history.flush();
   expect(history.saving()).toBe(true);
@@ -330,6 +331,24 @@ test('a fight that could not be written is saved as soon as it can be', async ()
   expect(await startTimes(history)).toEqual([3000, 2000, 1000]);
   expect([history.status(), history.saving()]).toEqual([null, false]);
   expect(kept.mock.calls.map(([{ snapshot }]) => snapshot.firstHitAt)).toEqual([1000, 2000, 3000]);
+});
+
+test('a fight that waits to be written is listed, and can be deleted', async () => {
+  const history = open();
+  await history.remember(fightAt(1000));
+  const revision = await history.revision();
+  const diskHasRoom = fillDisk();
+  await expect(history.remember(fightAt(2000))).rejects.toThrow(NOT_SAVED);
+  expect(await history.revision()).not.toBe(revision);
+  const [{ sourceKey }] = (await history.listed()) as [ListedCombat];
+  expect((await history.combat(sourceKey))?.snapshot).toMatchObject(fightAt(2000));
+  await expect(history.remove(sourceKey)).rejects.toThrow(NOT_SAVED);
+  expect(await startTimes(history)).toEqual([2000, 1000]);
+  diskHasRoom();
+  await history.remove(sourceKey);
+  expect(history.status()).toBeNull();
+  await history.remember(fightAt(3000));
+  expect(await startTimes(history)).toEqual([3000, 1000]);
 });
 
 test('favorites are marked, counted and kept when everything else is deleted', async () => {

@@ -11,6 +11,9 @@ import {
   type ListedCombat,
   LOCAL_FAVORITES,
   LOCAL_FIGHTS,
+  listedCombat,
+  newestFirst,
+  retainedCombats,
   type StoredCombat,
 } from '@/shared/fights/aion2-combat-summary';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
@@ -141,7 +144,7 @@ export class Aion2CombatHistory {
 
   /** The saved fights as lists show them, the newest first. */
   listed(): Promise<ListedCombat[]> {
-    return this.read(async () => (await this.fights.all()).map(({ label }) => label));
+    return this.read(() => this.known());
   }
 
   /** The next few that a reader doesn't hold yet, and the source keys of all. */
@@ -156,7 +159,7 @@ export class Aion2CombatHistory {
 
   /** One whole fight; null when it is no longer here. */
   combat(sourceKey: string): Promise<StoredCombat | null> {
-    return this.read(() => this.fights.whole(sourceKey));
+    return this.read(async () => this.unwritten(sourceKey)?.combat ?? this.fights.whole(sourceKey));
   }
 
   /** All of them whole, which can be a hundred megabytes. */
@@ -224,7 +227,9 @@ export class Aion2CombatHistory {
   diagnostics(sourceKey: string): Promise<DiagnosticContext | null> {
     return this.queue.run(async () => {
       const keys = await orSay(NOT_READ, () => this.keys());
-      return keys.includes(sourceKey) ? this.fights.context(sourceKey).catch(() => null) : null;
+      if (!keys.includes(sourceKey)) return null;
+      const unwritten = this.unwritten(sourceKey);
+      return unwritten ? unwritten.context : this.fights.context(sourceKey).catch(() => null);
     });
   }
 
@@ -258,8 +263,21 @@ export class Aion2CombatHistory {
     return this.queue.run(() => orSay(NOT_SAVED, work));
   }
 
+  private unwritten(key: string): FinishedFight | undefined {
+    return this.waiting.find(({ combat }) => combat.sourceKey === key);
+  }
+
+  /** The saved fights and those that are still to be written, the newest first. */
+  private async known(): Promise<ListedCombat[]> {
+    const saved = (await this.fights.all()).map(({ label }) => label);
+    if (this.waiting.length === 0) return saved;
+    const waiting = this.waiting.map(({ combat }) => listedCombat(combat));
+    const fights = new Map([...waiting, ...saved].map((fight) => [fight.sourceKey, fight]));
+    return retainedCombats(newestFirst([...fights.values()]), await this.sideFiles.readFavorites());
+  }
+
   private async keys(): Promise<string[]> {
-    return (await this.fights.all()).map(({ sourceKey }) => sourceKey);
+    return (await this.known()).map(({ sourceKey }) => sourceKey);
   }
 
   private async finish(scope: Scope, combat: StoredCombat | null) {
@@ -272,6 +290,7 @@ export class Aion2CombatHistory {
       await wait(AFTER_SHOWN_MS);
       if (kept) {
         this.waiting = [...this.waiting, { combat, context }].slice(-LOCAL_FIGHTS);
+        this.queue.changed();
         await this.saveWaiting();
       }
       await this.running.drop(scope);
@@ -320,13 +339,15 @@ export class Aion2CombatHistory {
   /** Deletes the other fights, and what the side files have of them. */
   private leaveOnly(isKept: (key: string, favorites: readonly string[]) => boolean) {
     return this.change(async () => {
-      const fights = await this.fights.all();
+      const fights = await this.known();
       const favorites = await this.sideFiles.readFavorites();
       const publications = await this.sideFiles.readPublications();
       const gone = fights.filter(({ sourceKey }) => !isKept(sourceKey, favorites));
       const counts = { removed: gone.length, kept: fights.length - gone.length };
       if (gone.length === 0) return counts;
       await this.fights.remove(gone);
+      this.waiting = this.waiting.filter(({ combat }) => isKept(combat.sourceKey, favorites));
+      if (this.waiting.length === 0) this.error = null;
       this.mergeLater();
       // What stays behind for a fight that is gone does no harm: nobody reads it.
       const keys = await this.keys();

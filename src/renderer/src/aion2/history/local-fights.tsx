@@ -26,7 +26,7 @@ import {
 } from './local-fight-actions';
 import { RunSummary } from './run-summary';
 import { useCombatHistory, useSavedFights } from './use-combat-history';
-import { useRunningFight } from './use-running-fight';
+import { stoppedFight, useRunningFight } from './use-running-fight';
 import { useWholeFight } from './whole-fight';
 
 interface LocalFightsProps {
@@ -64,15 +64,10 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   const { selectedRun, openRun, closeRun } = useRunSelection(entries, focus, sequence);
   const { state } = useWholeFight(selectedRun ? null : selected);
   const [lastSelected, setLastSelected] = useRequestState<MeterFight | null>(sequence, null);
-  if (selected && selected !== lastSelected) setLastSelected(selected);
+  let last = selected ?? lastSelected;
   // Its last figures stay until its saved copy is here, which knows how it ended, or for good.
-  if (ended && lastSelected) {
-    const final = told && !told.live && namedFight([told], lastSelected);
-    if (final && final !== lastSelected) setLastSelected(final);
-    else if (lastSelected.live) {
-      setLastSelected({ ...lastSelected, live: false, endReason: 'stopped' });
-    }
-  }
+  if (ended && last) last = stoppedFight((told && namedFight([told], last)) ?? last);
+  if (last !== lastSelected) setLastSelected(last);
 
   const actions = useLocalFightActions({
     canBackUp,
@@ -174,12 +169,11 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
   function pane() {
     if (selectedRun) return <RunSummary run={selectedRun} catalog={catalog} onOpen={open} />;
     // While filters hide every fight, the last one keeps its open tab and player.
-    const fight = selected ?? lastSelected;
     const visible = selected !== null || ended;
     return (
       <>
         {!visible && <CombatEmptyState>{emptyText()}</CombatEmptyState>}
-        {fight && <Activity mode={visible ? 'visible' : 'hidden'}>{detail(fight)}</Activity>}
+        {last && <Activity mode={visible ? 'visible' : 'hidden'}>{detail(last)}</Activity>}
       </>
     );
   }

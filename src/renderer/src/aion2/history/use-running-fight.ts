@@ -6,14 +6,19 @@ import { useTickedValue } from '../../ui/hooks/use-ticked-value';
 import { useMeterFrames } from '../meter/use-aion2-meter';
 import type { CombatBridge } from './combat-bridge';
 
+/** The fight as it was last seen, if it is over. */
+export function stoppedFight(fight: MeterFight): MeterFight {
+  return fight.live ? { ...fight, live: false, endReason: 'stopped' } : fight;
+}
+
 /** The fight that is over, as the meter goes on showing it. Its whole detail comes after its end. */
-function endedFight({ encounter, party }: MeterStatus, basis: RateBasis): MeterFight | null {
+function endedFight({ encounter, party }: MeterStatus, basis: RateBasis) {
   const before = {
     encounter: encounter && { ...encounter, state: 'active' as const },
     party: party && { ...party, state: 'active' as const },
   };
   const fight = liveFight(before, basis);
-  return fight && { ...fight, live: false, endReason: 'stopped' };
+  return fight && stoppedFight(fight);
 }
 
 const sameReading = (one: MeterFight | null, other: MeterFight | null) =>

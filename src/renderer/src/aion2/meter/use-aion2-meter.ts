@@ -3,7 +3,6 @@ import type { VantorBridge } from '@/bridge/api';
 import { withHeldDetail } from '@/shared/aion2-combat/held-detail';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { fightActive } from '@/shared/fights/meter-hud-status';
-import { followState } from '../../ui/hooks/follow-state';
 import { useTickedValue } from '../../ui/hooks/use-ticked-value';
 import { createMeterFrames } from './meter-frames';
 
@@ -21,20 +20,19 @@ export function followStatus(
 ) {
   let pushed: MeterStatus | null = null;
   let stopped = false;
-
-  /** Only the answer has a running fight's detail so far, and pushes soon overtake it. */
-  async function ask() {
-    const status = await bridge.getAion2Meter();
-    if (pushed && !stopped) onStatus(withHeldDetail(status, pushed));
-    return status;
-  }
-
-  const follow = (listener: (status: MeterStatus) => void) =>
-    bridge.onAion2Meter((status) => {
-      pushed = status;
-      listener(status);
-    });
-  const stop = followState(ask, follow, onStatus, onFailure);
+  const stop = bridge.onAion2Meter((status) => {
+    pushed = status;
+    onStatus(status);
+  });
+  bridge.getAion2Meter().then(
+    (status) => {
+      // Only the answer has a running fight's detail so far, and pushes soon overtake it.
+      if (!stopped) onStatus(pushed ? withHeldDetail(status, pushed) : status);
+    },
+    () => {
+      if (!stopped && !pushed) onFailure?.();
+    },
+  );
   return () => {
     stopped = true;
     stop();
