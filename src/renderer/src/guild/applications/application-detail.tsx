@@ -37,8 +37,6 @@ interface ApplicationDetailProps extends Rights {
   applicationId: string;
   /** Also when the application isn't shown any more. */
   onDeleted: () => void;
-  /** Hears that something is written about the application. */
-  onWrite: () => void;
 }
 
 export function ApplicationDetail({ guildId, applicationId, ...props }: ApplicationDetailProps) {
@@ -86,12 +84,12 @@ function Unavailable({ cause }: { cause: unknown }) {
 
 type LoadedProps = Omit<ApplicationDetailProps, 'applicationId'> & { record: ApplicationRecord };
 
-function LoadedApplication({ guildId, record, onDeleted, onWrite, ...rights }: LoadedProps) {
+function LoadedApplication({ guildId, record, onDeleted, ...rights }: LoadedProps) {
   const { answers, character, history } = record;
   const { opened, open, close } = useOpening<Decision | 'delete'>();
   const dialog = { guildId, record, onClose: close };
   return (
-    <div className="flex flex-col gap-6" onInput={onWrite}>
+    <div className="flex flex-col gap-6">
       <Summary record={record} onDelete={rights.canDelete ? () => open('delete') : null} />
       <DecisionBar record={record} {...rights} onDecide={open} />
       {answers.length > 0 && (

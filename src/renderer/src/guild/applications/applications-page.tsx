@@ -177,16 +177,17 @@ function InboxBody(props: InboxBodyProps) {
       }
       detail={
         shownId && (
-          <ApplicationDetail
-            guildId={guildId}
-            applicationId={shownId}
-            canReview={canReview}
-            canDelete={canDelete}
-            recruitmentOn={recruitmentOn}
-            onDeleted={() => onLeave(shownId)}
-            // A colleague may decide meanwhile, and what is being written would be gone.
-            onWrite={() => onChoose(shownId)}
-          />
+          // A colleague may decide meanwhile, and what is being written would be gone.
+          <div className="contents" onInput={() => onChoose(shownId)}>
+            <ApplicationDetail
+              guildId={guildId}
+              applicationId={shownId}
+              canReview={canReview}
+              canDelete={canDelete}
+              recruitmentOn={recruitmentOn}
+              onDeleted={() => onLeave(shownId)}
+            />
+          </div>
         )
       }
     />

@@ -112,10 +112,17 @@ const PinMarker = memo(function PinMarker({
 const LABEL =
   'pointer-events-none absolute whitespace-nowrap rounded-md bg-deep/85 px-1.5 py-0.5 font-medium text-xs';
 
-type PinGroupProps = { pins: readonly MapPin[]; x: number; y: number; onOpen: () => void };
+interface PinGroupProps {
+  pins: readonly MapPin[];
+  x: number;
+  y: number;
+  /** Whether they stand apart from nearby. */
+  parts: boolean;
+  onOpen: () => void;
+}
 
 /** Several members at one place. */
-export function PinGroup({ pins, x, y, onOpen }: PinGroupProps) {
+export function PinGroup({ pins, x, y, parts, onOpen }: PinGroupProps) {
   const others = pins.length - NAMED_PINS;
   return (
     <Place x={x} y={y}>
@@ -128,13 +135,13 @@ export function PinGroup({ pins, x, y, onOpen }: PinGroupProps) {
               </span>
             ))}
             {others > 0 && <span>and {others} more</span>}
-            <span className="text-muted">Click to zoom in</span>
+            {parts && <span className="text-muted">Click to zoom in</span>}
           </>
         }
       >
         <button
           type="button"
-          aria-label={`${pins.length} guildmates here. Zoom in to tell them apart.`}
+          aria-label={`${pins.length} guildmates here.${parts ? ' Zoom in to tell them apart.' : ''}`}
           className={cn(
             MARKER,
             'size-7 border-2 border-black/70 bg-foreground font-semibold text-background text-xs tabular-nums hover:bg-white',

@@ -167,6 +167,34 @@ test('a crowd opens when it is pressed, and the search narrows the map', async (
   await expect.poll(() => aside.getByRole('listitem').elements().length).toBe(4);
 });
 
+test('a pair in one street is told apart by one press', async () => {
+  const backend = await openMap(only({ wow2: [1454, 0.5, 0.5, 2], wow3: [1454, 0.536, 0.5, 2] }));
+  await page.getByRole('button', { name: /^2 guildmates here/ }).click();
+  for (const id of ['wow2', 'wow3']) {
+    await expect.element(pin(backend.table(characters).get(id)!.name)).toBeVisible();
+  }
+});
+
+test('those who share one spot are shown one after another', async () => {
+  const spot: [number, number, number, number] = [1454, 0.5, 0.5, 2];
+  const backend = await openMap(
+    only({ wow2: spot, wow3: spot, wow4: spot, wow5: [1434, 0, 0, 2] }),
+  );
+  const crowd = (size: number) =>
+    page.getByRole('button', { name: `${size} guildmates here.`, exact: true });
+  await expect.element(crowd(3)).toBeVisible();
+  const before = zoom();
+  (crowd(3).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(zoom).toBeGreaterThan(before * 3);
+  for (const id of ['wow2', 'wow3', 'wow4']) {
+    const member = pin(backend.table(characters).get(id)!.name);
+    await expect.element(member).toHaveAttribute('aria-pressed', 'true');
+    if (id === 'wow2') await expect.element(member).toHaveFocus();
+    await crowd(2).click();
+  }
+});
+
 test('who shares no more is taken off the map, however long that takes', async () => {
   const { backend, view } = await openGuildPage(<MapPage />, { prepare: TWO });
   const toggle = page.getByRole('switch', { name: 'Share my location' });

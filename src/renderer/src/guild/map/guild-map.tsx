@@ -21,6 +21,7 @@ import {
   type MapTile,
   pinGroups,
   pointAt,
+  viewApart,
   viewAround,
   visibleTiles,
   worldView,
@@ -102,14 +103,22 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
     };
   }, []);
 
-  useImperativeHandle(ref, () => ({
-    focus(id) {
-      const pin = pins.find((candidate) => candidate.id === id);
-      if (!pin || !view) return;
-      const width = Math.max(view.width, TOWN_WIDTH);
-      flyTo((space) => clampView({ center: pin.point, width }, space));
-    },
-  }));
+  function focus(id: string) {
+    const pin = pins.find((candidate) => candidate.id === id);
+    if (!pin || !view) return;
+    const width = Math.max(view.width, TOWN_WIDTH);
+    flyTo((space) => clampView({ center: pin.point, width }, space));
+  }
+  useImperativeHandle(ref, () => ({ focus }));
+
+  /** Who is selected stands alone, so one press after another shows each of a crowd. */
+  function selectNext(crowd: readonly MapPin[]) {
+    const last = pins.findIndex(({ id }) => id === selectedId);
+    const next = crowd.find((pin) => pins.indexOf(pin) > last) ?? crowd[0]!;
+    opened.current = next.id;
+    onSelect(next.id);
+    focus(next.id);
+  }
 
   const showEveryone = () => flyTo((space) => viewAround(everyone, space));
 
@@ -195,30 +204,31 @@ export function GuildMap({ ref, pins, everyone, selectedId, onSelect }: GuildMap
       {markers.map(({ x, y, pins: members }) => {
         const [first] = members;
         if (!first) return null;
-        return members.length === 1 ? (
-          <Pin
-            key={first.id}
-            pin={first}
-            x={x}
-            y={y}
-            selected={first.id === selectedId}
-            opened={opened}
-            onSelect={onSelect}
-          />
-        ) : (
+        if (members.length === 1) {
+          return (
+            <Pin
+              key={first.id}
+              pin={first}
+              x={x}
+              y={y}
+              selected={first.id === selectedId}
+              opened={opened}
+              onSelect={onSelect}
+            />
+          );
+        }
+        const apart = viewApart(members, frame!);
+        return (
           <PinGroup
             key={first.id}
             pins={members}
             x={x}
             y={y}
+            parts={apart !== null}
             onOpen={() => {
+              if (!apart) return selectNext(members);
               opened.current = first.id;
-              flyTo((space) =>
-                viewAround(
-                  members.map(({ point }) => point),
-                  space,
-                ),
-              );
+              flyTo(() => apart);
             }}
           />
         );

@@ -232,6 +232,17 @@ export function pinGroups<Pin extends { point: MapPoint }>(
   return groups;
 }
 
+/** From where the pins of a crowd stand apart; null when they are too close for any zoom. */
+export function viewApart(pins: readonly { point: MapPoint }[], frame: MapFrame): MapView | null {
+  const around = viewAround(
+    pins.map(({ point }) => point),
+    frame,
+  );
+  const nearest = clampView({ ...around, width: MAX_WIDTH }, frame);
+  const parts = (view: MapView) => pinGroups(pins, view, frame, () => false).length > 1;
+  return [around, nearest].find(parts) ?? null;
+}
+
 function keepClear(group: { x: number; y: number }, single: { x: number; y: number }) {
   const [dx, dy] = [group.x - single.x, group.y - single.y];
   const distance = Math.hypot(dx, dy);
