@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { DEFAULT_APP_HOTKEY } from '@/shared/overlay/overlay';
+import { DEFAULT_APP_HOTKEY } from '@/shared/overlay/overlay-hotkey';
 import { ROOT } from '../scripts/prepare.mjs';
 import { openWorld, signIn, startApp } from './support/start-app';
 

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { mutation, refuse } from '../define';
-import { characterFieldsOf } from '../world/character-fields';
+import { characterFieldsOf, raceName } from '../world/character-fields';
 import { characters, WOW_REALM } from '../world/characters';
 import { GAMES } from '../world/games';
 import { WOW_CLASSES } from '../world/names';
@@ -34,6 +34,7 @@ export const create = mutation({
       realm: WOW_REALM,
       classId: job.id,
       role: job.role,
+      race: raceName(gameData['race.race']),
       level,
       itemLevel: 0,
       combatPower: null,

@@ -18,6 +18,11 @@ const RACES: Record<string, Option[]> = {
   horde: options('Orc', 'Undead', 'Tauren', 'Troll'),
 };
 
+export const raceName = (race: unknown) =>
+  Object.values(RACES)
+    .flat()
+    .find(({ value }) => value === race)?.label;
+
 /** Which classes aren't for everybody, by race. */
 const CLOSED: Record<string, string[]> = {
   human: ['hunter', 'shaman', 'druid'],

@@ -16,6 +16,8 @@ export interface Character extends Entry {
   realm: string | null;
   classId: string;
   role: Role;
+  /** Known of a character that was added by hand. */
+  race?: string;
   level: number;
   itemLevel: number;
   combatPower: number | null;

@@ -178,7 +178,7 @@ export function battleNetSheet(character: Character, { guildName, talents }: Kno
     name,
     guildName,
     level,
-    race: random.pick(RACES),
+    race: character.race ?? random.pick(RACES),
     className: classLabel('wow-forever', classId),
     ...(itemLevel > 0 && { equippedItemLevel: itemLevel }),
     statistics: statistics(character, random),

@@ -166,8 +166,10 @@ export const joinInGameGuild = action({
               createdAt: ctx.now,
             });
       const membership = { accountId, status: 'active', lastActiveAt: ctx.now } as const;
-      const place = ctx.table(memberships).find({ guildId, characterId: id });
-      if (place) ctx.table(memberships).update(place.id, membership);
+      // The game's roster may list the character already, without knowing whose it is.
+      const place =
+        listed && ctx.table(memberships).find({ guildId, characterId: listed.characterId });
+      if (place) ctx.table(memberships).update(place.id, { ...membership, characterId: id });
       else {
         const main = !ctx.table(memberships).find({ guildId, accountId, isMain: true });
         ctx.table(memberships).insert({
