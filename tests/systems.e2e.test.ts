@@ -3,7 +3,7 @@ import { delimiter, join } from 'node:path';
 import { type PageClient, waitFor } from 'stand-ins/shell/control-client';
 import { expect, test } from 'vitest';
 import { windowsProgram } from '@/main/system/powershell';
-import { DEFAULT_APP_HOTKEY } from '@/shared/overlay/overlay';
+import { DEFAULT_APP_HOTKEY } from '@/shared/overlay/overlay-hotkey';
 import {
   openWorld,
   ROOT,

@@ -111,7 +111,8 @@ export async function connectShell(path: string, options: WaitOptions = {}) {
     return new Promise<ControlRequests[Name]['gives']>((resolve, reject) => {
       const id = ++lastId;
       waiting.set(id, [resolve, reject]);
-      socket.write(`${JSON.stringify({ id, name, values: values ?? {} })}\n`);
+      const request = `${JSON.stringify({ id, name, values: values ?? {} })}\n`;
+      socket.write(request, (failure) => failure && reject(new Error('The app has ended')));
     });
   }
 

@@ -19,35 +19,20 @@ shellState.hasParentChannel = Boolean(process.channel);
 process.on('unhandledRejection', (cause) => noteFailure('nobody heard of a failure', cause));
 process.on('uncaughtException', (cause) => noteFailure('nobody caught an error', cause));
 
-interface Resolved {
-  url: string;
-  shortCircuit?: boolean;
-}
-type Resolve = (
-  name: string,
-  context: unknown,
-  next: (name: string, context: unknown) => Resolved,
-) => Resolved;
-
-/** Newer runtimes ask in the same thread, and warn of the older way. */
-interface AskingModule {
-  registerHooks?(hooks: { resolve: Resolve }): unknown;
-}
-
-const electron = new URL('./electron.js', import.meta.url).href;
-const { registerHooks } = Module as AskingModule;
+const electron = { url: new URL('./electron.js', import.meta.url).href, shortCircuit: true };
+type Next = (name: string, context: unknown) => object;
+type Resolve = (name: string, context: unknown, next: Next) => object;
+// Newer runtimes ask in the same thread, and warn of the older way.
+const { registerHooks } = Module as { registerHooks?(hooks: { resolve: Resolve }): unknown };
 if (registerHooks) {
   registerHooks({
-    resolve: (name, context, next) =>
-      name === 'electron' ? { url: electron, shortCircuit: true } : next(name, context),
+    resolve: (name, context, next) => (name === 'electron' ? electron : next(name, context)),
   });
 } else {
   register(
     `data:text/javascript,${encodeURIComponent(`
       export const resolve = (name, context, next) =>
-        name === 'electron'
-          ? { url: ${JSON.stringify(electron)}, shortCircuit: true }
-          : next(name, context);
+        name === 'electron' ? ${JSON.stringify(electron)} : next(name, context);
     `)}`,
   );
 }

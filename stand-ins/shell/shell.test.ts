@@ -232,6 +232,7 @@ test('the app outlives what nobody catches, but not the session of Windows', asy
   await shell.endSession();
   await app.ended;
   expect(app.told().at(-1)).toEqual({ what: 'session-end', value: null });
+  await expect(shell.pages()).rejects.toThrow('The app has ended');
 });
 
 test('a second start hands over its arguments, also after the first one was killed', async () => {
