@@ -81,7 +81,9 @@ const FLOORS = {
   'src/main/': [
     ['system'],
     ['account'],
-    ['addon', 'capture', 'fights'],
+    ['addon'],
+    ['games'],
+    ['capture', 'fights'],
     ['overlay', 'readings', 'support'],
     ['app'],
   ],

@@ -1,8 +1,8 @@
 import { contextBridge } from 'electron';
 import type { Pushes } from '@/shared/channels';
 import { type AccountSession, SIGN_IN_FAILURE_MESSAGES } from '@/shared/sign-in';
+import { request, send, sendSwitch, subscribe } from './channel-methods';
 import { listen } from './listen';
-import { request, send, sendSwitch, subscribe } from './members';
 import { followSessionPerformance } from './session-performance';
 import { sharedMembers } from './shared-members';
 

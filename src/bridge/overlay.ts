@@ -2,7 +2,7 @@ import { contextBridge, type Rectangle } from 'electron';
 import { COMPOSITOR_PLACEMENT_SWITCH } from '@/shared/overlay/compositor';
 import type { WidgetDrag } from '@/shared/overlay/overlay-requests';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
-import { request, send, sendSwitch, subscribe } from './members';
+import { request, send, sendSwitch, subscribe } from './channel-methods';
 import { followSessionPerformance } from './session-performance';
 import { sharedMembers } from './shared-members';
 

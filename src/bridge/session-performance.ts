@@ -1,6 +1,6 @@
 import type { RuntimePerformanceSample } from '@/shared/capture/runtime-performance';
+import { send } from './channel-methods';
 import { listen } from './listen';
-import { send } from './members';
 
 const answer = send('session-performance:sample');
 

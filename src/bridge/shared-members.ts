@@ -1,4 +1,4 @@
-import { request, send, subscribe } from './members';
+import { request, send, subscribe } from './channel-methods';
 import { onAion2Meter } from './meter';
 
 /** What every page of the app can ask of the system. */

@@ -1,6 +1,7 @@
 /**
  * The tests that the game's validators have in common. They run on every value of every message of
- * a live fight, so each is one cheap expression.
+ * a live fight, so each is one cheap expression. What makes up a fight is taken apart by hand for the
+ * same reason: the common readers would take at least three times as long.
  */
 
 export function isRecord(value: unknown): value is Record<string, unknown> {
@@ -63,22 +64,6 @@ const LONE_SURROGATE = /\p{Surrogate}/u;
 
 export function isWellFormed(text: string) {
   return !LONE_SURROGATE.test(text);
-}
-
-/** The clean entries of a list of at most `most`; one entry out of order refuses the whole list. */
-export function cleanList<Entry>(
-  value: unknown,
-  most: number,
-  clean: (entry: unknown) => Entry | null,
-): Entry[] | null {
-  if (!Array.isArray(value) || value.length > most) return null;
-  const entries: Entry[] = [];
-  for (const candidate of value) {
-    const entry = clean(candidate);
-    if (entry === null) return null;
-    entries.push(entry);
-  }
-  return entries;
 }
 
 export function distinct(values: readonly unknown[]) {

@@ -142,7 +142,10 @@ test('typing goes on from the chosen option and passes over disabled ones', asyn
     <Colours onValueChange={onValueChange} items={['Green', 'Great Blue', ...colours]} />,
   );
   (trigger.element() as HTMLElement).focus();
+  // Each key takes a way of its own to the page, which may be longer than a pause ends the typing.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await userEvent.keyboard('great b');
+  vi.useRealTimers();
   await expect.element(trigger).toHaveTextContent('Great Blue');
   expect(onValueChange.mock.calls.map(([value]) => value)).toEqual(['Green', 'Great Blue']);
   expect(onValueChange.mock.calls[0]).toMatchObject([

@@ -1,6 +1,6 @@
 import { FIGHT_SCENES } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
-import { combatTime } from '@/renderer/src/aion2/meter/combat-time';
+import { combatTime } from '@/renderer/src/aion2/meter/frames/combat-time';
 import { meterClass } from '@/renderer/src/aion2/meter/meter-classes';
 import { meterNumber } from '@/renderer/src/aion2/meter/meter-numbers';
 import { CartesianChart, type CartesianChartProps } from '@/renderer/src/ui/raised/chart';

@@ -1,16 +1,16 @@
 import { useMemo, useState } from 'react';
 import { ClearHistoryButton } from '@/renderer/src/aion2/history/clear-history-button';
-import {
-  entryFights,
-  type FightRun,
-  shownEntries,
-} from '@/renderer/src/aion2/history/dungeon-runs';
 import { FightBrowser } from '@/renderer/src/aion2/history/fight-browser';
 import {
   DEFAULT_FIGHT_FILTERS,
   type FightFilters,
 } from '@/renderer/src/aion2/history/fight-filters';
-import { RunSummary } from '@/renderer/src/aion2/history/run-summary';
+import {
+  entryFights,
+  type FightRun,
+  shownEntries,
+} from '@/renderer/src/aion2/history/runs/dungeon-runs';
+import { RunSummary } from '@/renderer/src/aion2/history/runs/run-summary';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { CATALOG } from './saved-fights';
 

@@ -1,9 +1,10 @@
 import { useMemo, useState } from 'react';
 import { FIGHT_SCENES, type FightName } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
-import type { LiveFillSource } from '@/renderer/src/aion2/meter/bar-writers';
-import type { LiveTargetHealth, MeterClock } from '@/renderer/src/aion2/meter/combat-time';
-import { DamageRanking, type DamageRankingProps } from '@/renderer/src/aion2/meter/damage-ranking';
+import type { LiveTargetHealth, MeterClock } from '@/renderer/src/aion2/meter/frames/combat-time';
+import { perUpdate } from '@/renderer/src/aion2/meter/frames/per-update';
+import { type MeterBridge, useAion2Meter } from '@/renderer/src/aion2/meter/frames/use-aion2-meter';
+import { useLiveCombatFigures } from '@/renderer/src/aion2/meter/frames/use-live-combat-figures';
 import {
   FightsControl,
   MeterActions,
@@ -11,12 +12,14 @@ import {
   MeterRangeControl,
   MeterReconnectControl,
   MeterResetControl,
-} from '@/renderer/src/aion2/meter/meter-controls';
-import { MeterHeader } from '@/renderer/src/aion2/meter/meter-header';
+} from '@/renderer/src/aion2/meter/header/meter-controls';
+import { MeterHeader } from '@/renderer/src/aion2/meter/header/meter-header';
 import { MeterSession } from '@/renderer/src/aion2/meter/meter-session';
-import { perUpdate } from '@/renderer/src/aion2/meter/per-update';
-import { type MeterBridge, useAion2Meter } from '@/renderer/src/aion2/meter/use-aion2-meter';
-import { useLiveCombatFigures } from '@/renderer/src/aion2/meter/use-live-combat-figures';
+import type { LiveFillSource } from '@/renderer/src/aion2/meter/ranking/bar-writers';
+import {
+  DamageRanking,
+  type DamageRankingProps,
+} from '@/renderer/src/aion2/meter/ranking/damage-ranking';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { partyDamage } from '@/shared/fights/aion2-party-meter';
 

@@ -2,6 +2,7 @@ import { vi } from 'vitest';
 import type { OverlayBridge } from '@/bridge/api';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlayStatus } from '@/shared/overlay/overlay';
 import { NO_DIALOG_REQUEST } from '@/shared/overlay/overlay-dialog';
+import { HOTKEYS, hotkeysAvailable } from '@/shared/overlay/overlay-hotkey';
 import { SIGNED_OUT } from '@/shared/sign-in';
 
 type PushName = Extract<keyof OverlayBridge, `on${string}`>;
@@ -25,12 +26,7 @@ export const SHOWN_STATUS: OverlayStatus = {
   alertsArranging: false,
   timersArranging: false,
   meterDetachedFromPanel: false,
-  hotkeyAvailable: true,
-  appHotkeyAvailable: true,
-  petHuntingHotkeyAvailable: true,
-  farmingHotkeyAvailable: null,
-  meterHotkeyAvailable: true,
-  meterResetHotkeyAvailable: null,
+  ...hotkeysAvailable((name) => (HOTKEYS[name].byDefault === null ? null : true)),
   panelToggleCommand: null,
 };
 

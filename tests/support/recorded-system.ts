@@ -1,5 +1,5 @@
-import type { GameSystem } from '@/main/overlay/games/game-system';
-import type { WindowsTables } from '@/main/overlay/games/windows-tables';
+import type { GameSystem } from '@/main/games/game-system';
+import type { WindowsTables } from '@/main/games/windows-tables';
 
 type Answer = string | Error;
 

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { processRunning } from '@/main/overlay/games/process-list';
+import { processRunning } from '@/main/games/process-list';
 import { windowsUser32 } from '@/main/overlay/input/user32';
 import type { Channels } from '@/main/system/handle';
 import { type Powershell, powershell } from '@/main/system/powershell';

@@ -1,4 +1,4 @@
-import type { RunningGame } from '@/main/overlay/games/running-games';
+import type { RunningGame } from '@/main/games/running-games';
 import type { InGamePanel } from '@/main/overlay/widgets/overwolf-panel';
 import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
 import {

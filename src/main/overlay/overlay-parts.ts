@@ -1,5 +1,4 @@
 import type { BrowserWindow } from 'electron';
-import { createGamesWatch } from '@/main/overlay/games/games-watch';
 import { createForegroundWatch } from '@/main/overlay/input/foreground-watch';
 import { createHotkeys } from '@/main/overlay/input/hotkeys';
 import { createInputWatch } from '@/main/overlay/input/input-watch';
@@ -21,6 +20,7 @@ import type { OverlayWindow } from '@/shared/channels/channel';
 import type { GuideHandoff } from '@/shared/guide-handoff';
 import type { OverlayStatus } from '@/shared/overlay/overlay';
 import { createFacts } from './facts';
+import { createGamesWatch } from './games-watch';
 import { overlayStatus } from './overlay-status';
 import { createSettings, readOverlaySettings } from './settings';
 

@@ -1,4 +1,4 @@
-import { runningApps } from '@/main/overlay/games/running-games';
+import { runningApps } from '@/main/games/running-games';
 import type { AppDestination } from '@/shared/app-destination';
 import type { OverlayWidget } from '@/shared/overlay/overlay';
 import { FIGHTS_DESTINATION } from '@/shared/overlay/overlay-dialog';

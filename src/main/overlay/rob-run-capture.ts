@@ -1,5 +1,5 @@
 import { type BrowserWindow, desktopCapturer, globalShortcut } from 'electron';
-import { robRunProcessMatch } from '@/main/overlay/games/running-games';
+import { robRunProcessMatch } from '@/main/games/running-games';
 import {
   canObserveForegroundWindow,
   foregroundWindow,

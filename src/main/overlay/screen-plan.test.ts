@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { RunningGame } from '@/main/games/running-games';
 import { DEFAULT_OVERLAY_SETTINGS } from '@/shared/overlay/overlay';
 import { createFacts, type Facts, type Noticed } from './facts';
-import type { RunningGame } from './games/running-games';
 import { type Plan, screenPlan } from './screen-plan';
 
 const game = (id: RunningGame['id'], label: string): RunningGame => ({

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
 import { win32 } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { thisSystem } from '@/main/overlay/games/game-system';
+import { thisSystem } from '@/main/games/game-system';
 import { powershell } from './powershell';
 
 vi.mock('electron', () => ({}));

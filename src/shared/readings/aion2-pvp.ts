@@ -1,4 +1,4 @@
-import { pvpWorld } from '@/shared/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import {
   boolean,
   every,

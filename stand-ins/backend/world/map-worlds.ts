@@ -1,4 +1,4 @@
-import { PVP_WORLDS } from '@/shared/aion2-pvp';
+import { PVP_WORLDS } from '@/shared/aion2-pvp-worlds';
 import { type MapWorld, WORLD_IDS } from '@/shared/readings/aion2-pet-map';
 
 const LANDS: Record<string, [name: string, group: MapWorld['group']]> = {

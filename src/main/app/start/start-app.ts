@@ -28,15 +28,15 @@ import {
   runningAsAdministrator,
 } from '@/main/app/windows-elevation';
 import { registerWindowsStartup } from '@/main/app/windows-startup';
+import { aion2GameDetection } from '@/main/games/game-detection';
 import { followAdPrivacy } from '@/main/overlay/ad-privacy';
-import { aion2GameDetection } from '@/main/overlay/games/game-detection';
 import { registerReportCaptureChannels } from '@/main/overlay/report-capture-channels';
 import { robRunCapture } from '@/main/overlay/rob-run-capture';
 import { debugLog } from '@/main/support/aion2-support-log';
 import { identifyUsageUser, recordFeatureUse, recordUsage } from '@/main/support/usage-analytics';
 import { type Channels, openChannels } from '@/main/system/handle';
+import { limitPermissions } from '@/main/system/page-permissions';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
-import { limitPermissions } from '@/main/system/permissions';
 import type { SavedChoice } from '@/main/system/saved-choice';
 import { GUIDE_DESKTOP_SCHEME } from '@/shared/guide-handoff';
 import { startAddon } from './start-addon';

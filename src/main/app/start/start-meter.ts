@@ -17,9 +17,9 @@ import {
 import { meterSkipsFight } from '@/main/fights/aion2-fight-retention';
 import { installEncounterControls } from '@/main/fights/meter/aion2-meter-controls';
 import { registerHudReadingChannel } from '@/main/fights/meter/hud-reading-channel';
-import { aion2CaptureSockets } from '@/main/overlay/games/capture-sockets';
-import { aion2GameDetection } from '@/main/overlay/games/game-detection';
-import { processRunning } from '@/main/overlay/games/process-list';
+import { aion2GameDetection } from '@/main/games/game-detection';
+import { aion2CaptureSockets } from '@/main/games/game-sockets';
+import { processRunning } from '@/main/games/process-list';
 import { registerReadingChannels } from '@/main/readings/aion2-reading-channels';
 import { followReadings } from '@/main/readings/aion2-reading-followers';
 import type { Channels } from '@/main/system/handle';

@@ -6,7 +6,7 @@ import { appState } from '@/main/app/app-state';
 import { followGuide } from '@/main/app/guide-links';
 import { watchTradeCodes } from '@/main/app/trade-code-watcher';
 import type { MainWindow } from '@/main/app/window/main-window';
-import { warcraftForeverRunning } from '@/main/overlay/games/running-games';
+import { warcraftForeverRunning } from '@/main/games/running-games';
 import { createOverlay } from '@/main/overlay/overlay';
 import { debugLog } from '@/main/support/aion2-support-log';
 import { recordFeatureUse } from '@/main/support/usage-analytics';

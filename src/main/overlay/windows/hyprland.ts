@@ -1,7 +1,7 @@
 import { connect } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { isFiniteNumber, isRecord } from '@/shared/value-rules';
+import { array, list, made, matching, maybe, named, number, record, text } from '@/shared/readers';
 
 const ANSWER_MS = 1000;
 const FRAME_MS = 16;
@@ -40,37 +40,30 @@ export function ask(socketPath: string, command: string): Promise<string> {
   });
 }
 
-function pair(value: unknown): [number, number] | null {
-  if (!Array.isArray(value)) return null;
-  const [first, second] = value;
-  return isFiniteNumber(first) && isFiniteNumber(second) ? [first, second] : null;
-}
+const pair = made(array, ([x, y], at) => ({ x: number(x, at), y: number(y, at) }));
+const client = record({
+  pid: number,
+  title: text,
+  // It goes into a command.
+  address: matching(/^0x[\da-f]+$/),
+  at: pair,
+  size: pair,
+});
+const readClients = named('Hyprland windows', list(client));
+const readCursor = named('Hyprland cursor', maybe(record({ x: number, y: number })));
 
 /** Our own window with this title. */
 export async function hyprlandWindow(
   socketPath: string,
   title: string,
 ): Promise<HyprlandWindow | null> {
-  const clients: unknown = JSON.parse(await ask(socketPath, 'j/clients'));
-  if (!Array.isArray(clients)) return null;
-  for (const client of clients) {
-    if (!isRecord(client) || client.pid !== process.pid || client.title !== title) continue;
-    const { address } = client;
-    const at = pair(client.at);
-    const size = pair(client.size);
-    // The address goes into a command.
-    if (typeof address !== 'string' || !/^0x[\da-f]+$/.test(address) || !at || !size) continue;
-    return { address, x: at[0], y: at[1], width: size[0], height: size[1] };
-  }
-  return null;
+  const clients = readClients(JSON.parse(await ask(socketPath, 'j/clients')));
+  const own = clients.find((window) => window.pid === process.pid && window.title === title);
+  return own ? { address: own.address, ...own.at, width: own.size.x, height: own.size.y } : null;
 }
 
-async function cursor(socketPath: string): Promise<Point | null> {
-  const position: unknown = JSON.parse(await ask(socketPath, 'j/cursorpos'));
-  if (!isRecord(position)) return null;
-  const { x, y } = position;
-  return typeof x === 'number' && typeof y === 'number' ? { x, y } : null;
-}
+const cursor = async (socketPath: string) =>
+  readCursor(JSON.parse(await ask(socketPath, 'j/cursorpos')));
 
 function command(action: 'move' | 'resize', x: number, y: number, { address }: HyprlandWindow) {
   const place = `x = ${Math.round(x)}, y = ${Math.round(y)}`;

@@ -4,8 +4,8 @@ import { ContentRow } from '../ui/content-row';
 import { counted } from '../ui/counted';
 import { RowSkeleton } from '../ui/flat/skeleton';
 import { Section } from '../ui/section';
-import { useCanRecordAttendance, useRaidReports } from './loot/use-raid-reports';
 import { DATE_TIME_FORMAT } from './operation-row';
+import { useCanRecordAttendance, useRaidReports } from './raid-loot/use-raid-reports';
 import type { RaidLogUploadState } from './sync/use-raid-log-uploader';
 
 const MOST_SHOWN = 10;

@@ -244,14 +244,15 @@ test('a worn item shows under the mouse and opens from the keyboard', async () =
   backend.table(sheetRecords).update('wow0', { sheet: { ...sheet!, equipment } });
   await blade.hover();
   await expect.element(page.getByText('Item Level 59')).toBeInViewport();
+  await expect.element(page.getByText('Speed 2.60')).toBeInTheDocument();
   await expect.element(price).not.toBeInViewport();
   await price.hover();
   await expect.element(price).toBeInViewport();
   await blade.click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  // Somewhere else on the sheet lies the next item, whose card would soon come.
-  await page.getByText(/^Level 60 Night Elf Mage/).hover();
-  await expect.element(price).not.toBeInTheDocument();
+  await userEvent.unhover(blade);
+  // The mouse may come to rest on another item. Only a weapon's card tells of its speed.
+  await expect.element(page.getByText('Speed 2.60')).not.toBeInTheDocument();
 
   (blade.element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');

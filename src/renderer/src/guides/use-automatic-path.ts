@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useAion2MeterSummary } from '../aion2/meter/use-aion2-meter';
+import { useAion2MeterSummary } from '../aion2/meter/frames/use-aion2-meter';
 import { useGuideOverlaySettings } from './guide-overlay-settings';
 import { useGameBoards } from './use-game-boards';
 

@@ -209,7 +209,7 @@ export const SCREENS: Record<WorkspaceScreen, Screen> = {
     }),
   ),
   'raid-report': screen(
-    async () => (await import('../addons/loot/raid-report-review-page')).RaidReportReviewPage,
+    async () => (await import('../addons/raid-loot/raid-report-review-page')).RaidReportReviewPage,
     ({ addon, page }) => ({
       reportId: (page as Extract<WorkspacePage, { kind: 'raid-report' }>).reportId,
       guildId: addon.character!.guildId,
@@ -230,9 +230,12 @@ function lootSelection({ selection, openLoot }: WorkspaceView) {
 
 const raidLoot = screen(
   async () =>
-    withAddon((await import('../addons/loot/raid-loot-preflight')).RaidLootPreflight, (addon) => ({
-      staging: addon?.sync.reservations,
-    })),
+    withAddon(
+      (await import('../addons/raid-loot/raid-loot-preflight')).RaidLootPreflight,
+      (addon) => ({
+        staging: addon?.sync.reservations,
+      }),
+    ),
   ({ activity, followed }) => ({
     guildId: followed!.guildId,
     characterId: followed!.characterId,

@@ -10,10 +10,10 @@ import { Notice } from '../ui/notice';
 import { LoadingSpinner } from '../ui/raised/loading-spinner';
 import { LocalTools } from './local-tools';
 import { PlayerWorkspace } from './player-workspace';
-import { SignInSupport } from './sign-in-support';
 import { StartupSkeleton } from './startup-skeleton';
 import { TitleBar } from './title-bar';
-import { WelcomeScreen } from './welcome-screen';
+import { SignInSupport } from './welcome/sign-in-support';
+import { WelcomeScreen } from './welcome/welcome-screen';
 
 /** The way from a window that knows no account to the account's workspace. */
 export function SessionWorkspace() {

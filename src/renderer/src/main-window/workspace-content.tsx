@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { PlaceholderContext } from '../ui/loaded-when-shown';
-import { FirstCharacter } from './first-character';
 import type { Place } from './places';
 import { SCREENS } from './screens';
+import { FirstCharacter } from './welcome/first-character';
 import type { WorkspaceView } from './workspace-view';
 
 /** Their screens are about the followed character, and would take an unknown one for nobody. */

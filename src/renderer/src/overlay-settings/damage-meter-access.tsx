@@ -1,5 +1,5 @@
 import { memo, useState } from 'react';
-import { useMeterStatus } from '../aion2/meter/use-meter-status';
+import { useMeterStatus } from '../aion2/meter/frames/use-meter-status';
 import { meterReadiness } from '../aion2/setup/meter-readiness';
 import { DebugMenu } from '../debug/debug-menu';
 import { useOverlayStatus } from '../player/use-overlay-status';

@@ -14,10 +14,9 @@ import {
   TIMER_GROUPS,
   type TimerGroup,
 } from '@/shared/readings/aion2-own-timers';
-import { useCombatCatalog } from '../aion2/meter/use-combat-catalog';
-import { useBuffTimerPreferences } from '../aion2/timers/buff-timer-preferences';
-import { useOwnTimers } from '../aion2/timers/own-timers-feed';
-import { shownTimers, TIMER_GROUP_SWITCH } from '../aion2/timers/shown-timers';
+import { useBuffTimerPreferences } from '../aion2/buff-timers/buff-timer-preferences';
+import { useOwnTimers } from '../aion2/buff-timers/own-timers-feed';
+import { shownTimers, TIMER_GROUP_SWITCH } from '../aion2/buff-timers/shown-timers';
 import {
   defaultTimerStackPoint,
   joinedTimerLayout,
@@ -25,8 +24,8 @@ import {
   type TimerStack,
   timerStackHosts,
   unionCorner,
-} from '../aion2/timers/timer-layout';
-import { sampleTimerLabels, sampleTurn } from '../aion2/timers/timer-samples';
+} from '../aion2/buff-timers/timer-layout';
+import { sampleTimerLabels, sampleTurn } from '../aion2/buff-timers/timer-samples';
 import {
   otherTimerStacks,
   publishTimerStackPlace,
@@ -37,8 +36,9 @@ import {
   timerDisplay,
   timerStackPlacementKey,
   timerStackPosition,
-} from '../aion2/timers/timer-stack-places';
-import { TIMER_GROUP_MARK, TimerStackView } from '../aion2/timers/timer-stack-view';
+} from '../aion2/buff-timers/timer-stack-places';
+import { TIMER_GROUP_MARK, TimerStackView } from '../aion2/buff-timers/timer-stack-view';
+import { useCombatCatalog } from '../aion2/meter/use-combat-catalog';
 import type { Point } from '../hud/hud-geometry';
 import { useOverlayStatus, widgetRect } from '../hud/overlay-state';
 import { useHudPlacement } from '../hud/use-hud-placement';

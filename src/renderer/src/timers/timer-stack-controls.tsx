@@ -10,15 +10,15 @@ import {
 import type { ComponentProps } from 'react';
 import { OVERLAY_SOLID_SURFACE } from '@/shared/overlay/overlay-theme';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
-import type { BuffTimerPreferences } from '../aion2/timers/buff-timer-preferences';
-import { TIMER_GROUP_LABELS } from '../aion2/timers/shown-timers';
+import type { BuffTimerPreferences } from '../aion2/buff-timers/buff-timer-preferences';
+import { TIMER_GROUP_LABELS } from '../aion2/buff-timers/shown-timers';
 import {
   steppedIconSize,
   TIMER_ICON_SIZE,
   type TimerStack,
   type TimerStyle,
   withTimerStyle,
-} from '../aion2/timers/timer-layout';
+} from '../aion2/buff-timers/timer-layout';
 import { ChromeButton } from '../hud/chrome-button';
 import { showOverlayDialog } from '../hud/overlay-state';
 import { cn } from '../ui/cn';

@@ -1,9 +1,9 @@
 import { useLayoutEffect } from 'react';
 import type { TimerGroup } from '@/shared/readings/aion2-own-timers';
-import { useBuffTimerPreferences } from '../aion2/timers/buff-timer-preferences';
-import { EndArrangingOnEscape } from '../aion2/timers/end-arranging';
-import { timerStackOf } from '../aion2/timers/timer-layout';
-import { publishTimerStackPlace } from '../aion2/timers/timer-stack-places';
+import { useBuffTimerPreferences } from '../aion2/buff-timers/buff-timer-preferences';
+import { EndArrangingOnEscape } from '../aion2/buff-timers/end-arranging';
+import { timerStackOf } from '../aion2/buff-timers/timer-layout';
+import { publishTimerStackPlace } from '../aion2/buff-timers/timer-stack-places';
 import { useGameFeatures, useOverlayStatus } from '../hud/overlay-state';
 import { FloatingTimerStack } from './floating-timer-stack';
 

@@ -12,13 +12,13 @@ import {
   BUFF_TIMER_PREFERENCES_KEY,
   type BuffTimerPreferences,
   preferencesStore,
-} from '../aion2/timers/buff-timer-preferences';
-import { DEFAULT_TIMER_LAYOUT } from '../aion2/timers/timer-layout';
+} from '../aion2/buff-timers/buff-timer-preferences';
+import { DEFAULT_TIMER_LAYOUT } from '../aion2/buff-timers/timer-layout';
 import {
   readTimerStackPlaces,
   timerStackPlacementKey,
   timerStackPosition,
-} from '../aion2/timers/timer-stack-places';
+} from '../aion2/buff-timers/timer-stack-places';
 import { FollowOverlayStatus } from '../hud/window-listeners';
 import { TimerStackWindow } from './timer-stack-window';
 

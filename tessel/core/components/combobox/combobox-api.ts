@@ -9,7 +9,7 @@ import {
 import type { ListInternal } from '../../foundation/lists/listbox-parts';
 import { opensIntoList } from '../../foundation/lists/listbox-search';
 import { activeElement, composedContains } from '../../foundation/platform/platform';
-import type { CloseRequest, OpenRequest } from '../../foundation/popups/open-steps';
+import type { CloseRequest, OpenRequest } from '../../foundation/popups/opening/open-steps';
 import { createPopup } from '../../foundation/popups/popup';
 import { deriveOpen, openerOf } from '../../foundation/popups/popup-attributes';
 import { comboboxPreset } from '../../foundation/popups/presets';

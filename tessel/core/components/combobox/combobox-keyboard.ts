@@ -3,7 +3,7 @@ import { followLink, listKeyDown, listStep } from '../../foundation/lists/listbo
 import type { ListboxEngine, ListEntry, ListStep } from '../../foundation/lists/listbox-engine';
 import type { ValueSelection } from '../../foundation/lists/listbox-value';
 import { isApple } from '../../foundation/platform/platform';
-import type { CloseRequest, OpenRequest } from '../../foundation/popups/open-steps';
+import type { CloseRequest, OpenRequest } from '../../foundation/popups/opening/open-steps';
 import type { ComboboxState } from './combobox-state';
 
 /** The option that an opening key asks for. */

@@ -1,6 +1,7 @@
 import { flag, openAttrs, truth } from '../../foundation/kernel/attributes';
 import type { Cleanup, SlotMaker, Store } from '../../foundation/kernel/types';
 import { trackKeyboard } from '../../foundation/platform/keyboard';
+import type { InitialFocus } from '../../foundation/popups/opening/press-opening';
 import { ownsEvent } from '../../foundation/popups/popup-elements';
 import type { FinalFocus } from '../../foundation/popups/popup-focus';
 import {
@@ -9,7 +10,6 @@ import {
   popupDescription,
   popupTitle,
 } from '../../foundation/popups/popup-slots';
-import type { InitialFocus } from '../../foundation/popups/press-opening';
 import { styleReset } from '../../foundation/popups/style-reset';
 import {
   type ShortcutTriggerProps,

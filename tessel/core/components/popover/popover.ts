@@ -1,6 +1,7 @@
 import { definePrimitive } from '../../foundation/kernel/primitive';
 import type { PrimitiveContext, SlotMaker } from '../../foundation/kernel/types';
 import { initialApple } from '../../foundation/platform/platform';
+import type { InitialFocus } from '../../foundation/popups/opening/press-opening';
 import { createPopup, type PopupState, popupState } from '../../foundation/popups/popup';
 import {
   createPopupController,
@@ -25,7 +26,6 @@ import {
   popupViewport,
 } from '../../foundation/popups/popup-slots';
 import { popoverPreset } from '../../foundation/popups/presets';
-import type { InitialFocus } from '../../foundation/popups/press-opening';
 import {
   type ShortcutTriggerProps,
   shortcutTrigger,

@@ -13,7 +13,7 @@ import type { Layer } from '../../foundation/platform/layers';
 import { layoutBox } from '../../foundation/platform/layout';
 import { activeElement } from '../../foundation/platform/platform';
 import type { PositionAnchor } from '../../foundation/platform/position';
-import type { CloseRequest, OpenRequest } from '../../foundation/popups/open-steps';
+import type { CloseRequest, OpenRequest } from '../../foundation/popups/opening/open-steps';
 import { createPopup } from '../../foundation/popups/popup';
 import { deriveOpen, openerOf } from '../../foundation/popups/popup-attributes';
 import { selectPreset } from '../../foundation/popups/presets';

@@ -7,7 +7,7 @@ import { isLocked } from '../../foundation/lists/listbox-form';
 import type { ValueSelection } from '../../foundation/lists/listbox-value';
 import { buttonElement } from '../../foundation/platform/button';
 import { composedClosest, isApple } from '../../foundation/platform/platform';
-import type { CloseRequest, OpenRequest } from '../../foundation/popups/open-steps';
+import type { CloseRequest, OpenRequest } from '../../foundation/popups/opening/open-steps';
 import { isTypeaheadKey } from '../../foundation/text/typeahead';
 import type { SelectState } from './select-state';
 

@@ -21,7 +21,7 @@ import type { PositionAnchor, Positioning, PositionOptions } from '../platform/p
 import { type Behavior, type BehaviorName, resolveBehavior } from './behavior';
 import { watchClose } from './close-watcher';
 import { guardFrames } from './frame-guards';
-import type { CloseRecord } from './open-steps';
+import type { CloseRecord } from './opening/open-steps';
 import { deriveOpen, type ModalFlags, type Opener } from './popup-attributes';
 import { closeOnDialogForm, closeOnFocusLoss } from './popup-dismissals';
 import { registerPopupElement } from './popup-elements';

@@ -1,5 +1,5 @@
 import type { Change, GivenDetails, Store } from '../kernel/types';
-import type { OpenRequest } from './open-steps';
+import type { OpenRequest } from './opening/open-steps';
 
 type Details = { reason: string; event?: Event | undefined };
 

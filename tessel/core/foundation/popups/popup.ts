@@ -13,15 +13,17 @@ import type {
 import type { Layer } from '../platform/layers';
 import type { Behavior, BehaviorName } from './behavior';
 import type { createDismissal, Dismissal } from './dismissal';
-import type { FocusOpening, focusOpening } from './focus-opening';
-import type { HoverOpening, hoverOpening } from './hover-opening';
+import type { FocusOpening, focusOpening } from './opening/focus-opening';
+import type { HoverOpening, hoverOpening } from './opening/hover-opening';
 import {
   type CloseRecord,
   createOpenSteps,
   type OpenDetails,
   type OpenSteps,
   type StepRules,
-} from './open-steps';
+} from './opening/open-steps';
+import type { PressOpening, pressOpening } from './opening/press-opening';
+import type { WarmGroup, warmGroup } from './opening/warm-group';
 import { type ModalFlags, type ModalSetting, modalTriple } from './popup-attributes';
 import type { ReturnMode } from './popup-focus';
 import {
@@ -33,10 +35,8 @@ import {
 import type { createPopupPayload } from './popup-payload';
 import type { Placement } from './popup-placement';
 import type { Presentation, sheetPresentation } from './presentation';
-import type { PressOpening, pressOpening } from './press-opening';
 import type { StyleReset } from './style-reset';
 import type { TriggerName, triggerName } from './trigger-name';
-import type { WarmGroup, warmGroup } from './warm-group';
 
 /** What a kind of popup is built from. A feature that isn't named isn't there. */
 export interface PopupPreset {

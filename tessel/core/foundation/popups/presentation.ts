@@ -27,7 +27,7 @@ let loading: Promise<SheetModule> | undefined;
 
 /** Loads the sheet's code, once for the page. */
 export function load(): Promise<SheetModule> {
-  loading ??= import('./sheet-presentation');
+  loading ??= import('./sheet/sheet-presentation');
   return loading;
 }
 

@@ -1,14 +1,14 @@
 import { createDismissal } from './dismissal';
-import { focusOpening } from './focus-opening';
-import { hoverOpening } from './hover-opening';
+import { focusOpening } from './opening/focus-opening';
+import { hoverOpening } from './opening/hover-opening';
+import { pressOpening } from './opening/press-opening';
+import { warmGroup } from './opening/warm-group';
 import type { PopupPreset } from './popup';
 import { createPopupPayload } from './popup-payload';
 import { placement } from './popup-placement';
 import { sheetPresentation } from './presentation';
-import { pressOpening } from './press-opening';
 import { styleReset } from './style-reset';
 import { triggerName } from './trigger-name';
-import { warmGroup } from './warm-group';
 
 const listPreset = {
   dismissal: createDismissal,

@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react';
-import type { LiveTargetHealth, MeterClock } from '@/renderer/src/aion2/meter/combat-time';
-import { DamageRanking, type RankingMember } from '@/renderer/src/aion2/meter/damage-ranking';
+import type { LiveTargetHealth, MeterClock } from '@/renderer/src/aion2/meter/frames/combat-time';
 import { MeterSession } from '@/renderer/src/aion2/meter/meter-session';
+import {
+  DamageRanking,
+  type RankingMember,
+} from '@/renderer/src/aion2/meter/ranking/damage-ranking';
 import { TooltipProvider } from '@/renderer/src/ui/flat/tooltip';
 import { LiveMeter, playedBridge, recordStatuses } from '../../../support/live-meter';
 

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import type { RaidLogUpload } from '@/shared/addon/raid-logs';
 import { send } from '../../backend/door';
 import { addonSync } from '../../backend/functions/addon';
-import { useCanRecordAttendance } from '../loot/use-raid-reports';
+import { useCanRecordAttendance } from '../raid-loot/use-raid-reports';
 import { UPLOAD_MS, UPLOADS_POLL_MS, uploadAndMark, useUploadLoop } from './upload-loop';
 
 export interface RaidLogUploadState {

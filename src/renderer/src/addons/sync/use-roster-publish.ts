@@ -14,8 +14,8 @@ import {
 } from '../../player/addon/use-saved-game-snapshot';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
 import { counted } from '../../ui/counted';
-import { TIME_FORMAT } from '../loot/raid-report-format';
 import type { OperationOutcome } from '../operation-row';
+import { TIME_FORMAT } from '../raid-loot/raid-report-format';
 import {
   autoPublishSetting,
   lastPublish,

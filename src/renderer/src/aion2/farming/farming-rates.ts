@@ -7,7 +7,7 @@ import {
   farmingRateReading,
 } from '@/shared/readings/farming';
 import { localeNumber } from '../../ui/locale';
-import { combatTime } from '../meter/combat-time';
+import { combatTime } from '../meter/frames/combat-time';
 import { compactMeterNumber } from '../meter/meter-numbers';
 
 export type Clocked = Pick<FarmingSession, 'clock'>;

@@ -14,7 +14,7 @@ import type { PlacementMemory } from '../../hud/window-placement';
 import { cn } from '../../ui/cn';
 import { Choice } from '../../ui/dense-controls';
 import { TipArea } from '../../ui/tip-area';
-import { followTitleBand } from '../meter/header-room';
+import { followTitleBand } from '../meter/header/header-room';
 import { PetHunting } from '../pets/pet-hunting';
 import { HeaderButton, SessionClock, SessionControls } from './farming-controls';
 import { HistoryPage, PastSessionPage } from './farming-history-pages';

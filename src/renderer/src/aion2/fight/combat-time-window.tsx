@@ -4,7 +4,7 @@ import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { Slider } from '../../ui/raised/slider';
-import { secondText } from '../meter/combat-time';
+import { secondText } from '../meter/frames/combat-time';
 
 interface CombatTimeWindowProps {
   detail: CombatDetail;

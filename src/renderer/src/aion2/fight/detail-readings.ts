@@ -10,7 +10,7 @@ import type {
 import { localeNumber } from '../../ui/locale';
 import { experimentalCombatLabels } from '../analysis/experimental-combat-labels';
 import { skillLabel, targetLabel } from '../meter/combat-labels';
-import { combatTime } from '../meter/combat-time';
+import { combatTime } from '../meter/frames/combat-time';
 
 type Targets<Target> = Pick<CombatDetail, 'primaryTargetKey' | 'currentTargetKey'> & {
   targets: readonly Target[];

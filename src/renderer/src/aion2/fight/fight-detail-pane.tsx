@@ -8,15 +8,15 @@ import { usePassingState } from '../../ui/hooks/use-passing-state';
 import { calendarDateTime } from '../../ui/time';
 import { type CombatBridge, useCombatBridge } from '../history/combat-bridge';
 import { COMBAT_ACTION_QUIET, FightNote } from '../history/combat-workspace-parts';
-import { type FightRun, fightOutcome, type RunPull } from '../history/dungeon-runs';
 import { ScopeBadge } from '../history/fight-badges';
 import { downloadFight } from '../history/fight-export';
 import { drawn, fightImageName, imageEncounter, shownArea } from '../history/fight-image';
 import { OutcomeBadge, TargetName } from '../history/fight-labels';
 import { fightSummaryText } from '../history/fight-summary-text';
+import { type FightRun, fightOutcome, type RunPull } from '../history/runs/dungeon-runs';
 import { useWholeFight } from '../history/whole-fight';
+import { FightComparison } from './comparison/fight-comparison';
 import type { DownloadState } from './downloaded-fight';
-import { FightComparison } from './fight-comparison';
 import { FightDetailTabs } from './fight-detail-tabs';
 import { PictureHeading, PictureStage } from './fight-picture';
 

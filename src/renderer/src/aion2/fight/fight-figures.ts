@@ -5,7 +5,7 @@ import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { localeNumber } from '../../ui/locale';
 import { fightIdentity } from '../history/fight-actors';
-import { combatTime, secondText } from '../meter/combat-time';
+import { combatTime, secondText } from '../meter/frames/combat-time';
 import { meterNumber } from '../meter/meter-numbers';
 import { deathDescription } from './detail-readings';
 import { coversFight } from './window-ranking';

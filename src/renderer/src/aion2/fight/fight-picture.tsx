@@ -8,12 +8,12 @@ import { cn } from '../../ui/cn';
 import { followSize } from '../../ui/hooks/follow-size';
 import { TONE_BADGE_CLASS, type Tone } from '../../ui/status-badge';
 import { calendarDateTime } from '../../ui/time';
-import { fightOutcome } from '../history/dungeon-runs';
 import type { FightActor } from '../history/fight-actors';
 import { OUTCOME } from '../history/fight-labels';
+import { fightOutcome } from '../history/runs/dungeon-runs';
 import { ClassIcon } from '../meter/class-icon';
 import { targetLabel } from '../meter/combat-labels';
-import { combatTime } from '../meter/combat-time';
+import { combatTime } from '../meter/frames/combat-time';
 import { fightFigures } from './fight-figures';
 import { HeadlineNumbers } from './fight-view-pieces';
 

@@ -5,7 +5,7 @@ import type { TargetDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import { Tip } from '../../ui/flat/tooltip';
 import { TargetName } from '../history/fight-labels';
-import { combatTime } from '../meter/combat-time';
+import { combatTime } from '../meter/frames/combat-time';
 import { meterNumber } from '../meter/meter-numbers';
 import { latest } from '../replay/replay-frame';
 import { targetHealth } from './detail-readings';

@@ -61,7 +61,7 @@ function view<Props extends object>(
 /** What the chosen player did. */
 function playerView(tab: 'skills' | 'buffs' | 'rotation' | 'hits') {
   return view(
-    async () => (await import('./actor-breakdown')).ActorBreakdown,
+    async () => (await import('./tabs/actor-breakdown')).ActorBreakdown,
     ({ fight, detail, catalog, actor, interval }) =>
       actor && { fight: fight.atDetail ?? fight, detail, catalog, actor, tab, interval },
   );
@@ -92,7 +92,7 @@ export const TABS: readonly TabEntry[] = [
     label: 'Healing',
     title: 'Healing by player and skill',
     view: view(
-      async () => (await import('./healing-tab')).HealingTab,
+      async () => (await import('./tabs/healing-tab')).HealingTab,
       ({ fight, detail, catalog, chosenKey, onSelectActor }) => ({
         fight,
         detail,
@@ -108,7 +108,7 @@ export const TABS: readonly TabEntry[] = [
     title: 'Damage each player took, and how often they were hit',
     partyWide: true,
     view: view(
-      async () => (await import('./taken-tab')).TakenTab,
+      async () => (await import('./tabs/taken-tab')).TakenTab,
       ({ fight, detail }) => ({ fight, detail }),
     ),
   },
@@ -127,7 +127,7 @@ export const TABS: readonly TabEntry[] = [
     partyWide: true,
     count: deathCount,
     view: view(
-      async () => (await import('./deaths-tab')).DeathsTab,
+      async () => (await import('./tabs/deaths-tab')).DeathsTab,
       ({ fight, detail, catalog }) => ({ fight, detail, catalog }),
     ),
   },
@@ -153,7 +153,7 @@ export const TABS: readonly TabEntry[] = [
     title: 'Damage per second',
     ranged: true,
     view: view(
-      async () => (await import('./fight-timeline-chart')).FightTimelineChart,
+      async () => (await import('./tabs/fight-timeline-chart')).FightTimelineChart,
       ({ fight, detail, catalog, interval, onSelectInterval, replay }) => ({
         fight,
         detail,
@@ -181,7 +181,7 @@ export const TABS: readonly TabEntry[] = [
     label: 'Targets',
     title: 'Damage and observed health per target',
     view: view(
-      async () => (await import('./targets-tab')).TargetsTab,
+      async () => (await import('./tabs/targets-tab')).TargetsTab,
       ({ detail, catalog }) => ({ detail, catalog }),
     ),
   },

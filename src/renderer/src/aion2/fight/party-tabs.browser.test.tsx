@@ -6,11 +6,11 @@ import type { ActorDetail, EffectInterval } from '@/shared/fights/aion2-combat-d
 import { type DetailedFight, partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
 import { TooltipProvider } from '../../ui/flat/tooltip';
-import { DeathsTab } from './deaths-tab';
-import { EffectsTab } from './effects-tab';
 import { deathCount } from './fight-player';
-import { HealingTab } from './healing-tab';
-import { TakenTab } from './taken-tab';
+import { DeathsTab } from './tabs/deaths-tab';
+import { EffectsTab } from './tabs/effects-tab';
+import { HealingTab } from './tabs/healing-tab';
+import { TakenTab } from './tabs/taken-tab';
 
 const fight = partyFight({ durationMs: 60_000, scene: { players: 8 } });
 const [first, second] = fight.members;

@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest';
 import type { ActorDetail } from '@/shared/fights/aion2-combat-detail';
 import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
-import { deathSummary, hitFlags, hitMetrics, NOT_CAPTURED } from './hit-statistics';
 import { playerMetrics } from './player-hero';
+import { deathSummary, hitFlags, hitMetrics, NOT_CAPTURED } from './skills/hit-statistics';
 
 vi.stubGlobal('navigator', { language: 'en' });
 

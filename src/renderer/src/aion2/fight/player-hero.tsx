@@ -3,7 +3,7 @@ import type { ActorDetail, CombatDetail } from '@/shared/fights/aion2-combat-det
 import { type MeterFight, rateSpan } from '@/shared/fights/aion2-fight-entries';
 import { type MeterPreferences, useMeterPreferences } from '../../hud/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
-import { secondText } from '../meter/combat-time';
+import { secondText } from '../meter/frames/combat-time';
 import { meterFigure } from '../meter/meter-numbers';
 import { basisLabel, type HeadlineMetric, HeadlineNumbers, rateHint } from './fight-view-pieces';
 

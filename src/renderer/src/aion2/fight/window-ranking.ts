@@ -5,7 +5,7 @@ import {
 } from '@/lib/aion2-combat/intervals';
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
-import { measureRanking } from '../meter/party-ranking';
+import { measureRanking } from '../meter/ranking/party-ranking';
 
 export function coversFight(
   detail: Pick<CombatDetail, 'actors' | 'experimental'>,

@@ -1,6 +1,6 @@
 import { createContext, use } from 'react';
 import type { OverlayBridge, VantorBridge } from '@/bridge/api';
-import type { MeterBridge } from '../meter/use-aion2-meter';
+import type { MeterBridge } from '../meter/frames/use-aion2-meter';
 
 /** What the fight screens ask of the system, in the main window and over the game. */
 export type CombatBridge = MeterBridge &

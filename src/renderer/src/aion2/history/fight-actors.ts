@@ -1,6 +1,6 @@
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
-import { measureRanking } from '../meter/party-ranking';
+import { measureRanking } from '../meter/ranking/party-ranking';
 
 export interface FightActor {
   key: string;

@@ -7,12 +7,12 @@ import { cn } from '../../ui/cn';
 import { useLocalMinute } from '../../ui/hooks/use-now';
 import { createNearWatch, LazyItem } from '../../ui/lazy-item';
 import { TipArea } from '../../ui/tip-area';
-import { type FightRun, type HistoryEntry, holdsFight } from './dungeon-runs';
 import { FightFilterBar } from './fight-filter-bar';
 import type { FightFilters } from './fight-filters';
 import { FightRow } from './fight-row';
 import { HistoryPicker } from './history-picker';
-import { RunEntry } from './run-entry';
+import { type FightRun, type HistoryEntry, holdsFight } from './runs/dungeon-runs';
+import { RunEntry } from './runs/run-entry';
 
 /** More than fit into the tallest window. */
 const EAGER_ROWS = 24;

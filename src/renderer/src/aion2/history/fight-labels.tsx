@@ -5,7 +5,7 @@ import { Picture } from '../../ui/picture';
 import { TONE_BADGE_CLASS, type Tone } from '../../ui/status-badge';
 import { AreaTip } from '../../ui/tip-area';
 import { targetLabel } from '../meter/combat-labels';
-import type { FightOutcome } from './dungeon-runs';
+import type { FightOutcome } from './runs/dungeon-runs';
 
 export { counted } from '../../ui/counted';
 

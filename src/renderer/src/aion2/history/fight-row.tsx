@@ -7,13 +7,13 @@ import type { NumberStyle } from '../../hud/use-meter-preferences';
 import { localeNumber } from '../../ui/locale';
 import { calendarDateTime, timeAgo } from '../../ui/time';
 import { AreaTip } from '../../ui/tip-area';
-import { combatTime } from '../meter/combat-time';
+import { combatTime } from '../meter/frames/combat-time';
 import { meterFigure } from '../meter/meter-numbers';
-import { fightOutcome } from './dungeon-runs';
 import { ClassIcons, FightRate, KindBadge, ScopeBadge } from './fight-badges';
 import { historyFightKind } from './fight-filters';
 import { OutcomeBadge, TargetName } from './fight-labels';
 import { ListRow } from './list-row';
+import { fightOutcome } from './runs/dungeon-runs';
 
 interface FightRowProps {
   fight: MeterFight;

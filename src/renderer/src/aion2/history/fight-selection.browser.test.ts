@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { CATALOG, savedFights } from '../../../../../tests/support/saved-fights';
-import { type HistoryEntry, historyEntries } from './dungeon-runs';
 import { useFightSelection, useRunSelection } from './fight-selection';
+import { type HistoryEntry, historyEntries } from './runs/dungeon-runs';
 
 test('a fight that was left while another one opened closes nothing', async () => {
   const fights = savedFights(3);

@@ -7,8 +7,8 @@ import {
   namedFight,
   selectedFight,
 } from '@/shared/fights/aion2-fight-entries';
-import { type FightRun, type HistoryEntry, runOf } from './dungeon-runs';
 import { DEFAULT_FIGHT_FILTERS, type FightFilters } from './fight-filters';
+import { type FightRun, type HistoryEntry, runOf } from './runs/dungeon-runs';
 
 /** State that begins anew with every request to open the fights. */
 export function useRequestState<State>(sequence: number, first: State) {

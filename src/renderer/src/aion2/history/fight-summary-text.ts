@@ -4,7 +4,7 @@ import type { ActorInspection } from '@/shared/fights/aion2-combat-detail';
 import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
 import { calendarDateTime } from '../../ui/time';
 import { skillLabel, targetLabel } from '../meter/combat-labels';
-import { combatTime } from '../meter/combat-time';
+import { combatTime } from '../meter/frames/combat-time';
 import { meterClass } from '../meter/meter-classes';
 import { meterNumber, percentText } from '../meter/meter-numbers';
 

@@ -5,11 +5,11 @@ import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { NumberStyle } from '../../hud/use-meter-preferences';
 import { timeAgo } from '../../ui/time';
 import { targetLabel } from '../meter/combat-labels';
-import { combatTime } from '../meter/combat-time';
-import type { FightRun } from './dungeon-runs';
+import { combatTime } from '../meter/frames/combat-time';
 import { FightRate, KindBadge } from './fight-badges';
 import { COMPARE, fightsWithinParty, historyFightKind } from './fight-filters';
 import { RecentPicker } from './recent-picker';
+import type { FightRun } from './runs/dungeon-runs';
 
 export const PICKER_FIGHTS = 5;
 

@@ -10,7 +10,6 @@ import { useCombatCatalog } from '../meter/use-combat-catalog';
 import { ClearHistoryButton } from './clear-history-button';
 import { recordFightOpened, useCombatBridge } from './combat-bridge';
 import { CombatEmptyState, FightNote, LastReady } from './combat-workspace-parts';
-import { entryFights, type HistoryEntry, runOf, shownEntries } from './dungeon-runs';
 import { FightBrowser } from './fight-browser';
 import {
   useFightFilters,
@@ -24,7 +23,8 @@ import {
   LocalFightNotes,
   useLocalFightActions,
 } from './local-fight-actions';
-import { RunSummary } from './run-summary';
+import { entryFights, type HistoryEntry, runOf, shownEntries } from './runs/dungeon-runs';
+import { RunSummary } from './runs/run-summary';
 import { useCombatHistory, useSavedFights } from './use-combat-history';
 import { stoppedFight, useRunningFight } from './use-running-fight';
 import { useWholeFight } from './whole-fight';

@@ -3,7 +3,7 @@ import { liveFight, type MeterFight } from '@/shared/fights/aion2-fight-entries'
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
 import { useTickedValue } from '../../ui/hooks/use-ticked-value';
-import { useMeterFrames } from '../meter/use-aion2-meter';
+import { useMeterFrames } from '../meter/frames/use-aion2-meter';
 import type { CombatBridge } from './combat-bridge';
 
 /** The fight as it was last seen, if it is over. */

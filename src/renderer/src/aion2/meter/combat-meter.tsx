@@ -4,13 +4,13 @@ import { rowsOnBasis } from '@/shared/fights/aion2-rate-basis';
 import type { MeterPreferences, NumberStyle } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
-import type { LiveFillSource, LiveHealthSource } from './bar-writers';
-import type { LiveTargetHealth, MeterClock } from './combat-time';
-import { DamageRanking, type DamageRankingProps } from './damage-ranking';
-import type { MeterMeasure } from './meter-controls';
+import type { LiveTargetHealth, MeterClock } from './frames/combat-time';
+import type { MeterMeasure } from './header/meter-controls';
 import { meterFigure } from './meter-numbers';
 import { MeterSession } from './meter-session';
-import type { PartyMeterRow } from './party-ranking';
+import type { LiveFillSource, LiveHealthSource } from './ranking/bar-writers';
+import { DamageRanking, type DamageRankingProps } from './ranking/damage-ranking';
+import type { PartyMeterRow } from './ranking/party-ranking';
 
 /** How the player wants meters to look. */
 export type MeterDisplay = Partial<MeterPreferences> & Pick<DamageRankingProps, 'onScoreChange'>;

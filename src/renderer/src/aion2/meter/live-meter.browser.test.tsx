@@ -6,8 +6,8 @@ import '../../ui/ui.css';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { LiveMeter, playedBridge, recordStatuses } from '../../../../../tests/support/live-meter';
 import { TooltipProvider } from '../../ui/flat/tooltip';
-import { TEXT_TICK_MS } from './meter-ticker';
-import { type MeterBridge, useAion2Meter, useAion2MeterSummary } from './use-aion2-meter';
+import { TEXT_TICK_MS } from './frames/meter-ticker';
+import { type MeterBridge, useAion2Meter, useAion2MeterSummary } from './frames/use-aion2-meter';
 
 const statuses = recordStatuses({ from: 20_000, until: 30_000, everyMs: 1000 });
 const first = statuses[0]!;

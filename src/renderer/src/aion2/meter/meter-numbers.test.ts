@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { barFill, barLayers, fillTransform, readableShade, shownBarLength } from './meter-bars';
 import { meterClass } from './meter-classes';
 import {
   combatPowerLabel,
@@ -9,6 +8,13 @@ import {
   meterNumber,
   meterRate,
 } from './meter-numbers';
+import {
+  barFill,
+  barLayers,
+  fillTransform,
+  readableShade,
+  shownBarLength,
+} from './ranking/meter-bars';
 
 vi.stubGlobal('navigator', { language: 'en' });
 

@@ -3,15 +3,15 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
-import type { LiveTargetHealth, MeterClock } from './combat-time';
-import { HeaderFitContext } from './header-fit-context';
+import type { LiveTargetHealth, MeterClock } from './frames/combat-time';
+import { HeaderFitContext } from './header/header-fit-context';
 import {
   MeterMeasureControl,
   type MeterRange,
   MeterRangeControl,
   MeterResetControl,
-} from './meter-controls';
-import { MeterHeader } from './meter-header';
+} from './header/meter-controls';
+import { MeterHeader } from './header/meter-header';
 import { MeterSession } from './meter-session';
 
 const health: LiveTargetHealth = {

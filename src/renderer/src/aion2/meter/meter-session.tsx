@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
-import type { LiveHealthSource } from './bar-writers';
 import {
   clockParse,
   combatTime,
@@ -11,9 +10,10 @@ import {
   type RunningMeterClock,
   timeToKillLabel,
   timeToKillLeft,
-} from './combat-time';
-import { TargetHealthBar } from './target-health-bar';
-import { useCombatTime } from './use-live-combat-figures';
+} from './frames/combat-time';
+import { useCombatTime } from './frames/use-live-combat-figures';
+import { TargetHealthBar } from './header/target-health-bar';
+import type { LiveHealthSource } from './ranking/bar-writers';
 
 const MISSING_DAMAGE = 'Some damage may be missing';
 

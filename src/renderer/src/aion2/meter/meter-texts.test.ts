@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { combatTime, timeToKillLabel, timeToKillLeft } from './combat-time';
-import { FULL_HEADER, type HeaderFit, nextHeaderFit } from './header-room';
-import { pingReading } from './ping-reading';
+import { combatTime, timeToKillLabel, timeToKillLeft } from './frames/combat-time';
+import { FULL_HEADER, type HeaderFit, nextHeaderFit } from './header/header-room';
+import { pingReading } from './header/ping-reading';
 import { observationAge, sessionDuration } from './pvp-presentation';
-import { rowPartsFit } from './row-room';
+import { rowPartsFit } from './ranking/row-room';
 
 test('times read as players say them', () => {
   expect([59_999, 60_000, -1, 3_600_000].map(combatTime)).toEqual([

@@ -2,9 +2,9 @@ import type { CaptureAccess } from '@/shared/capture/meter-setup';
 import { shownRate } from '@/shared/fights/aion2-rate-basis';
 import type { ArmoryReading } from '../../backend/functions/armory';
 import { CombatMeter, type MeterFrameProps } from './combat-meter';
-import { type OwnFigures, ownCombatClock } from './own-combat-clock';
-import { type FieldBossSplit, fieldBossRanking, type PartyMeterRow } from './party-ranking';
-import type { LiveCombatTime } from './use-live-combat-figures';
+import { type OwnFigures, ownCombatClock } from './frames/own-combat-clock';
+import type { LiveCombatTime } from './frames/use-live-combat-figures';
+import { type FieldBossSplit, fieldBossRanking, type PartyMeterRow } from './ranking/party-ranking';
 import { namedCharacter, useOwnArmory } from './use-own-armory';
 
 interface OwnMeterProps extends MeterFrameProps {

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { unavailableEncounter } from '@/shared/fights/aion2-encounter';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import { armory } from '../../backend/functions/armory';
-import { ownCombatClock } from './own-combat-clock';
+import { ownCombatClock } from './frames/own-combat-clock';
 import {
   lobbyRanking,
   partyCombatClock,
@@ -13,7 +13,7 @@ import {
   partyLobby,
   shownParty,
 } from './party-meter-figures';
-import { OTHERS_KEY } from './party-ranking';
+import { OTHERS_KEY } from './ranking/party-ranking';
 
 const fight = sampleFight();
 const lobby = fight.party(-1000);

@@ -2,18 +2,18 @@ import { bossDungeonLabel, dungeonById } from '@/shared/aion2-combat/dungeons';
 import type { PartyTotal } from '@/shared/fights/aion2-meter-status';
 import { type PartyEncounter, partyDamage } from '@/shared/fights/aion2-party-meter';
 import type { BarLength } from '../../hud/use-meter-preferences';
-import { type MeterClock, parseFinished } from './combat-time';
-import type { SeenMeterStatus } from './live-target';
-import { barFill, shownBarLength } from './meter-bars';
-import type { MeterMeasure } from './meter-controls';
+import { type MeterClock, parseFinished } from './frames/combat-time';
+import { perUpdate } from './frames/per-update';
+import { type LiveCombatTime, rangeFigures } from './frames/use-live-combat-figures';
+import type { SeenMeterStatus } from './header/live-target';
+import type { MeterMeasure } from './header/meter-controls';
+import { barFill, shownBarLength } from './ranking/meter-bars';
 import {
   type FieldBossSplit,
   fieldBossRanking,
   type PartyMeterRow,
   partyRanking,
-} from './party-ranking';
-import { perUpdate } from './per-update';
-import { type LiveCombatTime, rangeFigures } from './use-live-combat-figures';
+} from './ranking/party-ranking';
 
 export type ShownParty = PartyEncounter | PartyTotal;
 

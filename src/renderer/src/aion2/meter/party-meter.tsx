@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
-import type { LiveFillSource } from './bar-writers';
 import { CombatMeter, type MeterFrameProps } from './combat-meter';
-import type { SeenMeterStatus } from './live-target';
-import type { MeterMeasure } from './meter-controls';
-import type { OwnFigures } from './own-combat-clock';
+import type { OwnFigures } from './frames/own-combat-clock';
+import type { LiveCombatTime } from './frames/use-live-combat-figures';
+import type { SeenMeterStatus } from './header/live-target';
+import type { MeterMeasure } from './header/meter-controls';
 import {
   type LobbyScore,
   lobbyRanking,
@@ -14,8 +14,8 @@ import {
   partyLobby,
   type ShownParty,
 } from './party-meter-figures';
-import { type FieldBossSplit, fieldBossRanking, partyRanking } from './party-ranking';
-import type { LiveCombatTime } from './use-live-combat-figures';
+import type { LiveFillSource } from './ranking/bar-writers';
+import { type FieldBossSplit, fieldBossRanking, partyRanking } from './ranking/party-ranking';
 import { namedCharacter, useOwnArmory } from './use-own-armory';
 
 /** What others have dealt to a field boss, now and with a status that hasn't been drawn yet. */

@@ -1,5 +1,5 @@
 import { localFormat } from '../../ui/time';
-import { combatTime } from './combat-time';
+import { combatTime } from './frames/combat-time';
 
 /** What each total of a PvP session counts. */
 export const SESSION_TOTAL_NOTES = {

@@ -1,5 +1,5 @@
 import { showOverlayDialog, useOverlayDialogOpen } from '../../hud/overlay-state';
-import { FightsControl, HistoryControl } from '../meter/meter-controls';
+import { FightsControl, HistoryControl } from '../meter/header/meter-controls';
 
 export function PvpSessionsButton() {
   return (

@@ -1,6 +1,6 @@
 import { Swords } from 'lucide-react';
 import { memo, useMemo, useState } from 'react';
-import { pvpWorld } from '@/shared/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { showOverlayDialog } from '../../hud/overlay-state';
 import type { NumberStyle } from '../../hud/use-meter-preferences';
@@ -9,12 +9,12 @@ import { Tip } from '../../ui/flat/tooltip';
 import { useOverlaySecond } from '../../ui/hooks/use-overlay-second';
 import { localeNumber } from '../../ui/locale';
 import { type MeterFrameProps, QUIET } from '../meter/combat-meter';
-import type { MeterClock } from '../meter/combat-time';
-import { DamageRanking } from '../meter/damage-ranking';
-import { type PvpMeasure, PvpMeasureControl } from '../meter/meter-controls';
+import type { MeterClock } from '../meter/frames/combat-time';
+import { type PvpMeasure, PvpMeasureControl } from '../meter/header/meter-controls';
 import { meterFigure } from '../meter/meter-numbers';
 import { MeterSession } from '../meter/meter-session';
 import { clockTime } from '../meter/pvp-presentation';
+import { DamageRanking } from '../meter/ranking/damage-ranking';
 import { AMOUNT_LABELS, RANKING_LABELS, rankedPlayers, usePvpMeasure } from './pvp-ranking';
 
 export function PvpMeasureChoice() {

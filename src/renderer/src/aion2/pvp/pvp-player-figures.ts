@@ -1,6 +1,6 @@
 import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
 import type { MeterPreferences } from '../../hud/use-meter-preferences';
-import type { SortState } from '../fight/sort-header';
+import type { SortState } from '../fight/skills/sort-header';
 import { meterClass } from '../meter/meter-classes';
 
 /** What was last seen of a player's health says little after this time. */

@@ -6,7 +6,7 @@ import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
 import { AreaTip, TipArea } from '../../ui/tip-area';
 import { EmptyTab } from '../fight/fight-view-pieces';
-import { SortedHead, type SortState } from '../fight/sort-header';
+import { SortedHead, type SortState } from '../fight/skills/sort-header';
 import { meterClass } from '../meter/meter-classes';
 import { meterNumber } from '../meter/meter-numbers';
 import { clockTime, observationAge } from '../meter/pvp-presentation';

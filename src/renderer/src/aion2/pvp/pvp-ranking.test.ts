@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { pvpPlayer } from '../../../../../tests/support/pvp-player';
-import type { PvpMeasure } from '../meter/meter-controls';
+import type { PvpMeasure } from '../meter/header/meter-controls';
 import { rankedPlayers, savedPvpMeasure } from './pvp-ranking';
 
 const players = [

@@ -2,8 +2,8 @@ import { oneOf, or } from '@/shared/readers';
 import type { PvpParticipant } from '@/shared/readings/aion2-pvp';
 import { storedValue } from '../../ui/hooks/stored-value';
 import { useStore } from '../../ui/hooks/use-store';
-import type { MeasureLabels, RankingMember } from '../meter/damage-ranking';
-import type { PvpMeasure } from '../meter/meter-controls';
+import type { PvpMeasure } from '../meter/header/meter-controls';
+import type { MeasureLabels, RankingMember } from '../meter/ranking/damage-ranking';
 import { HEALTH_FRESH_MS } from './pvp-player-figures';
 
 export const RANKING_LABELS: Record<PvpMeasure, string> = {

@@ -1,6 +1,6 @@
 import { Swords } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { pvpWorld } from '@/shared/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import type { PvpSession } from '@/shared/readings/aion2-pvp';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';

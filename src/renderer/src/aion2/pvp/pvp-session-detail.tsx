@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
-import { pvpWorld } from '@/shared/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import type { PvpCombat, PvpContext, PvpSession, PvpShare } from '@/shared/readings/aion2-pvp';
 import { pvp, type SharedPvpSession } from '../../backend/functions/pvp';
 import { useAnswer } from '../../backend/use-answer';

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { pvpWorld } from '@/shared/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { pvp } from '../../backend/functions/pvp';
 import { usePages } from '../../backend/use-pages';

@@ -4,7 +4,7 @@ import type { CombatInterval } from '@/lib/aion2-combat/intervals';
 import { Button } from '../../ui/flat/button';
 import { Tip } from '../../ui/flat/tooltip';
 import { Slider } from '../../ui/raised/slider';
-import { secondText } from '../meter/combat-time';
+import { secondText } from '../meter/frames/combat-time';
 import {
   type FightReplay,
   playheadFraction,

@@ -5,7 +5,7 @@ import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
 import { localeNumber } from '../../ui/locale';
-import { combatTime } from '../meter/combat-time';
+import { combatTime } from '../meter/frames/combat-time';
 import { meterClass } from '../meter/meter-classes';
 import { meterFigure } from '../meter/meter-numbers';
 import type { FightReplay } from './fight-replay';

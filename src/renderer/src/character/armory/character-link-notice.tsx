@@ -1,5 +1,5 @@
 import { Link2 } from 'lucide-react';
-import { useAion2MeterSummary } from '../../aion2/meter/use-aion2-meter';
+import { useAion2MeterSummary } from '../../aion2/meter/frames/use-aion2-meter';
 import { Button } from '../../ui/flat/button';
 import { Tip } from '../../ui/flat/tooltip';
 import { Notice } from '../../ui/notice';

@@ -7,7 +7,6 @@ import { dashboardActivity, EMPTY_DASHBOARD } from '../../../../../tests/support
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import type { DashboardActivity } from '../../player/dashboard-utils';
 import type { PlayerDashboard } from '../../player/use-player-dashboard';
-import { ContentRow } from '../../ui/content-row';
 import '../../ui/ui.css';
 import { ordinal } from './fight-card';
 import { HomePage } from './home-page';
@@ -95,20 +94,6 @@ test.each<[gameSlug: string | null, Partial<GamePresence> | null, pill: string |
   const texts = page.getByText(/^(Playing .+|.+ closed)$/).elements();
   const seen = texts.filter((text) => text.checkVisibility({ visibilityProperty: true }));
   expect(seen.map((text) => text.textContent)).toEqual(pill ? [pill] : []);
-});
-
-test('a notice has its full height at once', async () => {
-  const notice = (
-    <ContentRow icon="!" title="Find your game">
-      <button type="button">Choose folder</button>
-    </ContentRow>
-  );
-  await render(home({ pendingRolls: [roll('1')] }, { notices: notice }));
-  const waiting = page.getByRole('region', { name: 'Needs your response' });
-  const top = () => waiting.element().getBoundingClientRect().top;
-  const before = top();
-  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
-  expect(top()).toBe(before);
 });
 
 test('a character without a guild is told of guilds, unless one is about to take it in', async () => {

@@ -9,7 +9,7 @@ import {
   COMBAT_ACTION_PRIMARY,
   COMBAT_ACTION_QUIET,
 } from '../../aion2/history/combat-workspace-parts';
-import { useAion2MeterSummary } from '../../aion2/meter/use-aion2-meter';
+import { useAion2MeterSummary } from '../../aion2/meter/frames/use-aion2-meter';
 import { useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
 import { BrandMark } from '../../ui/brand-mark';
 import { cn } from '../../ui/cn';

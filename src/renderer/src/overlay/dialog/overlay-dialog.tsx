@@ -12,7 +12,7 @@ import {
   shownSettingsCategory,
 } from '@/shared/overlay/overlay-dialog';
 import { CombatWorkspace } from '../../aion2/history/combat-workspace';
-import { useAion2MeterSummary } from '../../aion2/meter/use-aion2-meter';
+import { useAion2MeterSummary } from '../../aion2/meter/frames/use-aion2-meter';
 import { PetHunting } from '../../aion2/pets/pet-hunting';
 import { PvpSessions } from '../../aion2/pvp/pvp-sessions';
 import { DebugMenu } from '../../debug/debug-menu';
@@ -34,8 +34,8 @@ import {
   useFightsSize,
 } from '../../hud/window-placement';
 import type { GameAddonInfo } from '../../player/addon/game-addons';
-import { useOverlaySettingsNavigation } from '../settings/overlay-settings-navigation';
-import { OverlaySettingsTab } from '../settings/overlay-settings-tab';
+import { useOverlaySettingsNavigation } from '../dialog-settings/overlay-settings-navigation';
+import { OverlaySettingsTab } from '../dialog-settings/overlay-settings-tab';
 import { DIALOG_NAVIGATION_ITEMS, dialogNavigation, dialogNavigationId } from './dialog-navigation';
 import { DialogSidebar } from './dialog-sidebar';
 import { GettingStarted } from './getting-started';

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { fightActive } from '@/shared/fights/meter-hud-status';
-import { MeterHeader } from '../../aion2/meter/meter-header';
+import { MeterHeader } from '../../aion2/meter/header/meter-header';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
 import { ChromeButton } from '../../hud/chrome-button';

@@ -1,8 +1,8 @@
 import { Lock, LockOpen } from 'lucide-react';
 import type { GamePing, OwnResources as Resources } from '@/shared/fights/aion2-meter-status';
 import { PING_FRESH_MS } from '@/shared/readings/aion2-own-readings';
-import { OwnResources } from '../../aion2/meter/own-resources';
-import { type PingReading, pingReading } from '../../aion2/meter/ping-reading';
+import { OwnResources } from '../../aion2/meter/header/own-resources';
+import { type PingReading, pingReading } from '../../aion2/meter/header/ping-reading';
 import { useReached } from '../../hud/use-auto-hide';
 import type { HudAppearance } from '../../hud/use-hud-appearance';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';

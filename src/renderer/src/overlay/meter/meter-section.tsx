@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useMemo } from 'react';
-import { pvpWorld } from '@/shared/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import { captureAccess } from '@/shared/capture/meter-setup';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
@@ -10,12 +10,12 @@ import {
   MeterRangeControl,
   MeterReconnectControl,
   MeterResetControl,
-} from '../../aion2/meter/meter-controls';
-import { MeterHeader } from '../../aion2/meter/meter-header';
+} from '../../aion2/meter/header/meter-controls';
+import { MeterHeader } from '../../aion2/meter/header/meter-header';
+import { resourcesAwaited } from '../../aion2/meter/header/resource-strip';
 import { OwnMeter } from '../../aion2/meter/own-meter';
 import { PartyMeter } from '../../aion2/meter/party-meter';
 import { shownParty } from '../../aion2/meter/party-meter-figures';
-import { resourcesAwaited } from '../../aion2/meter/resource-strip';
 import { usePvpSession } from '../../aion2/meter/use-pvp-session';
 import { FightsButton, PvpSessionsButton } from '../../aion2/pvp/history-buttons';
 import { PvpCombatMeter, PvpMeasureChoice } from '../../aion2/pvp/pvp-combat-meter';

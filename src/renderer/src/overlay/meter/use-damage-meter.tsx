@@ -1,31 +1,34 @@
 import { type ReactNode, useCallback, useMemo, useState } from 'react';
-import { pvpWorld } from '@/shared/aion2-pvp';
+import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import type { CombatAnalysisTab } from '@/shared/overlay/overlay-dialog';
 import { oneOf, or } from '@/shared/readers';
+import { preferencesStore } from '../../aion2/buff-timers/buff-timer-preferences';
 import { TargetName } from '../../aion2/history/fight-labels';
-import type { LiveHealthSource } from '../../aion2/meter/bar-writers';
-import type { LiveTargetHealth } from '../../aion2/meter/combat-time';
-import { createKillEstimate } from '../../aion2/meter/kill-estimate';
+import type { LiveTargetHealth } from '../../aion2/meter/frames/combat-time';
+import type { MeterFrames } from '../../aion2/meter/frames/meter-frames';
+import { perUpdate } from '../../aion2/meter/frames/per-update';
+import { useAion2Meter } from '../../aion2/meter/frames/use-aion2-meter';
+import {
+  rangeFigures,
+  useLiveCombatFigures,
+} from '../../aion2/meter/frames/use-live-combat-figures';
+import { createKillEstimate } from '../../aion2/meter/header/kill-estimate';
 import {
   liveTarget,
   type SeenMeterStatus,
   targetFill,
   updateDetail,
-} from '../../aion2/meter/live-target';
-import type { MeterMeasure, MeterRange } from '../../aion2/meter/meter-controls';
+} from '../../aion2/meter/header/live-target';
+import type { MeterMeasure, MeterRange } from '../../aion2/meter/header/meter-controls';
 import { meterFightDestination } from '../../aion2/meter/meter-fight-destination';
-import type { MeterFrames } from '../../aion2/meter/meter-frames';
-import { createOthersTally } from '../../aion2/meter/others-tally';
 import type { FieldBossOthers } from '../../aion2/meter/party-meter';
 import { partyFigures, shownParty } from '../../aion2/meter/party-meter-figures';
-import { perUpdate } from '../../aion2/meter/per-update';
-import { useAion2Meter } from '../../aion2/meter/use-aion2-meter';
+import type { LiveHealthSource } from '../../aion2/meter/ranking/bar-writers';
+import { createOthersTally } from '../../aion2/meter/ranking/others-tally';
 import { useCombatCatalog } from '../../aion2/meter/use-combat-catalog';
-import { rangeFigures, useLiveCombatFigures } from '../../aion2/meter/use-live-combat-figures';
 import { useMeterDiagnostics } from '../../aion2/meter/use-meter-diagnostics';
 import { usePvpSession } from '../../aion2/meter/use-pvp-session';
-import { preferencesStore } from '../../aion2/timers/buff-timer-preferences';
 import { partyRoster } from '../../hud/auto-hide';
 import { showOverlayDialog, useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
 import { useMeterAutoHide } from '../../hud/use-auto-hide';

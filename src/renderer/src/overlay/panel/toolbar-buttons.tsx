@@ -1,6 +1,6 @@
 import { Bell, CalendarRange, ChevronDown, ChevronUp, Gauge, Hourglass, Route } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
-import { useBuffTimerPreferences } from '../../aion2/timers/buff-timer-preferences';
+import { useBuffTimerPreferences } from '../../aion2/buff-timers/buff-timer-preferences';
 import { useFollowedSessionId, useGuideOverlaySettings } from '../../guides/guide-overlay-settings';
 import { ChromeButton } from '../../hud/chrome-button';
 import { togglePanel } from '../../hud/overlay-state';

@@ -21,7 +21,7 @@ import {
   toolGameBySlug,
   toolGameNamed,
 } from '@/shared/overlay/overlay-tools';
-import { followStatus } from '../../aion2/meter/use-aion2-meter';
+import { followStatus } from '../../aion2/meter/frames/use-aion2-meter';
 import { useGameFeatures } from '../../hud/overlay-state';
 import { currentTimerRegion } from '../../timers/event-timer-choices';
 import { cn } from '../../ui/cn';

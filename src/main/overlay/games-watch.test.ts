@@ -1,0 +1,217 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { RunningGame } from '@/main/games/running-games';
+import {
+  DEFAULT_OVERLAY_SETTINGS,
+  type GamePresence,
+  type OverlaySettings,
+} from '@/shared/overlay/overlay';
+import { createFacts } from './facts';
+import { createGamesWatch } from './games-watch';
+
+vi.mock('electron', () => ({}));
+
+const aion2 = (...pids: number[]): RunningGame => ({
+  id: 'aion2',
+  label: 'Aion 2',
+  pids,
+  source: 'known',
+});
+const library: RunningGame = { id: null, label: 'Hollow Deep', pids: [3], source: 'library' };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** A machine on which one game at most runs, and an overlay that watches it. */
+function watched() {
+  const machine = {
+    game: null as RunningGame | null,
+    forever: 'closed' as GamePresence['warcraftForever'],
+    scans: 0,
+    fails: false,
+    inWorld: false,
+  };
+  const supportedGameChanged = vi.fn();
+  const recordFeatureUse = vi.fn();
+  const facts = createFacts(DEFAULT_OVERLAY_SETTINGS);
+  const options = {
+    supportedGameChanged,
+    recordFeatureUse,
+    inWorld: () => machine.inWorld,
+    looked: vi.fn(),
+  };
+  const watch = createGamesWatch(facts, options, {
+    gameStillRunning: ({ pids }) => pids.join() === machine.game?.pids.join(),
+    async runningGame() {
+      machine.scans += 1;
+      if (machine.fails) throw new Error('No list today');
+      return machine.game;
+    },
+    warcraftForeverPresence: () => machine.forever,
+  });
+  facts.follow(watch.endStartup);
+  const choose = (mode: OverlaySettings['mode']) =>
+    facts.change({ settings: { ...facts.now().settings, mode } });
+  const wait = (ms = 5000) => vi.advanceTimersByTimeAsync(ms);
+  return { machine, facts, choose, watch, wait, supportedGameChanged, recordFeatureUse };
+}
+
+test('a game that already runs is served at once, a new one after its start', async () => {
+  const { machine, facts, watch, wait, recordFeatureUse } = watched();
+  machine.game = aion2(1);
+  watch.start();
+  await wait(0);
+  expect(facts.now().game).toEqual(aion2(1));
+  expect(facts.now().startingUp).toBe(false);
+
+  machine.game = aion2(2);
+  await wait();
+  expect(facts.now().startingUp).toBe(true);
+  expect(recordFeatureUse).toHaveBeenCalledTimes(1);
+  await wait(55_000);
+  expect(facts.now().startingUp).toBe(true);
+  await wait(5000);
+  expect(facts.now().startingUp).toBe(false);
+
+  machine.game = aion2(3);
+  await wait();
+  expect(facts.now().startingUp).toBe(true);
+  machine.inWorld = true;
+  facts.change();
+  expect(facts.now().startingUp).toBe(false);
+});
+
+test.each([
+  ['known', 'Aion 2'],
+  ['custom', null],
+  ['library', null],
+] as const)('of a %s game, the name that is counted is %s', async (source, game) => {
+  const { machine, watch, wait, recordFeatureUse } = watched();
+  machine.game = { ...aion2(1), source };
+  watch.start();
+  await wait(0);
+  const use = { feature: 'overlay_game', action: 'detected' };
+  expect(recordFeatureUse).toHaveBeenCalledWith(use, { detection: source, game });
+});
+
+test('a clock that is set back delays neither the next look nor the overlay', async () => {
+  const { machine, facts, watch, wait } = watched();
+  watch.start();
+  await wait(0);
+  machine.game = aion2(1);
+  vi.setSystemTime(Date.now() - 7_200_000);
+  await wait(15_000);
+  expect(facts.now().game).toEqual(aion2(1));
+  vi.setSystemTime(Date.now() - 7_200_000);
+  await wait(60_000);
+  expect(facts.now().startingUp).toBe(false);
+});
+
+test('while it is off, the overlay serves no game and looks once a minute', async () => {
+  const { machine, facts, choose, watch, wait } = watched();
+  choose('off');
+  machine.game = aion2(1);
+  watch.start();
+  await wait(59_000);
+  expect(machine.scans).toBe(1);
+  expect(facts.now().game).toBeNull();
+  expect(facts.now().gamePresence.runningGameId).toBe('aion2');
+  await wait(5000);
+  expect(machine.scans).toBe(2);
+});
+
+test('a game from a store is looked for again only after a minute', async () => {
+  const { machine, watch, wait } = watched();
+  machine.game = library;
+  watch.start();
+  await wait(59_000);
+  expect(machine.scans).toBe(1);
+  machine.game = null;
+  await wait(5000);
+  expect(machine.scans).toBe(2);
+});
+
+test('a check that comes a moment early does not put off the look', async () => {
+  const { machine, watch, wait } = watched();
+  machine.game = library;
+  watch.start();
+  await wait(1);
+  await watch.rescan();
+  await wait(59_999);
+  expect(machine.scans).toBe(3);
+});
+
+test('a failed look keeps the game and says that nobody can tell', async () => {
+  const { machine, facts, watch, wait } = watched();
+  machine.game = aion2(1);
+  watch.start();
+  await wait(0);
+  machine.fails = true;
+  await wait(15_000);
+  await watch.rescan();
+  expect(facts.now().game).toEqual(aion2(1));
+  expect(facts.now().gamePresence).toMatchObject({ available: false, warcraftForever: 'unknown' });
+  machine.fails = false;
+  await wait(15_000);
+  expect(facts.now().gamePresence.available).toBe(true);
+});
+
+test('a supported game has ended only when no client of WoW Forever can be running', async () => {
+  const { machine, watch, wait, supportedGameChanged } = watched();
+  machine.game = aion2(1);
+  watch.start();
+  await wait(0);
+  expect(supportedGameChanged).not.toHaveBeenCalled();
+  machine.game = null;
+  machine.forever = 'unknown';
+  await wait(20_000);
+  expect(supportedGameChanged).not.toHaveBeenCalled();
+  machine.forever = 'closed';
+  await wait();
+  expect(supportedGameChanged.mock.calls).toEqual([[false]]);
+  machine.game = aion2(2);
+  await wait(15_000);
+  expect(supportedGameChanged.mock.calls).toEqual([[false], [true]]);
+});
+
+test('changed settings serve a running game without holding back', async () => {
+  const { machine, facts, choose, watch, wait } = watched();
+  choose('off');
+  watch.start();
+  await wait(0);
+  machine.game = aion2(1);
+  choose('playing');
+  void watch.rescan();
+  await wait(0);
+  expect(facts.now().game).toEqual(aion2(1));
+  expect(facts.now().startingUp).toBe(false);
+});
+
+test('a game that ran while the overlay was off is not taken for one that starts', async () => {
+  const { machine, facts, choose, watch, wait } = watched();
+  choose('off');
+  machine.game = aion2(1);
+  watch.start();
+  await wait(0);
+  // The next check comes before the answer of the look that the settings ask for.
+  choose('playing');
+  await wait();
+  expect(facts.now().game).toEqual(aion2(1));
+  expect(facts.now().startingUp).toBe(false);
+});
+
+test('a look that ends after the overlay changes nothing', async () => {
+  const { machine, facts, watch, wait } = watched();
+  machine.game = aion2(1);
+  const stop = watch.start();
+  stop();
+  await wait(60_000);
+  expect(facts.now().game).toBeNull();
+  expect(machine.scans).toBe(1);
+});

@@ -1,0 +1,156 @@
+import {
+  gameStillRunning,
+  type RunningGame,
+  runningGame,
+  warcraftForeverPresence,
+} from '@/main/games/running-games';
+import { supportedGameRunning } from '@/shared/overlay/overlay';
+import type { FactStore, Facts } from './facts';
+
+const GAME_CHECK_MS = 5000;
+const IDLE_SCAN_MS = process.platform === 'win32' ? 15_000 : 5000;
+const LIBRARY_RESCAN_MS = 60_000;
+const PRESENCE_RESCAN_MS = 60_000;
+const GAME_STARTUP_HOLD_MS = 60_000;
+
+const detection = { gameStillRunning, runningGame, warcraftForeverPresence };
+
+const sameGame = (one: RunningGame | null, other: RunningGame | null) =>
+  one?.label === other?.label && one?.pids.join() === other?.pids.join();
+
+interface GamesWatchOptions {
+  /** Hears when a supported game starts or ends; absent where nobody needs to know. */
+  supportedGameChanged?(running: boolean): void;
+  /** The player's character is in the world. */
+  inWorld(): boolean;
+  recordFeatureUse(use: { feature: string; action: string }, details?: object): void;
+  /** Called after every look that came to an end. */
+  looked(): void;
+}
+
+/** Keeps track of the game that is played. */
+export function createGamesWatch(
+  facts: FactStore,
+  options: GamesWatchOptions,
+  { gameStillRunning, runningGame, warcraftForeverPresence } = detection,
+) {
+  let timer: NodeJS.Timeout | undefined;
+  let checking = false;
+  let scannedGames = false;
+  let lastScanAt = Number.NEGATIVE_INFINITY;
+  let gameStartedAt = Number.NEGATIVE_INFINITY;
+  let lastSupportedGameRunning: boolean | null = null;
+
+  const isOff = () => facts.now().settings.mode === 'off';
+  const isAvailable = () => facts.now().gamePresence.available;
+
+  function findGame() {
+    lastScanAt = performance.now();
+    return runningGame(facts.now().settings.games);
+  }
+
+  function rescanPeriod(known: RunningGame | null) {
+    if (isOff()) return PRESENCE_RESCAN_MS;
+    return known?.source === 'library' ? LIBRARY_RESCAN_MS : IDLE_SCAN_MS;
+  }
+
+  /** Only a fresh look can tell that no supported game runs any more. */
+  function mayHaveEnded(known: RunningGame | null) {
+    if (!options.supportedGameChanged || !isAvailable() || !lastSupportedGameRunning) return false;
+    if (known?.id) return false;
+    return Boolean(facts.now().presentGame?.id) || warcraftForeverPresence() === 'closed';
+  }
+
+  function recordGameDetected({ source, label }: RunningGame) {
+    if (source === 'simulated') return;
+    const use = { feature: 'overlay_game', action: 'detected' };
+    // What else players play is their business.
+    const game = source === 'known' ? label : null;
+    options.recordFeatureUse(use, { detection: source, game });
+  }
+
+  /** Notes the game that was found, or that nobody can tell which one runs. */
+  function note(found: RunningGame | null, available: boolean, startingUp = false) {
+    const { presentGame: known } = facts.now();
+    facts.change({
+      presentGame: sameGame(found, known) ? known : found,
+      gamePresence: {
+        available,
+        runningGameId: found?.id ?? null,
+        warcraftForever: available ? warcraftForeverPresence() : 'unknown',
+      },
+      startingUp,
+    });
+  }
+
+  function reportSupportedGame(scanned: boolean) {
+    if (!options.supportedGameChanged || !isAvailable()) return;
+    const { gamePresence } = facts.now();
+    const running = supportedGameRunning(gamePresence);
+    const surelyEnded = scanned && gamePresence.warcraftForever === 'closed';
+    if (lastSupportedGameRunning && !running && !surelyEnded) return;
+    const before = lastSupportedGameRunning;
+    lastSupportedGameRunning = running;
+    if (before !== null && before !== running) options.supportedGameChanged(running);
+  }
+
+  async function check() {
+    if (checking) return;
+    checking = true;
+    try {
+      const { presentGame } = facts.now();
+      const known = presentGame && gameStillRunning(presentGame) ? presentGame : null;
+      // Due with the check that is nearest to its time: one that comes a little early would miss it.
+      const due = performance.now() - lastScanAt >= rescanPeriod(known) - GAME_CHECK_MS / 2;
+      const scans = due || mayHaveEnded(known);
+      const found = scans ? await findGame() : known;
+      if (!timer) return;
+
+      const { game, startingUp } = facts.now();
+      const served = isOff() ? null : found;
+      const isNew = !sameGame(served, game);
+      if (isNew && served && served.label !== game?.label) recordGameDetected(served);
+      // A game that was there before the app has been played for a while.
+      const starts = isNew && scannedGames;
+      if (starts) gameStartedAt = performance.now();
+      scannedGames = true;
+      note(found, scans || isAvailable(), isNew ? starts : startingUp);
+      options.looked();
+      reportSupportedGame(scans);
+    } catch (error) {
+      if (!timer) return;
+      const { presentGame, startingUp } = facts.now();
+      note(presentGame, false, startingUp);
+      console.warn('[overlay] game check failed', error);
+    } finally {
+      checking = false;
+    }
+  }
+
+  return {
+    start(): () => void {
+      timer = setInterval(check, GAME_CHECK_MS).unref();
+      void check();
+      return () => {
+        clearInterval(timer);
+        timer = undefined;
+      };
+    },
+
+    /** Looks for a game right now; for changed settings. */
+    async rescan(): Promise<void> {
+      const found = await findGame().catch(() => undefined);
+      if (!timer) return;
+      const { presentGame, startingUp } = facts.now();
+      if (found === undefined) note(presentGame, false, startingUp);
+      else note(found, true, startingUp);
+    },
+
+    /** The overlay waits until the player is in the world, but no longer than a minute. */
+    endStartup({ startingUp }: Facts): void {
+      if (!startingUp) return;
+      const expired = performance.now() - gameStartedAt >= GAME_STARTUP_HOLD_MS;
+      if (expired || options.inWorld()) facts.change({ startingUp: false });
+    },
+  };
+}
