@@ -1,4 +1,5 @@
-const MINUTE_MS = 60_000;
+import { MINUTE_MS } from '@/shared/clock';
+
 /** A delivery that went wrong longer ago than this helps nobody any more. */
 const DELIVERY_NOTICE_MS = 60 * MINUTE_MS;
 

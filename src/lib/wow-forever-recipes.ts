@@ -1,4 +1,4 @@
-import { CDN_ORIGIN } from './cdn';
+import { CDN_ORIGIN } from '@/shared/build-settings';
 
 export const WOW_FOREVER_RECIPE_ICON_PATH = 'Brevane/wow-forever/icons';
 

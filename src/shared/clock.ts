@@ -1,3 +1,7 @@
+export const MINUTE_MS = 60_000;
+export const HOUR_MS = 3_600_000;
+export const DAY_MS = 86_400_000;
+
 /** Measures how long something takes. Setting the system's clock doesn't change what it says. */
 export function stopwatch() {
   const began = performance.now();

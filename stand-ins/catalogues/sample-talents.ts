@@ -1,10 +1,10 @@
-import { CDN_ORIGIN } from '@/lib/cdn';
 import type {
   TalentCatalogTalent,
   TalentCatalogTree,
   TalentClassCatalog,
 } from '@/lib/wow-talents/catalog-types';
 import { type WowTalentClass, wowTalentClasses } from '@/lib/wow-talents/game-rules';
+import { CDN_ORIGIN } from '@/shared/build-settings';
 
 /** The trees of each class, with how many talents they have. */
 const TREES: Record<WowTalentClass, Record<string, number>> = {

@@ -1,4 +1,4 @@
-import { CDN_ORIGIN } from '../cdn';
+import { CDN_ORIGIN } from '@/shared/build-settings';
 
 export function aion2PetIconKey(petId: number) {
   return `aion-2/pets/${petId}-v1.webp`;

@@ -1,4 +1,4 @@
-import { CDN_ORIGIN } from '../cdn';
+import { CDN_ORIGIN } from '@/shared/build-settings';
 import { ownEntry } from '../own-entry';
 
 /** The grades of items in WoW Forever, lowest first. */

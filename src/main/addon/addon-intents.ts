@@ -10,7 +10,7 @@ import {
   intentId,
   intentResults,
 } from '@/shared/addon/addon-intents';
-import { elapsed } from '@/shared/clock';
+import { DAY_MS, elapsed } from '@/shared/clock';
 import {
   forgiving,
   list,
@@ -31,7 +31,6 @@ import {
   saveKey,
 } from './saved-variables';
 
-const DAY_MS = 86_400_000;
 const RETENTION_MS = 14 * DAY_MS;
 const FUTURE_SLACK_MS = DAY_MS;
 /** Longer than a request is looked at, or it would be applied again once forgotten. */

@@ -11,12 +11,23 @@ import {
   type CatalogKind,
   type CombatCatalog,
   type CombatCatalogStatus,
-  combatCatalog,
+  combatNames,
   effectCatalogDocument,
   npcCatalogDocument,
   skillCatalogDocument,
 } from '@/shared/fights/aion2-combat-catalog';
-import { isFiniteNumber, isRecord } from '@/shared/value-rules';
+import {
+  forgiving,
+  json,
+  maybe,
+  named,
+  number,
+  oneOf,
+  optional,
+  type Read,
+  record,
+  textUpTo,
+} from '@/shared/readers';
 
 const CACHE_FILE = 'aion2-combat-catalog.json';
 const FOLDER = `${CDN_ORIGIN}/Brevane/aion-2/combat/catalog/v1/`;
@@ -39,12 +50,17 @@ const KINDS = Object.keys(DOCUMENTS) as CatalogKind[];
 /** From the mildest to the worst. */
 const SEVERITY: CatalogError[] = ['unavailable', 'offline', 'not-found', 'invalid'];
 
-interface CatalogCache {
-  version: 1;
-  fetchedAt: number | null;
-  etags: Partial<Record<CatalogKind, string>>;
-  catalog: CombatCatalog;
-}
+const tag = optional(textUpTo(MAX_TAG_LENGTH));
+const catalogCache = record({
+  version: oneOf(1),
+  fetchedAt: maybe(number),
+  etags: forgiving({ skills: tag, npcs: tag, effects: tag }),
+  catalog: combatNames,
+});
+type CatalogCache = Read<typeof catalogCache>;
+
+/** The cache that a file's text holds, or null when it is damaged. */
+export const cachedCatalog = maybe(named('combat catalog', json(catalogCache)));
 
 type Outcome =
   | { word: 'fresh'; entries: CombatCatalog[CatalogKind]; etag: string | null }
@@ -57,26 +73,6 @@ export interface CombatCatalogOptions {
   request?(url: string, init: RequestInit): Promise<Response>;
   now?(): number;
   folder?: string;
-}
-
-/** The cache that a file's text holds, or null when it is damaged. */
-export function cachedCatalog(text: string): CatalogCache | null {
-  let value: unknown;
-  try {
-    value = JSON.parse(text);
-  } catch {
-    return null;
-  }
-  if (!isRecord(value) || value.version !== 1) return null;
-  const catalog = combatCatalog(value.catalog);
-  if (!catalog) return null;
-  const fetchedAt = isFiniteNumber(value.fetchedAt) ? value.fetchedAt : null;
-  const etags: CatalogCache['etags'] = {};
-  for (const kind of KINDS) {
-    const tag = isRecord(value.etags) ? value.etags[kind] : null;
-    if (typeof tag === 'string' && tag.length <= MAX_TAG_LENGTH) etags[kind] = tag;
-  }
-  return { version: 1, fetchedAt, etags, catalog };
 }
 
 function isEmpty(catalog: CombatCatalog) {
@@ -121,13 +117,9 @@ export function installCombatCatalog(options: CombatCatalogOptions) {
     } catch {
       return { word: 'offline' };
     }
-    if (!body) return { word: 'invalid' };
-    try {
-      const entries = DOCUMENTS[kind](JSON.parse(new TextDecoder().decode(body)));
-      return entries ? { word: 'fresh', entries, etag: tag } : { word: 'invalid' };
-    } catch {
-      return { word: 'invalid' };
-    }
+    const read = json<CombatCatalog[CatalogKind] | null>(DOCUMENTS[kind]);
+    const entries = body && read(new TextDecoder().decode(body));
+    return entries ? { word: 'fresh', entries, etag: tag } : { word: 'invalid' };
   }
 
   async function refresh(startedAt: number) {

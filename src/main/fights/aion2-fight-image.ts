@@ -2,33 +2,30 @@ import { access, mkdir, open, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { WebContents } from 'electron';
 import type { Channels } from '@/main/system/handle';
-import { isRecord, isWholeBetween } from '@/shared/value-rules';
+import { or, orSay, type Read, record, text, where, whole } from '@/shared/readers';
 
 /** The largest coordinate and side of an image, in pixels of the page. */
 const MAX_SIDE = 16_384;
 const MAX_STEM = 80;
 const MOST_COPIES = 99;
 
+const place = whole(0, MAX_SIDE);
+const side = whole(1, MAX_SIDE);
+
 /** What a page shows of a fight, in its own pixels. */
-export interface FightImageArea {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
+const fightImageArea = record({ x: place, y: place, width: side, height: side });
+export type FightImageArea = Read<typeof fightImageArea>;
+const shownArea = orSay(fightImageArea, 'There is nothing on screen to save.');
+const savedImage = orSay(
+  where(text, (file) => basename(file) === file && file.endsWith('.png')),
+  'Unknown fight image.',
+);
+const givenName = or(text, '');
 
 export interface FightImageServices {
   /** The player's folder for pictures. */
   pictures(): string;
   showInFolder(path: string): void;
-}
-
-function fightImageArea(value: unknown): FightImageArea | null {
-  if (!isRecord(value)) return null;
-  const { x, y, width, height } = value;
-  if (!isWholeBetween(x, 0, MAX_SIDE) || !isWholeBetween(y, 0, MAX_SIDE)) return null;
-  if (!isWholeBetween(width, 1, MAX_SIDE) || !isWholeBetween(height, 1, MAX_SIDE)) return null;
-  return { x, y, width, height };
 }
 
 /** The part of the window that an area of its page covers. */
@@ -45,8 +42,7 @@ function windowArea({ x, y, width, height }: FightImageArea, zoom: number): Figh
 
 /** Makes a file's name, without its ending, of what a page calls a fight. */
 export function fightImageName(name: unknown): string {
-  if (typeof name !== 'string') return 'aion2-fight';
-  const stem = name
+  const stem = givenName(name)
     .normalize('NFC')
     .replace(/[^\p{L}\p{N} ._-]+/gu, '')
     .replace(/^[ .]+|[ .]+$/g, '');
@@ -92,18 +88,13 @@ export function installFightImage(
   const folder = () => join(pictures(), 'Brevane');
 
   handle('aion2:fight-image-save', async (event, area, name) => {
-    const shown = fightImageArea(area);
-    if (!shown) throw new Error('There is nothing on screen to save.');
-    const image = await capture(event.sender, shown);
+    const image = await capture(event.sender, shownArea(area));
     await mkdir(folder(), { recursive: true });
     return { file: await writeImage(folder(), fightImageName(name), image) };
   });
 
   handle('aion2:fight-image-show', async (_event, file) => {
-    if (typeof file !== 'string' || basename(file) !== file || !file.endsWith('.png')) {
-      throw new Error('Unknown fight image.');
-    }
-    const path = join(folder(), file);
+    const path = join(folder(), savedImage(file));
     await access(path).catch(() => {
       throw new Error('The image was moved or deleted. Save it again.');
     });

@@ -1,3 +1,4 @@
+import { DAY_MS, MINUTE_MS } from '../clock';
 import type { Aion2ScheduleRegion } from './regions';
 
 export const AION2_EVENT_IDS = [
@@ -48,10 +49,8 @@ export const aion2ServerClocks: Readonly<Record<Aion2ScheduleRegion, Aion2Server
   tw: { timeZone: 'Asia/Taipei', client: 'tw' },
 };
 
-const MINUTE = 60_000;
-const DAY = 86_400_000;
 /** How long the portal of a rift lets players in. */
-export const RIFT_ENTRY_MS = 10 * MINUTE;
+export const RIFT_ENTRY_MS = 10 * MINUTE_MS;
 const [SUNDAY, WEDNESDAY, THURSDAY, FRIDAY, SATURDAY] = [0, 3, 4, 5, 6];
 
 function at(...times: string[]) {
@@ -147,11 +146,11 @@ function askedOffset(timeZone: string, instant: number) {
   zones.set(timeZone, zone);
   const [, sign, hours, minutes] = /GMT([+-])(\d+):(\d+)/.exec(zone.format(instant)) ?? [];
   const ahead = Number(hours ?? 0) * 60 + Number(minutes ?? 0);
-  return (sign === '-' ? -ahead : ahead) * MINUTE;
+  return (sign === '-' ? -ahead : ahead) * MINUTE_MS;
 }
 
 function offsetAt(timeZone: string, instant: number) {
-  const key = `${timeZone} ${Math.floor(instant / (15 * MINUTE))}`;
+  const key = `${timeZone} ${Math.floor(instant / (15 * MINUTE_MS))}`;
   let known = offsets.get(key);
   if (known === undefined) {
     if (offsets.size > 5000) offsets.clear();
@@ -175,7 +174,7 @@ export function aion2EventWindows(
   if (minutes.length === 0) return [];
   const zone = timeZone ?? aion2ServerClocks[region].timeZone;
   const offset = (instant: number) => offsetAt(zone, instant);
-  const today = Math.floor((now + offset(now)) / DAY);
+  const today = Math.floor((now + offset(now)) / DAY_MS);
   const windows: Aion2EventWindow[] = [];
   // A window of the day before may still be running.
   for (let day = today - 1; day <= today + count * 7; day++) {
@@ -183,9 +182,9 @@ export function aion2EventWindows(
     if (weekdays && !weekdays.includes((day + THURSDAY) % 7)) continue;
     for (const minute of minutes) {
       if (windows.length >= count) return windows;
-      const wallTime = day * DAY + minute * MINUTE;
+      const wallTime = day * DAY_MS + minute * MINUTE_MS;
       const start = wallTime - offset(wallTime - offset(wallTime));
-      const end = durationMinutes === undefined ? undefined : start + durationMinutes * MINUTE;
+      const end = durationMinutes === undefined ? undefined : start + durationMinutes * MINUTE_MS;
       if ((end ?? start) <= now || windows.at(-1)?.start === start) continue;
       windows.push(end === undefined ? { start } : { start, end });
     }

@@ -1,6 +1,25 @@
 import { encounterBoss, trainingDummy } from '@/shared/aion2-combat/fight-kind';
 import { CDN_ORIGIN } from '../build-settings';
-import { isRecord, isWholeBetween } from '../value-rules';
+import {
+  boolean,
+  either,
+  ifGiven,
+  made,
+  maybe,
+  named,
+  number,
+  oneOf,
+  only,
+  optional,
+  type Read,
+  type Reader,
+  record,
+  text,
+  textUpTo,
+  where,
+  whole,
+} from '../readers';
+import { isRecord } from '../value-rules';
 
 export const COMBAT_CATALOG_LIMITS = {
   skills: 20_000,
@@ -12,38 +31,81 @@ export const COMBAT_CATALOG_LIMITS = {
 
 export const BOSS_TEMPLATE_LIMITS = { codes: 5000, highestCode: 99_999_999 } as const;
 
-export interface CombatSkill {
-  name: string;
-  icon: string | null;
-  type: string | null;
-  damageType: string | null;
-  grade: string | null;
+const CODE_KEY = /^\d{1,12}$/;
+const PLACEHOLDER_NAME = /^\?+$/;
+const CONTROL = /[\u0000-\u001f\u007f]/;
+const WHITE_SPACE = /\p{White_Space}+/gu;
+export const ICON_FOLDER = `${CDN_ORIGIN}/Brevane/aion-2/combat/icons/`;
+const UNSAFE_IN_ICON = /[\p{White_Space}"'<>\\]/u;
+const ICON_LENGTH = 400;
+
+const cleanText = (maxLength: number) =>
+  where(
+    made(text, (given) => given.replace(WHITE_SPACE, ' ').trim()),
+    (clean) => clean !== '' && clean.length <= maxLength && !CONTROL.test(clean),
+  );
+
+const name = cleanText(COMBAT_CATALOG_LIMITS.nameLength);
+const descriptor = ifGiven(cleanText(COMBAT_CATALOG_LIMITS.descriptorLength));
+const flag = made(ifGiven(boolean), Boolean);
+const icon = ifGiven(
+  where(textUpTo(ICON_LENGTH), (url) => url.startsWith(ICON_FOLDER) && !UNSAFE_IN_ICON.test(url)),
+);
+
+const skill = record({
+  name,
+  icon,
+  type: descriptor,
+  damageType: descriptor,
+  grade: either(descriptor, made(number, String)),
+});
+export type CombatSkill = Read<typeof skill>;
+
+const npc = record({
+  name,
+  icon,
+  level: ifGiven(whole(0, 1000)),
+  subType: descriptor,
+  named: flag,
+  boss: flag,
+});
+export type CombatNpc = Read<typeof npc>;
+
+const effect = record({ name, icon, debuff: boolean, passive: boolean });
+export type CombatEffect = Read<typeof effect>;
+
+/** Keeps a map's good entries: a few bad ones must not cost the players all names. */
+function entries<Entry extends { name: string }>(read: Reader<Entry>, most: number) {
+  const readAll = where(only(isRecord), (all) => Object.keys(all).length <= most);
+  const readEntry = optional(named('*', read));
+  return made(readAll, (all, at) => {
+    const kept: Record<string, Entry> = {};
+    for (const code of Object.keys(all)) {
+      const entry = CODE_KEY.test(code) ? readEntry(all[code], at) : undefined;
+      if (entry && !PLACEHOLDER_NAME.test(entry.name)) kept[code] = entry;
+    }
+    return kept;
+  });
 }
 
-export interface CombatNpc {
-  name: string;
-  icon: string | null;
-  level: number | null;
-  subType: string | null;
-  named: boolean;
-  boss: boolean;
-}
-
-export interface CombatEffect {
-  name: string;
-  icon: string | null;
-  debuff: boolean;
-  passive: boolean;
-}
+const skills = entries(skill, COMBAT_CATALOG_LIMITS.skills);
+const npcs = entries(npc, COMBAT_CATALOG_LIMITS.npcs);
+const effects = entries(effect, COMBAT_CATALOG_LIMITS.effects);
 
 /** Names for what the game sends by number, each map keyed by the code's decimal text. */
-export interface CombatCatalog {
-  skills: Record<string, CombatSkill>;
-  npcs: Record<string, CombatNpc>;
-  effects: Record<string, CombatEffect>;
-}
+export const combatNames = record({ skills, npcs, effects });
+export type CombatCatalog = Read<typeof combatNames>;
+export const combatCatalog = maybe(named('combat catalog', combatNames));
 
 export type CatalogKind = keyof CombatCatalog;
+
+const version = oneOf(1);
+const skillDocument = maybe(named('combat catalog', record({ version, skills })));
+const npcDocument = maybe(named('combat catalog', record({ version, npcs })));
+const effectDocument = maybe(named('combat catalog', record({ version, effects })));
+export const skillCatalogDocument = (value: unknown) => skillDocument(value)?.skills ?? null;
+export const npcCatalogDocument = (value: unknown) => npcDocument(value)?.npcs ?? null;
+export const effectCatalogDocument = (value: unknown) => effectDocument(value)?.effects ?? null;
 
 export type CatalogError = 'unavailable' | 'offline' | 'not-found' | 'invalid';
 
@@ -53,120 +115,6 @@ export interface CombatCatalogStatus {
   fetchedAt: number | null;
   /** The worst failure of the last refresh. */
   error: CatalogError | null;
-}
-
-const CODE_KEY = /^\d{1,12}$/;
-const PLACEHOLDER_NAME = /^\?+$/;
-const CONTROL = /[\u0000-\u001f\u007f]/;
-const WHITE_SPACE = /\p{White_Space}+/gu;
-export const ICON_FOLDER = `${CDN_ORIGIN}/Brevane/aion-2/combat/icons/`;
-const UNSAFE_IN_ICON = /[\p{White_Space}"'<>\\]/u;
-const ICON_LENGTH = 400;
-
-/** In the rules for an entry's fields, undefined refuses the entry. */
-function cleanText(value: unknown, maxLength: number) {
-  if (typeof value !== 'string') return undefined;
-  const text = value.replace(WHITE_SPACE, ' ').trim();
-  return text !== '' && text.length <= maxLength && !CONTROL.test(text) ? text : undefined;
-}
-
-function entryName(value: unknown) {
-  const name = cleanText(value, COMBAT_CATALOG_LIMITS.nameLength);
-  return name === undefined || PLACEHOLDER_NAME.test(name) ? undefined : name;
-}
-
-function descriptor(value: unknown) {
-  return value == null ? null : cleanText(value, COMBAT_CATALOG_LIMITS.descriptorLength);
-}
-
-function gradeText(value: unknown) {
-  return Number.isFinite(value) ? String(value) : descriptor(value);
-}
-
-function icon(value: unknown) {
-  if (value == null) return null;
-  if (typeof value !== 'string' || value.length > ICON_LENGTH) return undefined;
-  return value.startsWith(ICON_FOLDER) && !UNSAFE_IN_ICON.test(value) ? value : undefined;
-}
-
-function flag(value: unknown) {
-  if (value == null) return false;
-  return typeof value === 'boolean' ? value : undefined;
-}
-
-function npcLevel(value: unknown) {
-  if (value == null) return null;
-  return isWholeBetween(value, 0, 1000) ? value : undefined;
-}
-
-/** An entry of which no field was refused. */
-function whole<Entry extends object>(
-  entry: {
-    [Field in keyof Entry]: Entry[Field] | undefined;
-  },
-): Entry | null {
-  return Object.values(entry).includes(undefined) ? null : (entry as Entry);
-}
-
-type EntryRules = {
-  [Kind in CatalogKind]: (value: Record<string, unknown>) => CombatCatalog[Kind][string] | null;
-};
-
-const ENTRY_RULES: EntryRules = {
-  skills: (value) =>
-    whole<CombatSkill>({
-      name: entryName(value.name),
-      icon: icon(value.icon),
-      type: descriptor(value.type),
-      damageType: descriptor(value.damageType),
-      grade: gradeText(value.grade),
-    }),
-  npcs: (value) =>
-    whole<CombatNpc>({
-      name: entryName(value.name),
-      icon: icon(value.icon),
-      level: npcLevel(value.level),
-      subType: descriptor(value.subType),
-      named: flag(value.named),
-      boss: flag(value.boss),
-    }),
-  effects: (value) =>
-    whole<CombatEffect>({
-      name: entryName(value.name),
-      icon: icon(value.icon),
-      debuff: typeof value.debuff === 'boolean' ? value.debuff : undefined,
-      passive: typeof value.passive === 'boolean' ? value.passive : undefined,
-    }),
-};
-
-/** Keeps a map's good entries: a few bad ones must not cost the players all names. */
-function entries<Kind extends CatalogKind>(value: unknown, kind: Kind): CombatCatalog[Kind] | null {
-  if (!isRecord(value)) return null;
-  const codes = Object.keys(value);
-  if (codes.length > COMBAT_CATALOG_LIMITS[kind]) return null;
-  const kept: Record<string, CombatCatalog[Kind][string]> = {};
-  for (const code of codes) {
-    const entry = value[code];
-    const clean = CODE_KEY.test(code) && isRecord(entry) ? ENTRY_RULES[kind](entry) : null;
-    if (clean) kept[code] = clean;
-  }
-  return kept as CombatCatalog[Kind];
-}
-
-function catalogDocument<Kind extends CatalogKind>(value: unknown, kind: Kind) {
-  return isRecord(value) && value.version === 1 ? entries(value[kind], kind) : null;
-}
-
-export const skillCatalogDocument = (value: unknown) => catalogDocument(value, 'skills');
-export const npcCatalogDocument = (value: unknown) => catalogDocument(value, 'npcs');
-export const effectCatalogDocument = (value: unknown) => catalogDocument(value, 'effects');
-
-export function combatCatalog(value: unknown): CombatCatalog | null {
-  if (!isRecord(value)) return null;
-  const skills = entries(value.skills, 'skills');
-  const npcs = entries(value.npcs, 'npcs');
-  const effects = entries(value.effects, 'effects');
-  return skills && npcs && effects && { skills, npcs, effects };
 }
 
 /** The template codes of the NPCs that a test accepts, in ascending order. */

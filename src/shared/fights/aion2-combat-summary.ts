@@ -1,4 +1,5 @@
 import { hasCombatActivity } from '@/shared/aion2-combat/experimental';
+import { boolean, matching, maybe, named, type Read, record } from '../readers';
 import { isRecord } from '../value-rules';
 import { type CombatOutline, combatOutline } from './aion2-combat-detail';
 import {
@@ -15,7 +16,6 @@ export const LOCAL_FAVORITES = 50;
 export const SOURCE_KEY = /^[0-9a-f]{64}$/;
 
 const ADAPTER_VERSION = /^[A-Za-z0-9.+_-]{1,80}$/;
-const UPLOAD_ID = /^[a-z0-9]{1,64}$/;
 
 interface StoredFight<Scope, Snapshot> {
   version: 1;
@@ -46,11 +46,13 @@ export type ListedCombat =
   StoredFight<'own', Listed<EncounterSnapshot>> | StoredFight<'party', Listed<PartyEncounter>>;
 
 /** The copy of a saved fight in the account. */
-export interface FightPublication {
-  uploadId: string;
+export const accountCopy = record({
+  uploadId: matching(/^[a-z0-9]{1,64}$/),
   /** Whether the copy is listed publicly. */
-  published: boolean;
-}
+  published: boolean,
+});
+export type FightPublication = Read<typeof accountCopy>;
+export const fightPublication = maybe(named('fight publication', accountCopy));
 
 export type CombatHistoryReply =
   | { revision: number; unchanged: true; error: string | null }
@@ -111,13 +113,6 @@ export function listedCombat(combat: StoredCombat): ListedCombat {
   return combat.scope === 'party'
     ? { ...combat, snapshot: listed(combat.snapshot) }
     : { ...combat, snapshot: listed(combat.snapshot) };
-}
-
-export function fightPublication(value: unknown): FightPublication | null {
-  if (!isRecord(value)) return null;
-  const { uploadId, published } = value;
-  if (typeof uploadId !== 'string' || !UPLOAD_ID.test(uploadId)) return null;
-  return typeof published === 'boolean' ? { uploadId, published } : null;
 }
 
 /** What the order and the choice of saved fights go by. */

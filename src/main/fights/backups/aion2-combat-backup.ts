@@ -24,7 +24,7 @@ function isTransient(status: number) {
   return status === 408 || status === 429 || (status >= 500 && status !== REFUSED_STATUS);
 }
 
-function refusalSentence({ code, reason }: { code: string; reason: unknown }) {
+function refusalSentence(code: string, reason: string | null) {
   if (code === 'CONFLICT') {
     return 'This fight conflicts with an existing backup. Your local copy is kept.';
   }
@@ -66,12 +66,12 @@ export async function backUpCombat(
       return result;
     } catch (error) {
       requireCurrent(access);
-      const refusal = backendRefusal(error);
-      if (refusal?.reason === 'invalidCombatDetail' && record !== records.summary) {
+      const { code, meta } = backendRefusal(error);
+      if (code !== null && meta.reason === 'invalidCombatDetail' && record !== records.summary) {
         record = records.summary;
         continue;
       }
-      if (refusal) throw new Error(refusalSentence(refusal), { cause: error });
+      if (code !== null) throw new Error(refusalSentence(code, meta.reason), { cause: error });
       if (!transient || attempt === ATTEMPTS - 1) {
         throw new Error(
           'Could not back up this fight. Check your connection and retry; your local copy is kept.',

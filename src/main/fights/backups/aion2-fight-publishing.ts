@@ -1,7 +1,12 @@
 import type { ConvexHttpClient } from 'convex/browser';
 import { makeFunctionReference } from 'convex/server';
-import { isRecord } from '@/shared/value-rules';
-import { type BackupAccess, backupClient, requireCurrent, SESSION_CHANGED } from './backup-client';
+import {
+  type BackupAccess,
+  backendRefusal,
+  backupClient,
+  requireCurrent,
+  SESSION_CHANGED,
+} from './backup-client';
 
 export { SESSION_CHANGED } from './backup-client';
 
@@ -9,27 +14,27 @@ const REQUEST_MS = 10_000;
 const RECONNECT = 'Reconnect your Brevane account to publish fights.';
 const TOO_MANY = 'Too many publishing requests. Try again in a minute.';
 
-const publishRefusals: Record<string, string> = {
-  uploadNotFound: 'This backup is gone. Back up the fight again to publish it.',
-  incompleteFight: 'Only fights captured completely can be published.',
-  fightTooShort: 'Fights under 30 seconds are not listed.',
-  vantorTooOld: 'Update the app to publish fights.',
-  noOwnCharacter: 'This fight does not say which character you played.',
-  notABoss: 'Only boss fights can be published.',
-  regionUnsupported: 'Leaderboards cover Global servers for now.',
-  publishingPaused: 'Publishing is paused right now.',
-  characterNotLinked: 'Link this character in the Armory first.',
-  noCombatPower: "This character's combat power is unknown.",
-  noClass: "This character's class is unknown.",
-  noDamage: 'No damage was recorded for your character in this fight.',
-};
+const publishRefusals = new Map<unknown, string>([
+  ['uploadNotFound', 'This backup is gone. Back up the fight again to publish it.'],
+  ['incompleteFight', 'Only fights captured completely can be published.'],
+  ['fightTooShort', 'Fights under 30 seconds are not listed.'],
+  ['vantorTooOld', 'Update the app to publish fights.'],
+  ['noOwnCharacter', 'This fight does not say which character you played.'],
+  ['notABoss', 'Only boss fights can be published.'],
+  ['regionUnsupported', 'Leaderboards cover Global servers for now.'],
+  ['publishingPaused', 'Publishing is paused right now.'],
+  ['characterNotLinked', 'Link this character in the Armory first.'],
+  ['noCombatPower', "This character's combat power is unknown."],
+  ['noClass', "This character's class is unknown."],
+  ['noDamage', 'No damage was recorded for your character in this fight.'],
+]);
 
-const refusalCodes: Record<string, string> = {
-  UNAUTHORIZED: RECONNECT,
-  FORBIDDEN: RECONNECT,
-  TOO_MANY_REQUESTS: TOO_MANY,
-  RATE_LIMITED: TOO_MANY,
-};
+const refusalCodes = new Map<unknown, string>([
+  ['UNAUTHORIZED', RECONNECT],
+  ['FORBIDDEN', RECONNECT],
+  ['TOO_MANY_REQUESTS', TOO_MANY],
+  ['RATE_LIMITED', TOO_MANY],
+]);
 
 const publish = makeFunctionReference<
   'mutation',
@@ -56,16 +61,11 @@ export async function signedInClient(access: BackupAccess): Promise<ConvexHttpCl
   return backupClient(access, token, REQUEST_MS);
 }
 
-function textFor(texts: Record<string, string>, key: unknown): string | undefined {
-  return typeof key === 'string' && Object.hasOwn(texts, key) ? texts[key] : undefined;
-}
-
 /** What to tell the player about a call that failed. */
 export function publishingError(cause: unknown, fallback: string): Error {
   if (cause instanceof Error && cause.message === SESSION_CHANGED) return cause;
-  const data = isRecord(cause) && isRecord(cause.data) ? cause.data : {};
-  const reason = isRecord(data.meta) ? data.meta.reason : undefined;
-  const text = textFor(publishRefusals, reason) ?? textFor(refusalCodes, data.code);
+  const { code, meta } = backendRefusal(cause);
+  const text = publishRefusals.get(meta.reason) ?? refusalCodes.get(code);
   return new Error(text ?? fallback, { cause });
 }
 

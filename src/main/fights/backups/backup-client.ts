@@ -3,7 +3,7 @@ import { makeFunctionReference } from 'convex/server';
 import type { Account } from '@/main/account/account-session';
 import { buildSettings } from '@/shared/build-settings';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
-import { isRecord } from '@/shared/value-rules';
+import { forgiving, made, maybe, named, text } from '@/shared/readers';
 
 /** How to reach the account that is signed in, for as long as it is. */
 export interface BackupAccess {
@@ -75,9 +75,10 @@ export function backupClient(
   });
 }
 
-/** Why the backend itself refused a call; null for every other failure. */
-export function backendRefusal(error: unknown): { code: string; reason: unknown } | null {
-  const data = isRecord(error) ? error.data : null;
-  if (!isRecord(data) || typeof data.code !== 'string') return null;
-  return { code: data.code, reason: isRecord(data.meta) ? data.meta.reason : undefined };
-}
+const refusal = forgiving({ code: maybe(text), meta: forgiving({ reason: maybe(text) }) });
+
+/** Why the backend itself refused a call. Every other failure has no code. */
+export const backendRefusal = named(
+  'backend failure',
+  made(forgiving({ data: refusal }), ({ data }) => data),
+);

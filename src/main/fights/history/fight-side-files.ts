@@ -2,24 +2,22 @@ import { readFile } from 'node:fs/promises';
 import { replaceFile } from '@/main/system/replace-file';
 import { unlessMissing } from '@/main/system/unless-missing';
 import {
+  accountCopy,
   type FightPublication,
-  fightPublication,
   isSourceKey,
   LOCAL_FAVORITES,
 } from '@/shared/fights/aion2-combat-summary';
-import { isRecord } from '@/shared/value-rules';
+import { dictionary, json, list, named, only } from '@/shared/readers';
+
+const accountCopies = named('fight publications', json(dictionary(accountCopy)));
+const favoriteKeys = named('favorite fights', json(list(only(isSourceKey))));
 
 /**
- * What a side file holds; nothing when it is missing or damaged. One that can't be read right now
- * is neither: taken for empty, it would lose everything with the next write.
+ * The text of a side file; null when there is none. One that can't be read right now is a failure:
+ * taken for empty, it would lose everything with the next write.
  */
-export async function readSideFile(path: string): Promise<unknown> {
-  const text = await readFile(path, 'utf8').catch(unlessMissing);
-  try {
-    return JSON.parse(text ?? 'null');
-  } catch {
-    return null;
-  }
+export function readSideFile(path: string): Promise<string | null> {
+  return readFile(path, 'utf8').catch(unlessMissing);
 }
 
 /**
@@ -28,14 +26,9 @@ export async function readSideFile(path: string): Promise<unknown> {
  */
 export function fightSideFiles(path: string, changed: () => void) {
   async function readPublications(keys?: string[]): Promise<Record<string, FightPublication>> {
-    const value = await readSideFile(`${path}.publications`);
-    const publications: Record<string, FightPublication> = {};
-    for (const [key, entry] of Object.entries(isRecord(value) ? value : {})) {
-      const publication = fightPublication(entry);
-      const wanted = isSourceKey(key) && (!keys || keys.includes(key));
-      if (publication && wanted) publications[key] = publication;
-    }
-    return publications;
+    const all = accountCopies(await readSideFile(`${path}.publications`));
+    const isWanted = (key: string) => isSourceKey(key) && (!keys || keys.includes(key));
+    return Object.fromEntries(Object.entries(all).filter(([key]) => isWanted(key)));
   }
 
   async function writePublications(
@@ -48,8 +41,7 @@ export function fightSideFiles(path: string, changed: () => void) {
   }
 
   async function readFavorites(keys?: string[]): Promise<string[]> {
-    const value = await readSideFile(`${path}.favorites`);
-    const marked = new Set(Array.isArray(value) ? value.filter(isSourceKey) : []);
+    const marked = new Set(favoriteKeys(await readSideFile(`${path}.favorites`)));
     const favorites = [...marked].slice(0, LOCAL_FAVORITES);
     return keys ? favorites.filter((key) => keys.includes(key)) : favorites;
   }

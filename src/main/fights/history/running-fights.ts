@@ -3,12 +3,15 @@ import { replaceFile } from '@/main/system/replace-file';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { PartyEncounter } from '@/shared/fights/aion2-party-meter';
+import { json, named, only, or } from '@/shared/readers';
 import { isRecord } from '@/shared/value-rules';
 import { readSideFile } from './fight-side-files';
 import { interruptedFight } from './stored-fight';
 
 const CHECKPOINT_AFTER_MS = 15_000;
 const CHECKPOINT_EVERY_MS = 30_000;
+
+const keptCheckpoints = named('running fights', json(or(only(isRecord), {})));
 
 export type Scope = StoredCombat['scope'];
 type CheckpointMark = Pick<EncounterSnapshot, 'firstHitAt' | 'elapsedMs'>;
@@ -50,8 +53,7 @@ export function runningFights({ path, save, savedKeys, notice }: RunningFightsOp
   async function restore(): Promise<boolean> {
     if (restored) return true;
     try {
-      const checkpoints = await readSideFile(path);
-      const { own, party } = isRecord(checkpoints) ? checkpoints : {};
+      const { own, party } = keptCheckpoints(await readSideFile(path));
       if (own !== undefined || party !== undefined) {
         await saveInterrupted([own, party]);
         await rm(path, { force: true });

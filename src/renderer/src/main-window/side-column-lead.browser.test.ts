@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { type DashboardActivity, HOUR_MS } from '../player/dashboard-utils';
+import { HOUR_MS } from '@/shared/clock';
+import type { DashboardActivity } from '../player/dashboard-utils';
 import type { EventTimerChip } from '../timers/event-timer-chip';
 import { leadOf, nextActivity, soonestEvent } from './side-column-lead';
 

@@ -1,7 +1,7 @@
 import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
 import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
+import { DAY_MS } from '@/shared/clock';
 import {
-  DAY_MS,
   type DashboardActivity,
   featuredActivity,
   formatCountdown,

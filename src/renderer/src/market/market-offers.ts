@@ -13,12 +13,12 @@ import {
 } from 'generated/messages';
 import { copiedMarketCode, type MarketImport, parseMarketImport } from '@/lib/guild-market/import';
 import { VALIDATION_LIMITS } from '@/lib/validation-utils';
+import { HOUR_MS } from '@/shared/clock';
 import type { MarketOffer } from '../backend/functions/market';
 
 /** The most money that the game can hold. */
 export const MAX_COPPER = VALIDATION_LIMITS.LARGE_INT_MAX;
 
-const HOUR_MS = 3_600_000;
 const DAY_HOURS = 24;
 
 type Offered = Pick<MarketOffer, 'itemName' | 'quantity'>;

@@ -1,4 +1,5 @@
 import { activityResponseClosure, type ResponseClosure } from '@/lib/activity-response-window';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/shared/clock';
 import type { GuildActivity } from '../backend/functions/dashboard';
 import type { Tone } from '../ui/status-badge';
 import { localFormat } from '../ui/time';
@@ -15,9 +16,6 @@ export type ParticipationStatus =
   | 'cancelled'
   | 'left_early';
 
-const MINUTE_MS = 60_000;
-export const HOUR_MS = 60 * MINUTE_MS;
-export const DAY_MS = 24 * HOUR_MS;
 export const SHOWN_ACTIVITY_LIMIT = 5;
 
 export const STATUS_LABELS: Record<ParticipationStatus, string> = {

@@ -1,4 +1,4 @@
-import { backendNow } from '@/shared/clock';
+import { backendNow, HOUR_MS } from '@/shared/clock';
 import { records } from '../backend/functions/characters';
 import {
   type DashboardCharacter,
@@ -9,7 +9,6 @@ import { type Answer, useAnswer } from '../backend/use-answer';
 import {
   activityEndsAt,
   type DashboardActivity,
-  HOUR_MS,
   mapDashboardActivity,
   SHOWN_ACTIVITY_LIMIT,
 } from './dashboard-utils';

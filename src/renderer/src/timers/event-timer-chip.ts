@@ -11,11 +11,10 @@ import {
   aion2EventWindows,
   RIFT_ENTRY_MS,
 } from '@/shared/aion2-schedules/schedule';
+import { MINUTE_MS } from '@/shared/clock';
 import { countdownParts, EVENT_NAMES, formatTimerDuration, padded } from './event-timer-texts';
 
 export const SOON_MS = 600_000;
-
-const MINUTE_MS = 60_000;
 
 /** The nearest event of a category, in few words. */
 export interface EventTimerChip {

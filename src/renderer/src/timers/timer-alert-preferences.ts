@@ -1,6 +1,6 @@
 import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import { AION2_EVENT_IDS, type Aion2EventId } from '@/shared/aion2-schedules/schedule';
-import { backendNow } from '@/shared/clock';
+import { backendNow, HOUR_MS } from '@/shared/clock';
 import { ALERT_SOUNDS } from '@/shared/overlay/overlay';
 import {
   array,
@@ -37,7 +37,6 @@ export interface TimerAlertOptions {
 }
 
 const NOTABLE_LEVEL = 48;
-const HOUR_MS = 3_600_000;
 
 /** Those of the choices that a list holds, in the order of the choices. */
 export const someOf = <Choice>(choices: readonly Choice[]) =>

@@ -1,5 +1,4 @@
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
+import { HOUR_MS, MINUTE_MS } from '@/shared/clock';
 
 /** A moment whose time in UTC is what the computer's clock shows at the given one. */
 export function localTime(time: number): number {

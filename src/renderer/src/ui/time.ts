@@ -1,9 +1,6 @@
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/shared/clock';
 import { localTime } from './field-time';
 import { getLocale } from './locale';
-
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
 
 /**
  * Formats times for where the computer is now. A format of the system's own stays in the time zone
@@ -42,19 +39,19 @@ export function calendarDateTime(value: Date | number) {
 
 export function timeAgo(value: number, now: number) {
   const elapsed = now - value;
-  if (elapsed < MINUTE) return 'Just now';
-  if (elapsed < HOUR) return `${Math.floor(elapsed / MINUTE)}m ago`;
-  if (elapsed < DAY) return `${Math.floor(elapsed / HOUR)}h ago`;
-  if (elapsed < 7 * DAY) return `${Math.floor(elapsed / DAY)}d ago`;
+  if (elapsed < MINUTE_MS) return 'Just now';
+  if (elapsed < HOUR_MS) return `${Math.floor(elapsed / MINUTE_MS)}m ago`;
+  if (elapsed < DAY_MS) return `${Math.floor(elapsed / HOUR_MS)}h ago`;
+  if (elapsed < 7 * DAY_MS) return `${Math.floor(elapsed / DAY_MS)}d ago`;
   return calendarDate(value);
 }
 
 /** Never less than a minute, also for a time already past. */
 export function timeUntil(value: number, now: number) {
   const remaining = Math.max(0, value - now);
-  if (remaining < HOUR) return `${Math.max(1, Math.ceil(remaining / MINUTE))}m`;
-  if (remaining >= DAY) return `${Math.floor(remaining / DAY)}d`;
-  const minutes = Math.floor((remaining % HOUR) / MINUTE);
-  const hours = `${Math.floor(remaining / HOUR)}h`;
+  if (remaining < HOUR_MS) return `${Math.max(1, Math.ceil(remaining / MINUTE_MS))}m`;
+  if (remaining >= DAY_MS) return `${Math.floor(remaining / DAY_MS)}d`;
+  const minutes = Math.floor((remaining % HOUR_MS) / MINUTE_MS);
+  const hours = `${Math.floor(remaining / HOUR_MS)}h`;
   return minutes > 0 ? `${hours} ${minutes}m` : hours;
 }

@@ -1,4 +1,5 @@
 import type { ReservationsPayload } from '@/shared/addon/addon-reservations';
+import { HOUR_MS } from '@/shared/clock';
 import type {
   ReservationExport,
   ReservationSession,
@@ -6,7 +7,6 @@ import type {
 } from '../../backend/functions/addon';
 
 const TIME_STEP_MS = 300_000;
-const HOUR_MS = 3_600_000;
 
 /** The time in steps, so that the list of raids isn't read anew all the time. */
 export function timeStep(now: number): number {

@@ -6,7 +6,7 @@ import { useTickedValue } from '../../ui/hooks/use-ticked-value';
 import { useMeterFrames } from '../meter/frames/use-aion2-meter';
 import type { CombatBridge } from './combat-bridge';
 
-/** The fight as it was last seen, if it is over. */
+/** A fight that ran until now, with the figures that it had. */
 export function stoppedFight(fight: MeterFight): MeterFight {
   return fight.live ? { ...fight, live: false, endReason: 'stopped' } : fight;
 }

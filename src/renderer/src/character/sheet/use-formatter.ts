@@ -1,13 +1,11 @@
 import { currentLocale } from 'generated/messages';
 import { useState } from 'react';
-import { backendNow } from '@/shared/clock';
-
-const DAY = 86_400_000;
+import { backendNow, DAY_MS } from '@/shared/clock';
 
 const UNITS = [
-  ['year', 365 * DAY],
-  ['month', 30 * DAY],
-  ['day', DAY],
+  ['year', 365 * DAY_MS],
+  ['month', 30 * DAY_MS],
+  ['day', DAY_MS],
   ['hour', 3_600_000],
   ['minute', 60_000],
   ['second', 1000],

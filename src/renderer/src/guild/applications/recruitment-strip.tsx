@@ -1,3 +1,4 @@
+import { DAY_MS } from '@/shared/clock';
 import { applications, recruitment } from '../../backend/functions/applications';
 import { useAnswer } from '../../backend/use-answer';
 import { useOrder } from '../../backend/use-order';
@@ -6,8 +7,6 @@ import { useNowMinute } from '../../ui/hooks/use-now';
 import { Panel } from '../../ui/section';
 import { SettingRow } from '../../ui/setting-row';
 import { Switch } from '../../ui/switch';
-
-const DAY_MS = 86_400_000;
 
 /** The start of a time's day in UTC: the statistics are asked for once a day. */
 export function statisticsDay(time: number): number {

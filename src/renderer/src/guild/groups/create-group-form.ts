@@ -1,5 +1,6 @@
 import { ownEntry } from '@/lib/own-entry';
 import { capitalized } from '@/lib/words';
+import { HOUR_MS, MINUTE_MS } from '@/shared/clock';
 import type { LfgActivity, LfgRole } from '../../backend/functions/guild-panel';
 import { fieldTime } from '../../ui/field-time';
 
@@ -7,9 +8,7 @@ export const MIN_SIZE = 2;
 export const MAX_SIZE = 40;
 const USUAL_SIZE = 5;
 
-const MINUTE_MS = 60_000;
-const HALF_HOUR_MS = 30 * MINUTE_MS;
-const HOUR_MS = 2 * HALF_HOUR_MS;
+const HALF_HOUR_MS = HOUR_MS / 2;
 /** How far ahead a group may start. */
 export const MAX_AHEAD_MS = 30 * 24 * HOUR_MS;
 

@@ -1,4 +1,5 @@
 import { capitalized } from '@/lib/words';
+import { DAY_MS } from '@/shared/clock';
 import { REQUEST } from '../../backend/functions/groups';
 import {
   FLEX_ROLE,
@@ -30,7 +31,6 @@ export interface RoleSeat {
 
 const JOINABLE_STATUSES = ['forming', 'ready'];
 const SOON_MS = 60_000;
-const DAY_MS = 1440 * SOON_MS;
 
 export function lfgBoard(panel: GuildPanel): LfgBoard {
   return {

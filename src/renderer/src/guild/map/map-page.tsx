@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { Clock, MapPin as MapPinIcon, MapPinOff } from 'lucide-react';
 import { useMemo, useRef, useState } from 'react';
-import { backendNow, clockAhead } from '@/shared/clock';
+import { backendNow, clockAhead, MINUTE_MS } from '@/shared/clock';
 import { ask } from '../../backend/door';
 import { guildMap, type MemberLocation, type OfCharacter } from '../../backend/functions/guild-map';
 import { retryUnlessRefused, useAnswerOf } from '../../backend/use-answer';
@@ -24,7 +24,6 @@ import { RECENT_MS, seenAgo, worldPoint, zoneName } from './map-places';
 import { ShareLocation, useLocationSharing } from './share-location';
 
 export const LOCATIONS_REFRESH_MS = 30_000;
-const MINUTE = 60_000;
 const SEARCH_LIMIT = 100;
 const SIX_ROWS = [6];
 
@@ -48,7 +47,7 @@ function useLocations({ guildId, characterId }: OfCharacter) {
     queryKey: [...GUILD_MAP_KEY, guildId, characterId],
     queryFn() {
       const now = backendNow();
-      return ask(guildMap.locations, { guildId, characterId, now: now - (now % MINUTE) });
+      return ask(guildMap.locations, { guildId, characterId, now: now - (now % MINUTE_MS) });
     },
     refetchInterval: LOCATIONS_REFRESH_MS,
     retry: retryUnlessRefused,

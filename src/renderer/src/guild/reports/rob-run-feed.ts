@@ -1,3 +1,4 @@
+import { DAY_MS, MINUTE_MS } from '@/shared/clock';
 import type { RobRunResultKind } from '../../backend/functions/clan-reports';
 
 export const ROB_RUN_RESULT_KINDS: readonly { value: RobRunResultKind; label: string }[] = [
@@ -29,8 +30,6 @@ export interface RobRunFeedEntry {
 }
 
 const MAX_ENTRIES = 10;
-const DAY_MS = 86_400_000;
-const MINUTE_MS = 60_000;
 
 const HEADERS: readonly [RobRunResultKind, RegExp][] = [
   ['conflict_won', /\bconflict\s+won\b/i],

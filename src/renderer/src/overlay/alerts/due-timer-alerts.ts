@@ -5,6 +5,7 @@ import {
   type Aion2EventWindow,
   aion2EventWindows,
 } from '@/shared/aion2-schedules/schedule';
+import { MINUTE_MS } from '@/shared/clock';
 import { EVENT_NAMES } from '../../timers/event-timer-texts';
 import { type FieldBossReport, reportedRespawn } from '../../timers/field-bosses/field-bosses';
 import {
@@ -18,7 +19,6 @@ import {
 /** After a longer gap the computer has slept: what fell due meanwhile is old news. */
 export const STALE_CHECK_MS = 120_000;
 
-const MINUTE_MS = 60_000;
 const WINDOWS = 3;
 
 interface DueAlert {

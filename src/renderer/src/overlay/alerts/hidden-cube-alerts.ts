@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/shared/clock';
 import { gameFeatures } from '@/shared/overlay/overlay';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
@@ -7,7 +8,6 @@ import { dismiss, HIDDEN_CUBE_ALERT_CATEGORY, HIDDEN_CUBE_ALERT_ID_PREFIX } from
 import { announce } from './announce-alerts';
 
 const RANGE = 'within about 100 m';
-const MINUTE_MS = 60_000;
 
 type Nearby = Extract<HiddenCubeSighting, { kind: 'nearby' }>;
 

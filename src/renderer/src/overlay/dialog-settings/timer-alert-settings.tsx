@@ -1,4 +1,5 @@
 import { AION2_EVENT_IDS, aion2EventSchedule } from '@/shared/aion2-schedules/schedule';
+import { HOUR_MS } from '@/shared/clock';
 import { useOverlayClock } from '../../hud/overlay-state';
 import { useTimerRegion } from '../../timers/event-timer-choices';
 import { EVENT_NAMES, localClockTime } from '../../timers/event-timer-texts';
@@ -28,7 +29,6 @@ import { Tip } from '../../ui/flat/tooltip';
 import { FieldBossAlertSettings } from './field-boss-alert-settings';
 import { LEAD_OPTIONS, PreviewSound, TIMER_SOUND_OPTIONS } from './timer-alert-options';
 
-const HOUR_MS = 3_600_000;
 const SNOOZE_HOURS = [1, 3, 8] as const;
 
 export function TimerAlertSettings() {

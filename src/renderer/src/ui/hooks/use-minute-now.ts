@@ -1,8 +1,6 @@
 import { useSyncExternalStore } from 'react';
-import { backendNow } from '@/shared/clock';
+import { backendNow, MINUTE_MS } from '@/shared/clock';
 import { every, ticking } from './ticking';
-
-export const MINUTE_MS = 60_000;
 
 /** Tells the backend's time: what screens compare with it are nearly always moments from there. */
 export const secondClock = ticking(every(1000), backendNow);

@@ -8,11 +8,11 @@ import {
   preferReducedMotion,
   sendInput,
   standStill,
-} from '../../../../tests/support/touch';
-import type { PopupBinding, PopupLayer } from './popup-layer';
-import { attachSheet, type SheetOptions, type SheetRecord } from './sheet/sheet-attachment';
-import { forwardScroll, resolveSide, scrollForward, translateValue } from './sheet/sheet-axis';
-import { drillIn } from './sheet/sheet-drill-in';
+} from '../../../../../tests/support/touch';
+import type { PopupBinding, PopupLayer } from '../popup-layer';
+import { attachSheet, type SheetOptions, type SheetRecord } from './sheet-attachment';
+import { forwardScroll, resolveSide, scrollForward, translateValue } from './sheet-axis';
+import { drillIn } from './sheet-drill-in';
 
 const finger = createFinger();
 

@@ -1,1 +1,0 @@
-export { CDN_ORIGIN } from '@/shared/build-settings';
