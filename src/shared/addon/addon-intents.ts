@@ -2,12 +2,12 @@ import {
   boolean,
   byKind,
   either,
+  ifGiven,
   list,
   made,
   matching,
   maybe,
   named,
-  nullOr,
   number,
   oneOf,
   only,
@@ -18,7 +18,6 @@ import {
   text,
   where,
   whole,
-  withDefault,
   words,
 } from '../readers';
 import { isRecord, isWholeBetween } from '../value-rules';
@@ -46,9 +45,8 @@ const idField = upTo(64, CONVEX_ID);
 const moment = whole(1, MAX_EPOCH_SECONDS);
 
 /** Null when the player left it out. */
-const unlessLeftOut = <Value>(read: Reader<Value>) => withDefault(nullOr(read), null);
 const note = (most: number) =>
-  made(unlessLeftOut(either(oneOf(''), upTo(most))), (given) => given || null);
+  made(ifGiven(either(oneOf(''), upTo(most))), (given) => given || null);
 
 const roleComposition = made(
   where(only(isRecord), (roles) => {
@@ -88,7 +86,7 @@ const FIELDS = {
   marketInterest: record({ listingId: idField, interested: boolean }),
   craftingRequest: record({
     itemName: upTo(255),
-    itemId: unlessLeftOut(whole(1, MAX_COPPER)),
+    itemId: ifGiven(whole(1, MAX_COPPER)),
     quantity: whole(1, 999),
     profession: note(60),
     notes: note(1000),
@@ -99,9 +97,9 @@ const FIELDS = {
   lfgCreate: record({
     activityId: upTo(64, LFG_KEY),
     note: note(200),
-    maxSize: unlessLeftOut(whole(1, MAX_LFG_SIZE)),
-    roleComposition: unlessLeftOut(roleComposition),
-    startTime: unlessLeftOut(moment),
+    maxSize: ifGiven(whole(1, MAX_LFG_SIZE)),
+    roleComposition: ifGiven(roleComposition),
+    startTime: ifGiven(moment),
   }),
   lfgJoin: record({ groupId: idField, roleType: upTo(40, LFG_KEY) }),
   lfgLeave: record({ groupId: idField }),

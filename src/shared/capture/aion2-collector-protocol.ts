@@ -1,5 +1,6 @@
 import {
   boolean,
+  ifGiven,
   made,
   matching,
   maybe,
@@ -45,8 +46,8 @@ export interface CaptureSockets {
 
 const identity = record({
   name: only(isCharacterName),
-  serverId: withDefault(nullOr(whole(0, 65_535)), null),
-  classId: withDefault(nullOr(matching(/^[a-z]{3,16}$/)), null),
+  serverId: ifGiven(whole(0, 65_535)),
+  classId: ifGiven(matching(/^[a-z]{3,16}$/)),
 });
 export type OwnIdentity = Read<typeof identity>;
 export const ownIdentity = maybe(named('own identity', identity));

@@ -1,5 +1,5 @@
 import type { GamePing } from '../fights/aion2-meter-status';
-import { maybe, named, nullOr, oneOf, record, where, whole, withDefault } from '../readers';
+import { ifGiven, maybe, named, oneOf, record, where, whole } from '../readers';
 
 export type { GamePing, OwnResources } from '../fights/aion2-meter-status';
 
@@ -27,8 +27,8 @@ const keys = whole(0, SHUGO_KEYS_MAX);
 
 const resources = where(
   record({
-    odyle: withDefault(nullOr(record({ base: odyle, charged: odyle })), null),
-    shugoKeys: withDefault(nullOr(record({ count: keys, bonus: keys })), null),
+    odyle: ifGiven(record({ base: odyle, charged: odyle })),
+    shugoKeys: ifGiven(record({ count: keys, bonus: keys })),
     readAt: readTime,
   }),
   ({ odyle, shugoKeys }) => odyle !== null || shugoKeys !== null,
