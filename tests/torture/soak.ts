@@ -1,6 +1,7 @@
 /**
  * Lets somebody play and look around for some minutes, at ten times the pace of people, and watches
- * what the main process and the pages hold on to: none may hold more and more. Takes the minutes.
+ * what the main process and the pages hold on to: none may hold more and more. Takes the minutes, and
+ * some before them to get warm.
  */
 import { setTimeout as wait } from 'node:timers/promises';
 import type { PageClient } from 'stand-ins/shell/control-client';
@@ -48,11 +49,20 @@ function nameOf(url: string | null) {
   return widget ?? (url.includes('index.html') ? 'main window' : 'stage');
 }
 
-/** All pages in the same state, so that only what is held too long can differ. */
+/** Views keep the details of the last fights at hand for ten seconds. */
+const LET_GO_MS = 15_000;
+
+const playFights = (page: PageClient, on: boolean) =>
+  page.evaluate(`bvVantor.updateOverlaySettings({ damageMeter: ${on} })`);
+
+/** All pages in the same state and without a fight, so that only what is held too long can differ. */
 async function held({ shell, page }: MeasuredApp) {
   await pressEach(page, 'nav button[aria-label^="Home"]', 1);
-  await wait(2500);
+  await playFights(page, false);
+  await page.evaluate('bvVantor.clearAion2Combats()');
+  await wait(LET_GO_MS);
   const all = await shell.held();
+  await playFights(page, true);
   return new Map<string, Sizes>(all.map(({ url, ...sizes }) => [nameOf(url), sizes]));
 }
 
@@ -60,14 +70,11 @@ const text = ({ heapBytes, nodes, listeners }: Sizes) =>
   `${(heapBytes / MB).toFixed(1)} MB, ${nodes} nodes, ${listeners} listeners`;
 
 async function soak(app: MeasuredApp) {
+  for (let round = 0; round < WARM_ROUNDS; round += 1) await lookAround(app.page);
+  const before = await held(app);
   const end = performance.now() + minutes * 60_000;
-  let before = new Map<string, Sizes>();
   let rounds = 0;
-  while (rounds <= WARM_ROUNDS || performance.now() < end) {
-    await lookAround(app.page);
-    rounds += 1;
-    if (rounds === WARM_ROUNDS) before = await held(app);
-  }
+  for (; performance.now() < end; rounds += 1) await lookAround(app.page);
   const after = await held(app);
   const grown: string[] = [];
   for (const [name, sizes] of after) {
@@ -79,11 +86,10 @@ async function soak(app: MeasuredApp) {
     }
   }
   if (grown.length > 0) throw new Error(`It grows: ${grown.join('; ')}`);
-  console.log(`Nothing grew in ${rounds - WARM_ROUNDS} looks at all places during fights.`);
+  console.log(`Nothing grew in ${rounds} looks at all places during fights.`);
 }
 
-const env = {
-  ...BOSS_FIGHT,
-  BV_COLLECTOR_PLAY: JSON.stringify({ fast: true, pauseMs: 1000 }),
-};
+/** Long fights, of which only the last seconds are played. */
+const FIGHTS = { durationMs: 150_000, underwayMs: 147_000, pauseMs: 1000 };
+const env = { ...BOSS_FIGHT, BV_COLLECTOR_PLAY: JSON.stringify(FIGHTS) };
 await withApp({ env }, soak);

@@ -18,7 +18,7 @@ vi.mock('@/main/overlay/input/user32', async () => {
 });
 
 /** Whatever runs on this machine, no game does. */
-vi.mock('@/main/overlay/games/process-list', async (original) => ({
+vi.mock('@/main/games/process-list', async (original) => ({
   ...(await original<object>()),
   runningProcesses: async () => [],
 }));
@@ -129,6 +129,12 @@ const ask = (name: string, channel: string, ...values: unknown[]) =>
 const draw = (widget: string, place: typeof rect | null = rect) =>
   say(widget, 'overlay:widget-rect', { widget, rect: place });
 
+function passMinutes() {
+  const now = performance.now.bind(performance);
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 6 * 60_000);
+  onTestFinished(() => clock.mockRestore());
+}
+
 /** The timers under a second that are started from now on and still run. */
 function quickTimers() {
   const running = new Set<unknown>();
@@ -200,11 +206,11 @@ test('some minutes after the game, the windows are gone until the next one', asy
   await ask('toolbar', 'overlay:update-settings', { games: ['other.exe'] });
   await soon(async () => expect((await ask('toolbar', 'overlay:get-status')).visible).toBe(false));
   expect(names()).toContain('toolbar');
-  const now = performance.now.bind(performance);
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 6 * 60_000);
-  onTestFinished(() => clock.mockRestore());
+  passMinutes();
+  // Whatever happens next, the app looks at its windows again.
+  overlay.showMeter(false);
   // What the player has open stays.
-  await soon(() => expect(names()).toEqual([null, 'fights']));
+  expect(names()).toEqual([null, 'fights']);
 
   const second = { x: 1920, y: 0, width: 1280, height: 720 } as const;
   const display = { ...screen.getPrimaryDisplay(), bounds: second };
@@ -215,6 +221,21 @@ test('some minutes after the game, the windows are gone until the next one', asy
   // Alerts come where the player is.
   expect(windowOf('stage').getBounds()).toEqual(second);
 }, 30_000);
+
+test('the toolbar lives as long as a tool lies open, whose game it alone knows', async () => {
+  await say('toolbar', 'overlay:panel-open', true);
+  expect(await ask('toolbar', 'overlay:tools-open', '/tools/aion-2/map')).toBe(true);
+  await say('toolbar', 'overlay:tools-context', 'aion-2');
+  await say('toolbar', 'overlay:panel-open', false);
+  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
+  // The player's own games are looked for at once.
+  await ask('toolbar', 'overlay:update-settings', { games: ['other.exe'] });
+  await soon(async () => expect((await ask('toolbar', 'overlay:get-status')).visible).toBe(false));
+  const toolbar = windowOf('toolbar');
+  passMinutes();
+  overlay.showMeter(false);
+  expect(windowOf('toolbar')).toBe(toolbar);
+});
 
 test('every window lies above the game and shows nothing but what its page draws', async () => {
   overlay.showMeter(true);
@@ -416,9 +437,7 @@ test('the panel stays inside a game that its host alone knows of', async () => {
   await ask('toolbar', 'overlay:tools-status');
   await say('toolbar', 'overlay:panel-open', true);
   await say('toolbar', 'overlay:panel-open', false);
-  const now = performance.now.bind(performance);
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now() + 6 * 60_000);
-  onTestFinished(() => clock.mockRestore());
+  passMinutes();
   overlay.showMeter(false);
   expect(windowOf('toolbar')).toBe(inside());
 });

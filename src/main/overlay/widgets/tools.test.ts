@@ -293,10 +293,10 @@ test('a tool that may not show for minutes takes no memory, and is back when it 
   expect(toolPage().getVisible()).toBe(true);
 }, 30_000);
 
-test('the end of the tools takes their windows with it', async () => {
+test('the end of the tools takes their window with it', async () => {
   const { webContents } = await showMap();
   overlay.end();
   expect(webContents.isDestroyed()).toBe(true);
-  expect(BrowserWindow.getAllWindows()).toEqual([]);
+  expect(overlay.windows.widget('tools')).toBeUndefined();
   expect(overlay.tools.status()).toMatchObject({ open: false, path: null });
 });

@@ -51,31 +51,35 @@ export function createScreen(
     windows.stage()?.chooseDisplay(facts.now().guidePreview?.calibration.displayId);
 
   /** The windows whose pages have work to do even if nobody may see them. */
-  function atWork({ user, settings, game, inGamePanel }: Facts): OverlayWindow[] {
-    // Alerts come without a game as well, and on macOS without the page that tells of them then. Of a
-    // game's events only the stage tells, wherever its player is.
-    const tells =
-      user !== null &&
-      settings.systemNotifications &&
-      (gameFeatures(game?.id ?? null).eventTimers || !hasLivePage(mainWindow()));
-    // A game takes its time to let the toolbar in: a panel that is asked for meanwhile opens outside.
-    const working: Partial<Record<OverlayWindow, boolean>> = {
-      stage: tells,
-      toolbar: inGamePanel !== null,
+  function atWork(
+    { user, settings, game, inGamePanel }: Facts,
+    allowed: readonly OverlayWindow[],
+  ): Partial<Record<OverlayWindow, boolean>> {
+    const { eventTimers } = gameFeatures(game?.id ?? null);
+    return {
+      // Alerts come without a game as well, and on macOS without the page that tells of them then. Of
+      // a game's events only the stage tells, wherever its player is.
+      stage:
+        user !== null &&
+        settings.systemNotifications &&
+        (eventTimers || !hasLivePage(mainWindow())),
+      // A game takes its time to let the toolbar in: a panel that is asked for meanwhile opens outside.
+      // Without a game, only the toolbar knows for which one the player wants to see tools.
+      toolbar: inGamePanel !== null || allowed.includes('tools'),
     };
-    return OVERLAY_WINDOWS.filter((name) => working[name]);
   }
 
   /** A page costs some 30 MB, so there is none before its window may show, and none long after. */
   function openWindows(now: Facts, allowed: readonly OverlayWindow[]) {
-    const wanted = [...allowed, ...atWork(now)];
-    for (const name of wanted) windows.open(name);
-    for (const { id } of windows.widgets()) if (!isNeeded(id, now)) windows.close(id);
+    const working = atWork(now, allowed);
     for (const name of OVERLAY_WINDOWS) {
-      if (now.game || wanted.includes(name) || !windows.get(name)) resting.delete(name);
+      const wanted = allowed.includes(name) || working[name];
+      if (wanted) windows.open(name);
+      if (wanted || now.game || !windows.get(name)) resting.delete(name);
       else if (!resting.has(name)) resting.set(name, stopwatch());
       else if (resting.get(name)!() > REST_MS) windows.close(name);
     }
+    for (const { id } of windows.widgets()) if (!isNeeded(id, now)) windows.close(id);
   }
 
   function placeWidgets({ inGamePanel }: Facts) {
