@@ -158,6 +158,14 @@ async function play(game: string) {
   const status = async () => (await ask('toolbar', 'overlay:get-status')).runningGame ?? '';
   await soon(async () => expect(await status()).toBe(game));
 }
+
+async function endGame() {
+  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
+  // The player's own games are looked for at once.
+  await ask('toolbar', 'overlay:update-settings', { games: ['other.exe'] });
+  await soon(async () => expect((await ask('toolbar', 'overlay:get-status')).visible).toBe(false));
+}
+
 test('a window and its page exist once there is something to show in it', async () => {
   const names = () =>
     BrowserWindow.getAllWindows().map(({ webContents }) => overlay.windowName(webContents.id));
@@ -170,9 +178,10 @@ test('a window and its page exist once there is something to show in it', async 
   expect(names()).toEqual(['stage', 'toolbar', 'farming', 'meter', 'buffs']);
 
   // Without a game the main window hears of alerts, and the stage once that one is gone.
+  await endGame();
   overlay.stop();
-  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
   mainWindow = new BrowserWindow();
+  onTestFinished(() => mainWindow?.destroy());
   overlay.start();
   expect(names()).toEqual([null]);
   // Of a game's events the stage tells, also while the game still loads.
@@ -201,10 +210,7 @@ test('some minutes after the game, the windows are gone until the next one', asy
   await say('toolbar', 'overlay:fights-show');
   await loaded('fights');
   await draw('fights');
-  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
-  // The player's own games are looked for at once.
-  await ask('toolbar', 'overlay:update-settings', { games: ['other.exe'] });
-  await soon(async () => expect((await ask('toolbar', 'overlay:get-status')).visible).toBe(false));
+  await endGame();
   expect(names()).toContain('toolbar');
   passMinutes();
   // Whatever happens next, the app looks at its windows again.
@@ -227,10 +233,7 @@ test('the toolbar lives as long as a tool lies open, whose game it alone knows',
   expect(await ask('toolbar', 'overlay:tools-open', '/tools/aion-2/map')).toBe(true);
   await say('toolbar', 'overlay:tools-context', 'aion-2');
   await say('toolbar', 'overlay:panel-open', false);
-  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
-  // The player's own games are looked for at once.
-  await ask('toolbar', 'overlay:update-settings', { games: ['other.exe'] });
-  await soon(async () => expect((await ask('toolbar', 'overlay:get-status')).visible).toBe(false));
+  await endGame();
   const toolbar = windowOf('toolbar');
   passMinutes();
   overlay.showMeter(false);

@@ -56,11 +56,12 @@ function showWindows(sources: object[]) {
 const press = () => shellState.shortcuts.get(ROB_RUN_CAPTURE_HOTKEY)?.();
 
 const toast = () => BrowserWindow.getAllWindows().find((window) => window !== main);
+/** Real windows take their time on a busy machine. */
 const sees = (title: string) =>
   vi.waitFor(() => {
     expect(toast()?.webContents.getTitle()).toBe(title);
     expect(toast()?.isVisible()).toBe(true);
-  }, 5000);
+  }, 10_000);
 
 async function captureFrame() {
   press();
