@@ -82,7 +82,7 @@ export function useDamageMeter(
   const { measure, chooseMeasure } = useMeterMeasure();
   const live = useLiveCombatFigures(meter, scope === 'total', shown && hosted);
   const { preferences } = useMeterPreferences();
-  // The timers' windows open beside the meter, also while their button's toolbar is hidden.
+  // The first look at this choice opens the timers' windows, also while the toolbar is hidden.
   useMountEffect(() => void preferencesStore());
   const reporting = hosted && reportsReading;
   const { status: pvp } = usePvpSession(reporting);
