@@ -39,7 +39,7 @@ export const access = query({
 
 export const defaults = query({
   args: guild,
-  handler: (ctx, { guildId }) => ({ region: clanOf(ctx, guildId).clan.region }),
+  handler: (ctx, { guildId }) => ({ region: clanOf(ctx, guildId).clan.region || null }),
 });
 
 export const list = query({
