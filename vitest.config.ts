@@ -53,7 +53,11 @@ export default defineConfig({
         },
         test: {
           ...patience,
-          setupFiles: [...patience.setupFiles, 'tests/support/replaced-classes.ts'],
+          setupFiles: [
+            ...patience.setupFiles,
+            'tests/support/replaced-classes.ts',
+            'tests/support/mouse-away.ts',
+          ],
           name: 'browser',
           // The first test of a file also has what it opens compiled, up to 200 modules.
           testTimeout: 60_000,
