@@ -19,6 +19,9 @@ shellState.hasParentChannel = Boolean(process.channel);
 process.on('unhandledRejection', (cause) => noteFailure('nobody heard of a failure', cause));
 process.on('uncaughtException', (cause) => noteFailure('nobody caught an error', cause));
 
+// Nobody reads what the app says: who started it is gone, and noting that would only fail again.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => process.exit(1));
+
 const electron = { url: new URL('./electron.js', import.meta.url).href, shortCircuit: true };
 type Next = (name: string, context: unknown) => object;
 type Resolve = (name: string, context: unknown, next: Next) => object;

@@ -251,6 +251,15 @@ test('a second start hands over its arguments, also after the first one was kill
   await start().hear('ready');
 });
 
+test('an app that was started by somebody who is gone ends with its next word', async () => {
+  const app = start();
+  const { page } = await app.page();
+  app.child.stdout.destroy();
+  await page.click({ selector: 'a', text: 'Elsewhere' }).catch(() => {});
+  expect(await app.ended).toBe(1);
+  await waitFor(() => browsers().length === 0, { what: 'the browser to follow its app' });
+});
+
 test('quitting can be held back once, and then leaves nothing running', async () => {
   const app = start('--hold');
   const { shell } = await app.page();
