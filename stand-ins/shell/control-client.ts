@@ -56,16 +56,20 @@ const locate = ({ selector, text }: Locator) => `(() => {
 })()`;
 
 /**
- * Keeps a press from whatever else has come to lie there since the element was looked up. A press that
- * the window has lost leaves its guard behind, which would keep the next one from everything.
+ * Keeps a press from whatever else has come to lie there since the element was looked up, or since the
+ * button went down. A press that the window has lost leaves its guard behind, which would keep the next
+ * one from everything.
  */
 const GUARD = `
   window.pressGuard?.stop();
   const guard = { missed: false, stop: () => stops.forEach((stop) => stop()) };
   const under = document.elementFromPoint(at.x, at.y);
+  const isBeside = ({ target }) => target !== under && !element.contains(target);
+  const hasMoved = () => place().x !== x || place().y !== y;
   const stops = ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'].map((type) => {
     const look = (event) => {
-      if (type === 'pointerdown') guard.missed = event.target !== under && !element.contains(event.target);
+      if (type === 'pointerdown') guard.missed = isBeside(event);
+      else if (type === 'mouseup') guard.missed ||= isBeside(event) && hasMoved();
       if (!guard.missed) return;
       event.preventDefault();
       event.stopImmediatePropagation();

@@ -167,6 +167,10 @@ test('the pointer and the keyboard reach the page, and links ask before they lea
   const app = start();
   const { page } = await app.page();
   await page.fill({ selector: 'input' }, 'Mira (@b.c)');
+  await page.evaluate(`(() => {
+    const slip = () => (document.querySelector('button').style.transform = 'translateX(60px)');
+    addEventListener('pointerdown', slip, { once: true });
+  })()`);
   await page.click({ selector: 'button', text: 'Greet' });
   await page.see('Hello Mira (@b.c)');
   await page.click({ selector: 'a', text: 'Elsewhere' });
