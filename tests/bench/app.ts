@@ -1,10 +1,7 @@
 import { cpSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { chromium } from 'playwright-core';
 import { installGame, saveByHand } from 'stand-ins/addon/game';
-import { flags } from 'stand-ins/shell/browser/chromium';
-import { privateBytes } from 'stand-ins/shell/browser/process-figures';
 import type { Figure } from '../support/figure';
 import { saveLongFights } from '../support/long-fights';
 import {
@@ -13,6 +10,7 @@ import {
   type Taken,
   takenIn,
   withApp,
+  withPlainPage,
 } from '../support/measured-app';
 import { raiderSave } from '../support/raider-save';
 import { ROOT } from '../support/start-app';
@@ -27,14 +25,9 @@ async function minute({ shell }: Pick<MeasuredApp, 'shell'>) {
   return takenIn(MINUTE, shell.taken);
 }
 
-/** The same browser with one page, whose only text changes every second like the home page's times. */
-async function plainWindow(): Promise<Taken> {
-  const browser = await chromium.launch({
-    executablePath: process.env.BV_BROWSER,
-    args: flags('').filter((flag) => !/^--(app|user-data-dir|remote-debugging|window-)/.test(flag)),
-  });
-  try {
-    const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+/** A page whose only text changes every second, like the home page's times. */
+function plainWindow(): Promise<Taken> {
+  return withPlainPage(async (page, taken) => {
     await page.setContent('<p></p>');
     await page.evaluate(() => {
       const text = document.querySelector('p')!;
@@ -42,18 +35,9 @@ async function plainWindow(): Promise<Taken> {
         text.textContent = new Date().toLocaleTimeString();
       }, 1000);
     });
-    const session = await browser.newBrowserCDPSession();
     await wait(SETTLED);
-    return await takenIn(MINUTE, async () => {
-      const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-      return {
-        seconds: processInfo.reduce((sum, { cpuTime }) => sum + cpuTime, 0),
-        bytes: processInfo.reduce((sum, { id }) => sum + privateBytes(id), 0),
-      };
-    });
-  } finally {
-    await browser.close();
-  }
+    return takenIn(MINUTE, taken);
+  });
 }
 
 /** A player of WoW Forever who raids every evening. */

@@ -11,6 +11,7 @@ import { flags } from 'stand-ins/shell/browser/chromium';
 import { connectShell } from 'stand-ins/shell/control-client';
 import { startWorld } from '../../stand-ins/backend/start-world';
 import type { Figure } from '../support/figure';
+import { withPlainPage } from '../support/measured-app';
 import { launch, ROOT, signIn } from '../support/start-app';
 
 const RUNS = 5;
@@ -145,6 +146,15 @@ async function typical(measure: () => Promise<number>) {
   return times.sort((a, b) => a - b)[RUNS >> 1] ?? 0;
 }
 
+/** What the browser alone takes of a processor in the same time. */
+function emptyBusy() {
+  const started = Date.now();
+  return withPlainPage(async (_page, taken) => {
+    await wait(started + BUSY_MS - Date.now());
+    return (await taken()).seconds;
+  });
+}
+
 const server = createServer();
 
 export async function bench(): Promise<Figure[]> {
@@ -156,6 +166,7 @@ export async function bench(): Promise<Figure[]> {
       await signInFirst(world, folder);
       return typical(() => home(world, folder));
     });
+    const plain = await typical(emptyBusy);
     return [
       {
         name: `a player’s home after ${Math.round(app)} ms, against an empty page after ${Math.round(empty)} ms`,
@@ -163,10 +174,9 @@ export async function bench(): Promise<Figure[]> {
         limit: 5,
       },
       {
-        name: 'processor time of the first six seconds',
-        value: Math.min(...busy),
-        limit: 2.6,
-        unit: ' s',
+        name: `processor time of the first six seconds, against an empty page (${plain.toFixed(1)} s)`,
+        value: Math.min(...busy) / plain,
+        limit: 1.5,
       },
       {
         name: 'a fight on the screen after a newcomer has signed in',

@@ -3,6 +3,9 @@ import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { chromium, type Page } from 'playwright-core';
+import { flags } from 'stand-ins/shell/browser/chromium';
+import { privateBytes } from 'stand-ins/shell/browser/process-figures';
 import { connectShell, type PageClient, type ShellClient } from 'stand-ins/shell/control-client';
 import { startWorld } from '../../stand-ins/backend/start-world';
 import { launch, ROOT, signIn } from './start-app';
@@ -57,6 +60,29 @@ export interface Taken {
   seconds: number;
   /** Memory that belongs to one process alone. */
   bytes: number;
+}
+
+/** The same browser with a single empty page, which the app is compared with. */
+export async function withPlainPage<Result>(
+  work: (page: Page, taken: () => Promise<Taken>) => Promise<Result>,
+): Promise<Result> {
+  const browser = await chromium.launch({
+    executablePath: process.env.BV_BROWSER,
+    args: flags('').filter((flag) => !/^--(app|user-data-dir|remote-debugging|window-)/.test(flag)),
+  });
+  try {
+    const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+    const session = await browser.newBrowserCDPSession();
+    return await work(page, async () => {
+      const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+      return {
+        seconds: processInfo.reduce((sum, { cpuTime }) => sum + cpuTime, 0),
+        bytes: processInfo.reduce((sum, { id }) => sum + privateBytes(id), 0),
+      };
+    });
+  } finally {
+    await browser.close();
+  }
 }
 
 /** What something takes in a while: its processor time then, and its memory at the end. */
