@@ -129,23 +129,26 @@ test.each([
   const works = functions.get(path)!;
   const repair = () => void functions.set(path, works);
   onTestFinished(repair);
-  functions.set(path, {
-    ...works,
-    handler() {
-      throw new Error('Broken');
-    },
+  const handler = vi.fn(() => {
+    throw new Error('Broken');
   });
+  functions.set(path, { ...works, handler });
   const app = await startApp(await openWorld());
   const page = await app.mainWindow();
   await signIn(app, page, account);
   await page.click({ selector: `[data-tour=${place}]` });
   await page.click({ selector: '[role=tab]', text: tab });
   const again = { selector: 'main button', text };
+  const offered = `[...document.querySelectorAll('main button')].some((button) =>
+    button.textContent === '${text}')`;
+  await page.waitFor(offered);
+  handler.mockClear();
   await page.click(again);
+  await vi.waitFor(() => expect(handler).toHaveBeenCalled());
+  // Any sooner, this press would have been the last one.
   repair();
   await page.click(again);
-  await page.waitFor(`![...document.querySelectorAll('main button')].some((button) =>
-    button.textContent === '${text}')`);
+  await page.waitFor(`!${offered}`);
 });
 
 test('every place and tab can be read and used by everyone', async () => {
