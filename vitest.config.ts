@@ -59,6 +59,8 @@ export default defineConfig({
             'tests/support/mouse-away.ts',
           ],
           name: 'browser',
+          // Beside the others, each would only take longer.
+          sequence: { groupOrder: 1 },
           // The first test of a file also has what it opens compiled, up to 200 modules.
           testTimeout: 60_000,
           include: ['{src,tessel,generated,stand-ins,tests}/**/*.browser.test.{ts,tsx}'],
@@ -82,7 +84,7 @@ export default defineConfig({
           name: 'e2e',
           environment: 'node',
           // The whole app wants the machine for itself.
-          sequence: { groupOrder: 1 },
+          sequence: { groupOrder: 2 },
           include: ['tests/**/*.e2e.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
