@@ -190,6 +190,8 @@ async function play(evening: string) {
     async 'change a setting'() {
       // Never 60: that is in force as long as the player's own can't be read.
       volumes = [random.int(0, 50)];
+      // A sudden end may come between this choice and the next.
+      safe.volumes.push(...volumes);
       await app.overlay.evaluate(`bvOverlay.updateSettings({ alertVolume: ${volumes} })`);
     },
     async 'give something away in another game'() {
