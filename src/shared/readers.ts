@@ -1,4 +1,4 @@
-import { isRecord, isWholeBetween } from './value-rules';
+import { isMoment, isRecord, isWholeBetween } from './value-rules';
 
 /**
  * How the app reads whatever comes from outside: the game's files, the collector, pages, the backend
@@ -106,6 +106,9 @@ export const whole = (least: number, most: number) =>
 export const moment = only(
   (value): value is number => typeof value === 'number' && value >= 0 && value <= 8.64e15,
 );
+
+/** Without a fraction, as the system's clock and the game tell them. */
+export const wholeMoment = only(isMoment);
 
 export const boolean = only((value) => typeof value === 'boolean');
 
@@ -245,6 +248,10 @@ export function every<Entry>(read: Reader<Entry>, most: number): Reader<Entry[]>
     // Unlike `map`, it doesn't pass over holes.
     Array.from(readAll(value, within), (entry, step) => read(entry, { step, within }));
 }
+
+/** The same of a list that must not be empty. */
+export const some = <Entry>(read: Reader<Entry>, most: number) =>
+  where(every(read, most), ({ length }) => length > 0);
 
 /** A record whose names are data; one malformed entry refuses all of it. */
 export function everyEntry<Entry>(read: Reader<Entry>): Reader<Record<string, Entry>> {

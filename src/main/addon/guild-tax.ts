@@ -8,11 +8,12 @@ import {
   storedCapture,
   uploadOutcome,
 } from '@/shared/addon/guild-tax';
+import { DAY_MS } from '@/shared/clock';
 import { dictionary, forgiving, named } from '@/shared/readers';
 import { applyGuildTaxOutcome, guildTaxBatches, mergeCapture } from './guild-tax-records';
 import { newSaves } from './saved-variables';
 
-const RETENTION_MS = 30 * 86_400_000;
+const RETENTION_MS = 30 * DAY_MS;
 
 /** By the client id of each installation of the addon. */
 type GuildTaxStore = Map<string, StoredCapture>;

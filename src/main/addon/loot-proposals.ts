@@ -1,7 +1,8 @@
 import { savedEntries } from '@/shared/addon/saved-list';
+import { DAY_MS } from '@/shared/clock';
 import { list, named, number, only, type Read, record, text } from '@/shared/readers';
 
-const RETENTION_MS = 3 * 86_400_000;
+const RETENTION_MS = 3 * DAY_MS;
 const MAX_BYTES = 512;
 const MAX_SAVED = 32;
 const MAX_PER_FILE = 128;

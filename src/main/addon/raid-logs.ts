@@ -9,6 +9,7 @@ import {
   uploadEnd,
   uploadState,
 } from '@/shared/addon/raid-logs';
+import { DAY_MS } from '@/shared/clock';
 import { forgiving, made, mapOf, named, number, type Read, record } from '@/shared/readers';
 import { isFiniteNumber } from '@/shared/value-rules';
 import {
@@ -21,7 +22,7 @@ import {
 import { type GameSave, recordedRaids } from './read-save';
 import { newSaves, readSavedVariablesSnapshot } from './saved-variables';
 
-const RETENTION_MS = 30 * 86_400_000;
+const RETENTION_MS = 30 * DAY_MS;
 const MAX_SHOWN_PROPOSALS = 128;
 
 const raidLogStore = forgiving({

@@ -42,7 +42,7 @@ export function registerIpc(parts: OverlayParts): void {
   handle('guide:preview-get', () => shownPreview(facts.now()));
   receive('overlay:presence', (_event, { content }) => facts.change({ stageContent: content }));
   receive('overlay:inbox-followed', (_event, inboxBefore) => facts.change({ inboxBefore }));
-  receive('overlay:widget-rect', ({ sender }, { widget: id, rect, meterDocked = false }) => {
+  receive('overlay:widget-rect', ({ sender }, { widget: id, rect, meterDocked }) => {
     const widget = ownWidget(id, sender.id);
     if (!widget) return;
     widget.report(rect);

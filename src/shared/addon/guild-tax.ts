@@ -1,7 +1,6 @@
 import {
   array,
   either,
-  every,
   flag,
   forgiving,
   list,
@@ -15,6 +14,7 @@ import {
   or,
   type Read,
   record,
+  some,
   text,
   valid,
   where,
@@ -83,7 +83,7 @@ const bankLogEntry = where(
   }),
   (entry) => entry.kind !== 'deposit' || entry.name !== null,
 );
-const bankLogEntries = where(every(bankLogEntry, MAX_BANK_LOG_ENTRIES), ({ length }) => length > 0);
+const bankLogEntries = some(bankLogEntry, MAX_BANK_LOG_ENTRIES);
 
 /** A look into the guild bank's log, whole or not at all. */
 const bankLogRead = (unitMs: number) =>

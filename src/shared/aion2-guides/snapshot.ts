@@ -10,6 +10,7 @@ import {
   type Read,
   type Reader,
   record,
+  some,
   text,
   textUpTo,
   undefinedOr,
@@ -53,9 +54,6 @@ const plainText = (least: number, most: number) =>
 
 const between = (least: number, most: number) =>
   only((value): value is number => typeof value === 'number' && value >= least && value <= most);
-
-const some = <Entry>(read: Reader<Entry>, most: number) =>
-  where(every(read, most), ({ length }) => length > 0);
 
 const id = plainText(1, 100);
 

@@ -5,7 +5,6 @@ import {
   matching,
   maybe,
   named,
-  nullOr,
   oneOf,
   only,
   type Read,
@@ -164,10 +163,7 @@ const progress = record({
   bytes: count,
   frames: count,
   // A free text could name folders of the player, and it ends up in reports.
-  error: withDefault(
-    nullOr(made(text, (error) => (RECORDER_ERROR.test(error) ? error : 'collector-error'))),
-    null,
-  ),
+  error: ifGiven(made(text, (error) => (RECORDER_ERROR.test(error) ? error : 'collector-error'))),
   limitReached: withDefault(boolean, false),
 });
 export type FrameRecorderProgress = Read<typeof progress>;

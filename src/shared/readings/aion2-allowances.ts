@@ -11,6 +11,7 @@ import {
   type Read,
   type Reader,
   record,
+  some,
   textUpTo,
   undefinedOr,
   where,
@@ -128,7 +129,7 @@ const allowances = record({ profile, readings: allReadings });
 export type OwnAllowances = Read<typeof allowances>;
 export const ownAllowances = maybe(named('own allowances', allowances));
 
-const roster = where(every(profile, ROSTER_MAX), ({ length }) => length > 0);
+const roster = some(profile, ROSTER_MAX);
 /** The account's characters. */
 export const ownRoster = maybe(named('own roster', roster));
 

@@ -6,13 +6,12 @@ import {
   maybe,
   named,
   nullOr,
-  only,
   type Read,
   record,
   where,
   whole,
+  wholeMoment,
 } from '../readers';
-import { isMoment } from '../value-rules';
 
 export const MAX_EFFECTS = 256;
 export const MAX_COOLDOWNS = 128;
@@ -28,7 +27,6 @@ export const TIMER_GROUPS = ['buffs', 'debuffs', 'cooldowns'] as const;
 
 export type TimerGroup = (typeof TIMER_GROUPS)[number];
 
-const moment = only(isMoment);
 const code = whole(1, MAX_CODE);
 
 /** A buff or debuff on the player's character. Times are epoch milliseconds. */
@@ -38,7 +36,7 @@ const effect = where(
     instance: whole(0, MAX_INSTANCE),
     code,
     /** Null, as is `lengthMs`, for an effect without a known end. */
-    endsAt: nullOr(moment),
+    endsAt: nullOr(wholeMoment),
     lengthMs: nullOr(whole(0, MAX_LENGTH_MS)),
     /** Applied by the player. */
     self: boolean,
@@ -50,10 +48,10 @@ export const ownEffect = maybe(named('own effect', effect));
 
 const cooldown = record({
   code,
-  readyAt: moment,
+  readyAt: wholeMoment,
   lengthMs: whole(1, MAX_COOLDOWN_MS),
   charges: nullOr(whole(0, MAX_CHARGES)),
-  updatedAt: moment,
+  updatedAt: wholeMoment,
 });
 export type OwnCooldown = Read<typeof cooldown>;
 export const ownCooldown = maybe(named('own cooldown', cooldown));
@@ -62,7 +60,7 @@ const timers = record({
   classId: maybe(matching(/^[a-z]{3,16}$/)),
   effects: every(effect, MAX_EFFECTS),
   cooldowns: every(cooldown, MAX_COOLDOWNS),
-  updatedAt: moment,
+  updatedAt: wholeMoment,
 });
 export type OwnTimers = Read<typeof timers>;
 export const ownTimers = maybe(named('own timers', timers));

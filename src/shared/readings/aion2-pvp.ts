@@ -2,20 +2,21 @@ import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import {
   boolean,
   every,
+  matching,
   maybe,
   named,
   nullOr,
   number,
   oneOf,
-  only,
   type Read,
   record,
-  text,
+  textUpTo,
   undefinedOr,
   where,
   whole,
+  wholeMoment,
 } from '../readers';
-import { distinct, isMoment, NAME_MAX } from '../value-rules';
+import { distinct, NAME_MAX } from '../value-rules';
 
 export type { PvpStatus } from './aion2-pvp-status';
 
@@ -40,14 +41,11 @@ export const PVP_END_REASONS = [
 export type PvpEndReason = (typeof PVP_END_REASONS)[number];
 
 const total = whole(0, PVP_TOTAL_MAX);
-const moment = only(isMoment);
-const among = (codes: readonly number[]) =>
-  only((value): value is number => codes.includes(value as number));
-const name = where(text, (given) => given.length <= NAME_MAX && !CONTROL.test(given));
+const name = where(textUpTo(NAME_MAX), (given) => !CONTROL.test(given));
 
 /** The owner of an artifact of the Abyss; 1001 to 1003 lie in the lower layer, the others above. */
 const artifact = record({
-  artifactId: among(ARTIFACTS),
+  artifactId: oneOf(...ARTIFACTS),
   /** 0 while nobody has claimed it. */
   ownerSide: whole(0, 2),
 });
@@ -55,10 +53,10 @@ export type PvpArtifact = Read<typeof artifact>;
 
 const occupation = where(
   record({
-    zoneId: among(ZONES),
-    startedAt: moment,
+    zoneId: oneOf(...ZONES),
+    startedAt: wholeMoment,
     /** 0 when the end was not seen. */
-    endsAt: moment,
+    endsAt: wholeMoment,
   }),
   ({ startedAt, endsAt }) => endsAt === 0 || endsAt >= startedAt,
 );
@@ -68,11 +66,11 @@ export type PvpOccupation = Read<typeof occupation>;
 const context = where(
   record({
     mapId: nullOr(whole(0, CODE_MAX)),
-    mapReadAt: nullOr(moment),
+    mapReadAt: nullOr(wholeMoment),
     artifacts: every(artifact, ARTIFACTS.length),
     occupations: every(occupation, ZONES.length),
-    artifactsReadAt: nullOr(moment),
-    readAt: moment,
+    artifactsReadAt: nullOr(wholeMoment),
+    readAt: wholeMoment,
   }),
   ({ mapId, mapReadAt, artifacts, occupations, artifactsReadAt }) =>
     (mapReadAt === null) === (mapId === null) &&
@@ -84,23 +82,23 @@ export type PvpContext = Read<typeof context>;
 export const pvpContext = maybe(named('PvP context', context));
 
 const participant = record({
-  key: where(text, (key) => /^[\w:-]{1,64}$/.test(key)),
+  key: matching(/^[\w:-]{1,64}$/),
   name: nullOr(where(name, (given) => given !== '')),
-  classId: nullOr(where(text, (id) => /^[\w-]{1,32}$/.test(id))),
+  classId: nullOr(matching(/^[\w-]{1,32}$/)),
   relation: oneOf('own', 'party', 'other'),
   sent: total,
   incoming: total,
   restoration: total,
   incomingToYou: total,
   deaths: whole(0, READING_DEATHS_MAX),
-  health: nullOr(record({ remaining: whole(0, CODE_MAX), observedAt: moment })),
+  health: nullOr(record({ remaining: whole(0, CODE_MAX), observedAt: wholeMoment })),
 });
 export type PvpParticipant = Read<typeof participant>;
 
 /** What happened since the reading before. */
 const activity = where(
   record({
-    at: moment,
+    at: wholeMoment,
     sent: total,
     incoming: total,
     healing: total,
@@ -121,16 +119,16 @@ export const pvpActivity = maybe(named('PvP activity', activity));
 /** One visit to a PvP map. */
 export const pvpVisit = where(
   record({
-    id: where(text, (id) => UUID.test(id)),
+    id: matching(UUID),
     character: record({
       name: where(name, (given) => given.trim() !== ''),
       serverId: whole(0, 65_535),
     }),
     mapId: where(number, (id) => pvpWorld(id) !== null),
-    startedAt: moment,
+    startedAt: wholeMoment,
     /** Null, as is `endReason`, while the session is open. */
-    endedAt: nullOr(moment),
-    lastObservedAt: moment,
+    endedAt: nullOr(wholeMoment),
+    lastObservedAt: wholeMoment,
     /** Part of the visit may be missing. */
     partial: boolean,
     endReason: nullOr(oneOf(...PVP_END_REASONS)),

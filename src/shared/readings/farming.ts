@@ -4,13 +4,14 @@ import {
   named,
   nullOr,
   oneOf,
-  only,
   record,
+  some,
   textUpTo,
   where,
   whole,
+  wholeMoment,
 } from '../readers';
-import { isMoment, NAME_MAX } from '../value-rules';
+import { NAME_MAX } from '../value-rules';
 
 const MAX_ITEMS = 500;
 const MAX_GAINS = 512;
@@ -180,16 +181,12 @@ export function farmingAutoHideChoice(preferences: FarmingHiding) {
 
 const itemId = whole(1, MAX_ITEM_ID);
 const amount = whole(1, MAX_AMOUNT);
-const moment = only(isMoment);
 
-const gains = where(
-  every(record({ itemId, amount, gainedAt: moment }), MAX_GAINS),
-  ({ length }) => length > 0,
-);
+const gains = some(record({ itemId, amount, gainedAt: wholeMoment }), MAX_GAINS);
 
 export const lootGains = maybe(named('gained loot', gains));
 
-const items = every(record({ itemId, amount, pickups: amount, lastAt: moment }), MAX_ITEMS);
+const items = every(record({ itemId, amount, pickups: amount, lastAt: wholeMoment }), MAX_ITEMS);
 export const storedItems = maybe(named('farmed items', items));
 
 /** A session as the history keeps it, which is an ended one. */
@@ -201,9 +198,9 @@ export const farmingSession = where(
         serverId: nullOr(whole(0, 65_535)),
       }),
     ),
-    clock: record({ state: oneOf('ended'), activeMs: moment, endedAt: moment }),
+    clock: record({ state: oneOf('ended'), activeMs: wholeMoment, endedAt: wholeMoment }),
     items,
-    startedAt: moment,
+    startedAt: wholeMoment,
   }),
   ({ clock, startedAt }) => clock.endedAt >= startedAt,
 );

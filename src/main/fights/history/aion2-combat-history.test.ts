@@ -336,6 +336,7 @@ test('a fight that could not be written is saved as soon as it can be', async ()
 test('a fight that waits to be written is listed, and can be deleted', async () => {
   const history = open();
   await history.remember(fightAt(1000));
+  await history.checkpoint(running(2000, 20_000));
   const revision = await history.revision();
   const diskHasRoom = fillDisk();
   await expect(history.remember(fightAt(2000))).rejects.toThrow(NOT_SAVED);
@@ -347,8 +348,19 @@ test('a fight that waits to be written is listed, and can be deleted', async () 
   diskHasRoom();
   await history.remove(sourceKey);
   expect(history.status()).toBeNull();
+  expect(await startTimes(open())).toEqual([1000]);
   await history.remember(fightAt(3000));
   expect(await startTimes(history)).toEqual([3000, 1000]);
+});
+
+test('nothing is left when all is deleted while one fight too many waits to be written', async () => {
+  fill(LOCAL_FIGHTS);
+  const history = open();
+  const diskHasRoom = fillDisk();
+  await expect(history.remember(fightAt(2_000_000))).rejects.toThrow(NOT_SAVED);
+  diskHasRoom();
+  await history.clear();
+  expect(await startTimes(history)).toEqual([]);
 });
 
 test('favorites are marked, counted and kept when everything else is deleted', async () => {

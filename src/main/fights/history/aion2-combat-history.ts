@@ -13,7 +13,6 @@ import {
   LOCAL_FIGHTS,
   listedCombat,
   newestFirst,
-  retainedCombats,
   type StoredCombat,
 } from '@/shared/fights/aion2-combat-summary';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
@@ -273,7 +272,7 @@ export class Aion2CombatHistory {
     if (this.waiting.length === 0) return saved;
     const waiting = this.waiting.map(({ combat }) => listedCombat(combat));
     const fights = new Map([...waiting, ...saved].map((fight) => [fight.sourceKey, fight]));
-    return retainedCombats(newestFirst([...fights.values()]), await this.sideFiles.readFavorites());
+    return newestFirst([...fights.values()]);
   }
 
   private async keys(): Promise<string[]> {
@@ -347,6 +346,7 @@ export class Aion2CombatHistory {
       if (gone.length === 0) return counts;
       await this.fights.remove(gone);
       this.waiting = this.waiting.filter(({ combat }) => isKept(combat.sourceKey, favorites));
+      await this.running.dropDeleted(gone.map(({ sourceKey }) => sourceKey));
       if (this.waiting.length === 0) this.error = null;
       this.mergeLater();
       // What stays behind for a fight that is gone does no harm: nobody reads it.

@@ -29,7 +29,7 @@ interface RunningFightsOptions {
 export function runningFights({ path, save, savedKeys, notice }: RunningFightsOptions) {
   const marks = new Map<Scope, CheckpointMark>();
   /** As the file has them. */
-  const noted = new Map<Scope, string>();
+  const noted = new Map<Scope, { sourceKey: string; text: string }>();
   let restored = false;
 
   function isDue(scope: Scope, { state, inspection, elapsedMs, firstHitAt }: EncounterSnapshot) {
@@ -40,7 +40,7 @@ export function runningFights({ path, save, savedKeys, notice }: RunningFightsOp
 
   async function write() {
     if (noted.size === 0) return rm(path, { force: true });
-    await replaceFile(path, `{${[...noted].map(([scope, fight]) => `"${scope}":${fight}`)}}`);
+    await replaceFile(path, `{${[...noted].map(([scope, { text }]) => `"${scope}":${text}`)}}`);
   }
 
   async function saveInterrupted(checkpoints: unknown[]) {
@@ -68,6 +68,15 @@ export function runningFights({ path, save, savedKeys, notice }: RunningFightsOp
     return restored;
   }
 
+  /** Forgets the note of a fight that is over. */
+  async function drop(scope: Scope) {
+    if (!(await restore()) || !noted.delete(scope)) return;
+    // The next start recognises a note that stays behind by its fight.
+    await write().catch((error) => {
+      console.warn('[aion2-history] could not drop a checkpoint', error);
+    });
+  }
+
   return {
     restore,
 
@@ -88,7 +97,7 @@ export function runningFights({ path, save, savedKeys, notice }: RunningFightsOp
       return {
         async write() {
           if (!(await restore())) return this.missed();
-          noted.set(scope, JSON.stringify(fight));
+          noted.set(scope, { sourceKey: fight.sourceKey, text: JSON.stringify(fight) });
           await write();
         },
         missed() {
@@ -100,13 +109,11 @@ export function runningFights({ path, save, savedKeys, notice }: RunningFightsOp
     /** The next reading of this scope is another fight's. */
     ended: (scope: Scope) => void marks.delete(scope),
 
-    /** Forgets the note of a fight that is over. */
-    async drop(scope: Scope) {
-      if (!(await restore()) || !noted.delete(scope)) return;
-      // The next start recognises a note that stays behind by its fight.
-      await write().catch((error) => {
-        console.warn('[aion2-history] could not drop a checkpoint', error);
-      });
+    drop,
+
+    /** A note outlives a fight that could not be saved, and the next start would bring it back. */
+    async dropDeleted(keys: readonly string[]) {
+      for (const [scope, { sourceKey }] of noted) if (keys.includes(sourceKey)) await drop(scope);
     },
   };
 }

@@ -1,7 +1,6 @@
 import {
   array,
   boolean,
-  every,
   json,
   list,
   made,
@@ -9,6 +8,7 @@ import {
   or,
   type Read,
   record,
+  some,
   text,
   where,
 } from '@/shared/readers';
@@ -30,7 +30,7 @@ export function pendingConfirmationsKey(
 
 /** Nodes confirmed or taken back on this computer that the backend doesn't know of yet. */
 const pendingConfirmation = record({
-  nodeIds: where(every(text, MAX_NODES), ({ length }) => length > 0),
+  nodeIds: some(text, MAX_NODES),
   /** False takes the nodes back. */
   completed: boolean,
   /** The version of the session that the change was made to. */

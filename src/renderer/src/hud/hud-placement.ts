@@ -103,7 +103,7 @@ export function hudPlacement(
     const rises = room.y < rect.y;
     // What it shows stays at its lower edge until the window has given the room above it back.
     if (rises) element.style.inset = 'auto auto 0 0';
-    else if (window.innerHeight <= rect.height) element.style.inset = '';
+    else if (window.innerHeight <= room.height) element.style.inset = '';
     return room;
   }
 

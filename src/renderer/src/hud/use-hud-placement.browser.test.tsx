@@ -204,6 +204,28 @@ test('a window makes room for a tooltip beyond its edge, on any display', async 
   tip.remove();
 });
 
+test('what a window shows is at its top again once a tooltip finds room below', async () => {
+  position.save({ x: 0, y: 940 }, { width: 1920, height: 1080 });
+  await render(<Hud />);
+  const resize = () => page.viewport(lastRect()!.width, lastRect()!.height);
+  const hud = document.querySelector('header')!.parentElement!;
+  const tip = document.createElement('p');
+  Object.assign(tip, { popover: 'manual', textContent: 'Tip' });
+  Object.assign(tip.style, { inset: '-210px auto auto 0', margin: '0', height: '200px' });
+  document.body.append(tip);
+  tip.showPopover();
+  await vi.waitFor(() => expect(lastRect()?.y).toBeLessThan(940));
+  expect(hud.style.inset).toBe('auto auto 0px 0px');
+  await resize();
+
+  Object.assign(tip.style, { inset: '104px auto auto 0', height: '10px' });
+  await vi.waitFor(() => expect(lastRect()?.y).toBe(940));
+  expect(lastRect()?.height).toBeGreaterThan(100);
+  await resize();
+  await vi.waitFor(() => expect(hud.style.inset).toBe(''));
+  tip.remove();
+});
+
 test('a handle sizes within its bounds, by what is drawn larger', async () => {
   const view = await render(<Handle width={300} />);
   await grab('Width');

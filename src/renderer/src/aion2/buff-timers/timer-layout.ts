@@ -7,6 +7,7 @@ import {
   type Read,
   type Reader,
   record,
+  some,
   where,
   whole,
 } from '@/shared/readers';
@@ -50,7 +51,7 @@ export interface TimerLayout {
 
 const stack = record({
   axis,
-  groups: where(every(oneOf(...TIMER_GROUPS), TIMER_GROUPS.length), ({ length }) => length > 0),
+  groups: some(oneOf(...TIMER_GROUPS), TIMER_GROUPS.length),
 });
 
 const savedStacks: Reader<TimerLayout['stacks']> = or(
@@ -161,42 +162,38 @@ function touchedSide(moving: DisplayRect, rect: DisplayRect): StackSide | null {
   return null;
 }
 
+/** Draws a stack to the display's edges and middle, and to both ends of each other stack. */
+function snapped(
+  axis: 'x' | 'y',
+  moving: DisplayRect,
+  others: readonly PlacedStack[],
+  display: Size,
+) {
+  const side = axis === 'x' ? 'width' : 'height';
+  const length = moving[side];
+  const room = display[side] - length;
+  const ends = others.flatMap(({ rect }) => {
+    const [start, end] = [rect[axis], rect[axis] + rect[side]];
+    return [start - length, end, start, end - length];
+  });
+  const inside = Math.min(Math.max(moving[axis], 0), Math.max(room, 0));
+  return nearest(inside, [0, room, Math.round(room / 2), ...ends]);
+}
+
 /** Where a dragged stack comes to lie, and the stack that it then touches. */
 export function snappedPlacement(
   moving: DisplayRect,
   others: readonly PlacedStack[],
   display: Size,
 ) {
-  const { width, height } = moving;
-  const room = { x: display.width - width, y: display.height - height };
   const point: Point = {
-    x: nearest(Math.min(Math.max(moving.x, 0), Math.max(room.x, 0)), [
-      0,
-      room.x,
-      Math.round(room.x / 2),
-      ...others.flatMap(({ rect }) => [
-        rect.x - width,
-        rect.x + rect.width,
-        rect.x,
-        rect.x + rect.width - width,
-      ]),
-    ]),
-    y: nearest(Math.min(Math.max(moving.y, 0), Math.max(room.y, 0)), [
-      0,
-      room.y,
-      Math.round(room.y / 2),
-      ...others.flatMap(({ rect }) => [
-        rect.y - height,
-        rect.y + rect.height,
-        rect.y,
-        rect.y + rect.height - height,
-      ]),
-    ]),
+    x: snapped('x', moving, others, display),
+    y: snapped('y', moving, others, display),
   };
 
   let touching: { group: TimerGroup; side: StackSide } | null = null;
   for (const { group, rect } of others) {
-    const side = touchedSide({ ...point, width, height }, rect);
+    const side = touchedSide({ ...moving, ...point }, rect);
     touching ??= side && { group, side };
   }
   return { point, touching };

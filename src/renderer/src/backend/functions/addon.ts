@@ -3,9 +3,11 @@ import type { RaidLogSegment } from '@/shared/addon/raid-logs';
 import {
   flag,
   list,
+  made,
   maybe,
   maybeWords,
   moment,
+  nullOr,
   number,
   optional,
   or,
@@ -121,15 +123,17 @@ export const reservations = {
       endDate: number;
       sort: { field: 'scheduledAt'; direction: 'asc' };
     }
-  >('activities:getActivitiesTable').answers((value) => {
-    const { activities, pagination } = activitiesPage(value);
-    return { activities, next: pagination.isDone ? null : pagination.continueCursor };
-  }),
+  >('activities:getActivitiesTable').answers(
+    made(activitiesPage, ({ activities, pagination }) => ({
+      activities,
+      next: pagination.isDone ? null : pagination.continueCursor,
+    })),
+  ),
 
   /** Null for an activity without reserves. */
   session: question<{ activityId: string; characterId: string }>(
     'raidReservations/sessions:activitySession',
-  ).answers((value) => (value === null ? null : session(value))),
+  ).answers(nullOr(session)),
 
   export: question<{ sessionId: string; target: 'brevane-addon'; characterId: string }>(
     'raidReservations/sessions:exportSnapshot',

@@ -1,12 +1,20 @@
-import { list, maybe, number, only, optional, or, type Read, record, text } from '@/shared/readers';
+import {
+  list,
+  maybe,
+  number,
+  optional,
+  or,
+  type Read,
+  record,
+  text,
+  wholeMoment,
+} from '@/shared/readers';
 import type { AllowanceProfile, AllowanceReadings } from '@/shared/readings/aion2-allowances';
-import { isMoment } from '@/shared/value-rules';
 import { order, question } from '../door';
 
 /** What the games of AION 2 characters have told of what is limited there. */
 
-const moment = only(isMoment);
-const readAt = moment;
+const readAt = wholeMoment;
 
 const profile = record<AllowanceProfile>({
   serverId: number,
@@ -14,7 +22,7 @@ const profile = record<AllowanceProfile>({
   classId: optional(text),
   level: optional(number),
   itemLevel: optional(number),
-  lastOnlineAt: optional(moment),
+  lastOnlineAt: optional(wholeMoment),
 });
 
 const readings = record<AllowanceReadings>({
@@ -30,11 +38,13 @@ const readings = record<AllowanceReadings>({
     ),
   ),
   daevaPass: optional(list(record({ passId: number, weekXp: number, totalXp: number, readAt }))),
-  shopPurchases: optional(list(record({ id: number, bought: number, resetAt: moment, readAt }))),
+  shopPurchases: optional(
+    list(record({ id: number, bought: number, resetAt: wholeMoment, readAt })),
+  ),
   kinahToday: optional(record({ amount: number, readAt })),
   abyssPointsWeek: optional(record({ points: number, limit: or(number, 0), readAt })),
   dailyMissions: optional(record({ taken: number, readAt })),
-  membership: optional(record({ endsAt: maybe(moment), readAt })),
+  membership: optional(record({ endsAt: maybe(wholeMoment), readAt })),
 });
 
 const board = record({

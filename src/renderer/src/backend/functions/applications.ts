@@ -2,6 +2,7 @@ import {
   dictionary,
   flag,
   list,
+  made,
   maybe,
   maybeWords,
   number,
@@ -123,11 +124,14 @@ export const applications = {
     sortBy: 'submittedAt';
     sortOrder: 'desc';
     paginationOpts: { numItems: number; cursor: string | null };
-  }>('applications:guildApplicationsPage').answers((value) => {
-    const { applications: rows, totalCount, isDone, continueCursor } = page(value);
-    /** The count is of all that match. */
-    return { rows, next: isDone ? null : continueCursor, totalCount };
-  }),
+  }>('applications:guildApplicationsPage').answers(
+    made(page, ({ applications: rows, totalCount, isDone, continueCursor }) => ({
+      rows,
+      next: isDone ? null : continueCursor,
+      /** Of all that match. */
+      totalCount,
+    })),
+  ),
 
   /** Null for one that can't be read. */
   details: question<OneApplication>('applications:applicationDetails').answers(maybe(application)),

@@ -4,6 +4,7 @@ import {
   either,
   flag,
   list,
+  made,
   maybe,
   maybeWords,
   moment,
@@ -128,10 +129,12 @@ export const records = {
     limit: number;
     page: number;
     sort?: { id: 'priority'; desc: true }[];
-  }>('wishlists:getMyWishlist').answers((value) => {
-    const { pagination, ...wishlist } = wishes(value);
-    return { ...wishlist, total: pagination?.total ?? wishlist.data.length };
-  }),
+  }>('wishlists:getMyWishlist').answers(
+    made(wishes, ({ pagination, ...wishlist }) => ({
+      ...wishlist,
+      total: pagination?.total ?? wishlist.data.length,
+    })),
+  ),
 };
 
 const option = record({ value: text, label: text, icon: maybeWords });
@@ -181,7 +184,7 @@ export const characters = {
   games: question('publicDirectory:publicGames').answers(list(record({ slug: text, id: text }))),
 
   fields: question<{ gameId: string }>('gameData:characterFieldConfig').answers(
-    (value) => record({ characterFields: list(field) })(value).characterFields,
+    made(record({ characterFields: list(field) }), ({ characterFields }) => characterFields),
   ),
 
   /** Makes another character each time: an order whose answer was lost must not be given again. */

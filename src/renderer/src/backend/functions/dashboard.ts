@@ -1,4 +1,15 @@
-import { list, maybe, number, oneOf, or, type Read, record, text } from '@/shared/readers';
+import {
+  list,
+  made,
+  maybe,
+  nullOr,
+  number,
+  oneOf,
+  or,
+  type Read,
+  record,
+  text,
+} from '@/shared/readers';
 import { question } from '../door';
 import { fractionDigits } from './characters';
 
@@ -17,8 +28,7 @@ const shell = record({
 });
 
 /** The character that the account follows, if it has any. */
-function followed(value: unknown) {
-  const { guild, activeCharacter } = shell(value);
+const followed = made(shell, ({ guild, activeCharacter }) => {
   if (!activeCharacter) return { character: null };
   const { characterId: id, name, guildId, gameSlug } = activeCharacter;
   return {
@@ -31,7 +41,7 @@ function followed(value: unknown) {
       gameSlug,
     },
   };
-}
+});
 export type DashboardCharacter = NonNullable<Read<typeof followed>['character']>;
 
 const activity = record({
@@ -73,9 +83,7 @@ const count = or(number, 0);
 
 export const dashboard = {
   /** Null when the session is no longer valid. */
-  shell: question('playerDashboard:dashboardShell').answers((value) =>
-    value === null ? null : followed(value),
-  ),
+  shell: question('playerDashboard:dashboardShell').answers(nullOr(followed)),
 
   activities: question<{ now: number; windowMs: number }>(
     'playerDashboard:guildActivitiesAt',

@@ -9,8 +9,10 @@ import {
 import {
   flag,
   list,
+  made,
   maybe,
   moment,
+  nullOr,
   number,
   oneOf,
   optional,
@@ -74,14 +76,12 @@ export type BackupInventory = Read<typeof inventory>;
 export const fights = {
   backups: question<
     AccountFightFilters & { paginationOpts: { cursor: string | null; numItems: number } }
-  >('combat/fights:ownFightHistory').answers(pageOf((row) => backedUpFight(backup(row)))),
+  >('combat/fights:ownFightHistory').answers(pageOf(made(backup, (row) => backedUpFight(row)))),
 
   inventory: question('combat/fights:ownBackupInventory').answers(inventory),
 
   /** Null when the account has no detail of the fight. */
-  detail: question<{ fightId: string }>('combat/fights:ownFightDetail').answers((value) =>
-    value === null ? null : download(value),
-  ),
+  detail: question<{ fightId: string }>('combat/fights:ownFightDetail').answers(nullOr(download)),
 
   setFavorite: order<{ uploadId: string; favorite: boolean }>(
     'combat/uploads:updateFightFavorite',

@@ -12,8 +12,8 @@ import {
   type Read,
   record,
   text,
+  wholeMoment,
 } from '@/shared/readers';
-import { isMoment } from '@/shared/value-rules';
 import { action, order, question } from '../door';
 
 /** Daevanion guides, and the sessions of the characters that follow them. */
@@ -63,7 +63,7 @@ const session = record({
   baselineCompatible: flag,
   sourceUpdateAvailable: flag,
   /** When the profile was last read. */
-  detailsObservedAt: maybe(only(isMoment)),
+  detailsObservedAt: maybe(wholeMoment),
 });
 export type GuideSession = Read<typeof session>;
 

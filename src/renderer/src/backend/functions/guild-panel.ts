@@ -3,6 +3,7 @@ import {
   dictionary,
   flag,
   list,
+  made,
   maybe,
   maybeWords,
   number,
@@ -27,14 +28,14 @@ const seats = only((value): value is number => Number.isInteger(value) && (value
 
 const person = record({ characterName: maybe(text), userName: maybe(text) });
 
-const personName: Reader<string> = (value) => {
-  const { characterName, userName } = person(value);
-  return characterName ?? userName ?? 'Unknown';
-};
+const personName = made(
+  person,
+  ({ characterName, userName }) => characterName ?? userName ?? 'Unknown',
+);
 
-const lfgMember = (value: unknown) => ({
-  name: personName(value),
-  ...record({ roleType: or(text, FLEX_ROLE) })(value),
+const lfgMember: Reader<{ name: string; roleType: string }> = (value, at) => ({
+  name: personName(value, at),
+  ...record({ roleType: or(text, FLEX_ROLE) })(value, at),
 });
 
 const lfgGroup = record({
@@ -210,14 +211,13 @@ type Member = { guildId: string; characterId: string };
 export const guildPanel = {
   data: question<Member & { now: number; includeMembers: false }>(
     'gameAddon/guildData:guildData',
-  ).answers((value) => {
-    const { craftingUsable, craftingRequests, ...known } = panel(value);
-    return {
+  ).answers(
+    made(panel, ({ craftingUsable, craftingRequests, ...known }) => ({
       ...known,
       craftingUsable: craftingUsable ?? craftingRequests !== null,
       craftingRequests: craftingRequests ?? [],
-    };
-  }),
+    })),
+  ),
   roster: question<Member>('gameAddon/guildData:guildRoster').answers(list(panelMember)),
   /** The long lists of every member. */
   memberDetails: question<Member & { paginationOpts: { numItems: number; cursor: string | null } }>(

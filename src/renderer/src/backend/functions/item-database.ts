@@ -31,9 +31,9 @@ export type ItemSummary = Read<typeof itemSummary>;
 export const isItemKey = (key: unknown): key is string => /^\d+$/.test(String(key));
 
 const keyed = record({ internalKey: only(isItemKey) });
-const item = (value: unknown) => ({
-  itemId: Number(keyed(value).internalKey),
-  ...itemSummary(value),
+const item: Reader<ItemSummary & { itemId: number }> = (value, at) => ({
+  itemId: Number(keyed(value, at).internalKey),
+  ...itemSummary(value, at),
 });
 export type CatalogItem = Read<typeof item>;
 
@@ -47,10 +47,7 @@ const source = record({
 });
 
 /** What an item comes from. */
-function drop(value: unknown) {
-  const { dbType, ...fields } = source(value);
-  return { ...fields, monster: dbType === 'npc' };
-}
+const drop = made(source, ({ dbType, ...fields }) => ({ ...fields, monster: dbType === 'npc' }));
 export type ItemDrop = Read<typeof drop>;
 
 /** Without any list, the answer as a whole is none. */

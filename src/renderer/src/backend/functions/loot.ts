@@ -2,6 +2,7 @@ import {
   either,
   flag,
   list,
+  made,
   maybe,
   maybeWords,
   number,
@@ -98,10 +99,9 @@ export const loot = {
   ),
 
   detail: question<Member & { kind: LootKind; id: string }>('nativeLoot:getDetail').answers(
-    (value) => {
-      const answer = record({ kind: text, record: (found) => Object(found) })(value);
-      return lootRecord({ ...answer.record, kind: answer.kind });
-    },
+    made(record({ kind: text, record: (found) => Object(found) }), ({ kind, record }, at) =>
+      lootRecord({ ...record, kind }, at),
+    ),
   ),
 
   /** Takes the first bid and every later one. */

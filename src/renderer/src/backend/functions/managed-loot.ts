@@ -2,6 +2,7 @@ import {
   either,
   flag,
   list,
+  made,
   maybe,
   maybeWords,
   number,
@@ -136,10 +137,13 @@ export const managedLoot = {
 
   decisions: question<
     Officer & { sessionId: string; paginationOpts: { cursor: string | null; numItems: number } }
-  >('raidReservations/managedLoot:decisions').answers((value) => {
-    const { page: copies, isDone, continueCursor, ...answer } = decisions(value);
-    return { ...answer, copies, next: isDone ? null : continueCursor };
-  }),
+  >('raidReservations/managedLoot:decisions').answers(
+    made(decisions, ({ page: copies, isDone, continueCursor, ...answer }) => ({
+      ...answer,
+      copies,
+      next: isDone ? null : continueCursor,
+    })),
+  ),
 
   /** Those with a reserve. */
   reservedRecipients: question<LootScope>(

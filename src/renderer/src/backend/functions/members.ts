@@ -1,6 +1,7 @@
 import {
   flag,
   list,
+  made,
   maybe,
   maybeWords,
   number,
@@ -52,14 +53,14 @@ const directoryRow = record({
 });
 
 /** One member as the guild's directory lists it. */
-function memberDirectoryEntry(value: unknown) {
-  const { wowEquippedItemLevel, wowAverageItemLevel, customRoles, ...entry } = directoryRow(value);
-  return {
+const memberDirectoryEntry = made(
+  directoryRow,
+  ({ wowEquippedItemLevel, wowAverageItemLevel, customRoles, ...entry }) => ({
     ...entry,
     itemLevel: wowEquippedItemLevel ?? wowAverageItemLevel,
     roles: customRoles,
-  };
-}
+  }),
+);
 export type MemberDirectoryEntry = Read<typeof memberDirectoryEntry>;
 
 const count = or(number, 0);

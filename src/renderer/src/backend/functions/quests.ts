@@ -1,6 +1,7 @@
 import {
   flag,
   list,
+  made,
   maybe,
   maybeWords,
   number,
@@ -86,14 +87,17 @@ const contribution = record({
 export type QuestContribution = Read<typeof contribution>;
 
 /** Each way to submit counts the rewards in a field of its own. */
-const submission: Reader<{ status: string; rewarded: boolean }> = (value) => {
-  const { status, ...rewards } = record({
+const submission = made(
+  record({
     status: text,
     rewardsDistributed: or(number, 0),
     rewardsGrantedCount: or(number, 0),
-  })(value);
-  return { status, rewarded: Object.values(rewards).some((count) => count > 0) };
-};
+  }),
+  ({ status, ...rewards }) => ({
+    status,
+    rewarded: Object.values(rewards).some((count) => count > 0),
+  }),
+);
 export type QuestSubmission = Read<typeof submission>;
 
 type OfList = QuestScope & {

@@ -6,11 +6,11 @@ import {
   maybe,
   maybeWords,
   moment,
+  nullOr,
   number,
   oneOf,
   or,
   type Read,
-  type Reader,
   record,
   text,
 } from '@/shared/readers';
@@ -91,20 +91,14 @@ const detail = record({
 });
 export type RaidReportDetail = Read<typeof detail>;
 
-/** Null only where the backend says so: what can't be read isn't gone. */
-const unlessGone =
-  <Value>(read: Reader<Value>): Reader<Value | null> =>
-  (value) =>
-    value === null ? null : read(value);
-
 const report = record({
   id: text,
   /** That it was last recorded on. */
   activityId: maybe(text),
   uploadCount: count,
   recordedAt: maybe(moment),
-  /** Null once the logs have expired. */
-  detail: unlessGone(detail),
+  /** Null once the logs have expired: the backend says so, and what can't be read isn't gone. */
+  detail: nullOr(detail),
 });
 
 const candidate = record({
@@ -177,7 +171,7 @@ export const raidReports = {
   list: question<OfGuild>('raidLogs/reports:guildRaidReports').answers(list(listedReport)),
 
   report: question<OfGuild & { reportId: string }>('raidLogs/reports:raidReport').answers(
-    unlessGone(report),
+    nullOr(report),
   ),
 
   activities: question<OfGuild & { startedAt: number; endedAt: number }>(

@@ -4,12 +4,12 @@ import {
   maybe,
   maybeWords,
   moment,
+  nullOr,
   number,
   oneOf,
   optional,
   or,
   type Read,
-  type Reader,
   record,
   text,
   words,
@@ -113,8 +113,7 @@ const sheet = record({
 export type WowSheet = Read<typeof sheet>;
 
 /** Null while no refresh runs; when it is missing, one may. */
-const refreshingSince: Reader<number | null | undefined> = (value) =>
-  value === null ? null : optional(number)(value);
+const refreshingSince = nullOr(optional(number));
 
 /** What the backend knows of a character's sheet, and how its last refresh went. */
 const lookup = record({
