@@ -1,10 +1,21 @@
 import tailwind from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
+import { normalizePath, type Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
-import { findBrowser } from './scripts/prepare.mjs';
+import { findBrowser, ROOT } from './scripts/prepare.mjs';
 
 const resolve = { tsconfigPaths: true };
+const root = normalizePath(ROOT);
+/** For a folder like "My apps": Vitest names the test that mocks a module by its address there. */
+const mocksBelowBlanks: Plugin = {
+  name: 'mocks-below-blanks',
+  enforce: 'pre',
+  resolveId(id, importer) {
+    const within = root === encodeURI(root) ? null : importer?.split(encodeURI(root))[1];
+    return within ? this.resolve(id, root + decodeURI(within)) : null;
+  },
+};
 /** What a busy machine needs: the same test on an idle one ends as soon as it can. */
 const patience = {
   retry: process.env.CI ? 2 : 0,
@@ -28,7 +39,7 @@ export default defineConfig({
       },
       {
         resolve,
-        plugins: [react(), tailwind()],
+        plugins: [react(), tailwind(), mocksBelowBlanks],
         optimizeDeps: {
           // Found late, they would reload the page in the middle of a test.
           include: [
