@@ -12,7 +12,7 @@ import { registerSupportChannels } from './support-channels';
 
 const { electron } = vi.hoisted(() => ({
   electron: {
-    BrowserWindow: { fromWebContents: () => null },
+    BrowserWindow: { fromWebContents: () => channels.mainWindow },
     clipboard: { writeText: vi.fn() },
     dialog: { showSaveDialog: vi.fn() },
     shell: { showItemInFolder: vi.fn(), openPath: vi.fn() },
@@ -38,7 +38,6 @@ beforeAll(() => {
   registerSupportChannels(channels, {
     account,
     requireHistoryWindow: () => history,
-    mainWindow: () => channels.mainWindow,
     log,
     updates: {
       state: () => ({ status: 'unavailable', reason: 'development' }),
@@ -58,7 +57,7 @@ beforeEach(() => {
 const file = join(folder, 'report.json');
 const problem = 'The meter shows nothing.';
 const saveReport = (description: unknown = problem) =>
-  channels.request('main', 'app:save-bug-report', description);
+  channels.request('fights', 'app:save-bug-report', description);
 
 test('a bug report holds what support needs, in a file for its owner alone', async () => {
   electron.dialog.showSaveDialog.mockResolvedValue({ canceled: false, filePath: file });

@@ -17,7 +17,6 @@ export interface SupportServices
   extends Required<Pick<BugReportSources, 'performance' | 'combatLog'>> {
   account: Account;
   requireHistoryWindow(): Pick<Aion2CombatHistory, 'combat' | 'diagnostics'>;
-  mainWindow(): BrowserWindow | null;
   log: Aion2SupportLog;
   updates: { state(): UpdateState; channel(): UpdateChannel };
   /** Notes how the meter stands right now. */
@@ -37,16 +36,7 @@ async function chooseReportFile(parent: BrowserWindow | null): Promise<string | 
 }
 
 export function registerSupportChannels({ handle }: Channels, services: SupportServices): void {
-  const {
-    account,
-    mainWindow,
-    log,
-    updates,
-    recordMeter,
-    captureSupported,
-    performance,
-    combatLog,
-  } = services;
+  const { account, log, updates, recordMeter, captureSupported, performance, combatLog } = services;
   const { meterUser, requireSession } = account;
   let saving = false;
 
@@ -86,12 +76,12 @@ export function registerSupportChannels({ handle }: Channels, services: SupportS
   handle('app:copy-support-report', () => clipboard.writeText(appReport()));
 
   handle('app:save-bug-report', async ({ sender }, description) => {
-    if (saving || !mainWindow()) throw new Error('A report is already being saved.');
+    if (saving) throw new Error('A report is already being saved.');
     saving = true;
     try {
       return await saveBugReport(description, {
         owner: meterUser,
-        chooseFile: () => chooseReportFile(BrowserWindow.fromWebContents(sender) ?? mainWindow()),
+        chooseFile: () => chooseReportFile(BrowserWindow.fromWebContents(sender)),
         report: () =>
           meterUser() === null ? appReport() : supportReport(log.supportDiagnostics()),
         performance,

@@ -85,7 +85,6 @@ export function startSupport(channels: Channels, options: SupportOptions): Suppo
   registerSupportChannels(channels, {
     account,
     requireHistoryWindow: () => history().requireHistoryWindow(),
-    mainWindow: () => appState.mainWindow,
     log,
     updates,
     recordMeter() {
