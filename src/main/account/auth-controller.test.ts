@@ -185,15 +185,24 @@ test.each([
   await outcome;
 });
 
-test('a sign-in that fails after the code was redeemed leaves nobody signed in', async () => {
-  outside.cookies = [{ name: 'session', value: 's' }];
-  outside.answers['/api/auth/get-session'] = () => new Response('', { status: 503 });
-  const browser = openedBrowser();
-  const outcome = expect(signInWithBrowser()).rejects.toMatchObject({ reason: 'unavailable' });
-  await (await browser).visit('/callback?code=c');
-  await outcome;
-  await vi.waitFor(() => expect(outside.cookies).toEqual([]));
-});
+test.each([
+  ['unavailable', 503],
+  ['cancelled', 200],
+])(
+  'a sign-in that is %s after the code was redeemed leaves nobody signed in',
+  async (reason, status) => {
+    outside.cookies = [{ name: 'session', value: 's' }];
+    outside.answers['/api/auth/get-session'] = () => Response.json(USER, { status });
+    const browser = openedBrowser();
+    const cancelAtLast = ({ state }: SignInDiagnostic) => {
+      if (state === 'signed-in') cancelSignIn();
+    };
+    const outcome = expect(signInWithBrowser(cancelAtLast)).rejects.toMatchObject({ reason });
+    await (await browser).visit('/callback?code=c');
+    await outcome;
+    await vi.waitFor(() => expect(outside.cookies).toEqual([]));
+  },
+);
 
 test('cancelling ends a redemption under way', async () => {
   outside.answers['/api/auth/desktop-sign-in/redeem'] = (init) => {

@@ -140,9 +140,10 @@ async function redeem(
   forgetConvexToken();
   const found = await sessionAfterSignIn(signal, record);
   if (found) await forgetFormerUser(found.userId);
-  // Nobody expects the next start to be signed in after a sign-in that failed.
-  else void signOut().catch(() => {});
-  return found;
+  if (found && !signal.aborted) return found;
+  // Nobody expects the next start to be signed in after a sign-in that failed or was cancelled.
+  void signOut().catch(() => {});
+  return null;
 }
 
 let active: SignInAttempt | null = null;
