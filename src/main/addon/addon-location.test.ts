@@ -1,4 +1,12 @@
-import { linkSync, mkdirSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  linkSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { installGame } from 'stand-ins/addon/game';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -86,6 +94,16 @@ test('any folder of a client leads to it', async () => {
     join(place.folder, 'link'),
   ])
     expect((await requireAddonLocation(folder)).path).toBe(client);
+});
+
+test('the folder of the addons stays the only one, whatever case its letters have', async () => {
+  const addons = join(place.client, 'interface', 'Addons');
+  mkdirSync(addons, { recursive: true });
+  const { addonsPath } = await requireAddonLocation(addons);
+  mkdirSync(addonsPath!, { recursive: true });
+  expect(readdirSync(place.client)).not.toContain('Interface');
+  expect(readdirSync(join(place.client, 'interface'))).toEqual(['Addons']);
+  await requireAddonDirectory(addonsPath!);
 });
 
 test('says what is wrong with a folder', async () => {

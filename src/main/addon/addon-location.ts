@@ -80,6 +80,17 @@ async function safeDirectory(path: string) {
   return (await pathDetails(path))?.isDirectory() ?? true;
 }
 
+/**
+ * Where a folder lies in another one. Linux keeps two apart that differ only in the case of their
+ * letters, but the game there finds just one of them: a second would hide the addons in the first.
+ */
+async function folderIn(parent: string, name: string): Promise<string> {
+  const path = join(parent, name);
+  if (await pathDetails(path)) return path;
+  const names = (await readdir(parent).catch(unlessMissing)) ?? [];
+  return join(parent, names.find((made) => made.toLowerCase() === name.toLowerCase()) ?? name);
+}
+
 export function isForeverProduct(product: string | null | undefined): boolean {
   return FOREVER_PRODUCTS.includes(product ?? '');
 }
@@ -122,8 +133,10 @@ async function requireClientLocation(client: string): Promise<AddonInstallLocati
     executables.some((name) => BETA_EXECUTABLES.includes(name));
   if (product === undefined && !isBeta) throw new Error(UNIDENTIFIED);
 
-  const addonsPath = join(client, 'Interface', 'AddOns');
-  if (!(await safeDirectory(dirname(addonsPath))) || !(await safeDirectory(addonsPath)))
+  const interfacePath = await folderIn(client, 'Interface');
+  const addonsPath =
+    (await safeDirectory(interfacePath)) && (await folderIn(interfacePath, 'AddOns'));
+  if (!addonsPath || !(await safeDirectory(addonsPath)))
     throw new Error(
       "Interface or AddOns isn't an ordinary folder or uses a folder link. Choose an unlinked game folder.",
     );
