@@ -298,12 +298,15 @@ test('settings survive a lost saved file, and the later choice of location shari
   expect(game.read('BrevaneDB.settings')).toMatchObject({ ...settings, shareLocation: true });
   expect(game.read('BrevaneDB.settings.tradeClick')).toBeNull();
 
-  // The game saves its older choice once more.
+  // The game saves its older choice once more, and when it was told to stop the time before.
   expect(await addon.chooseLocationSharing(false)).toBe(false);
   game.run('BrevaneDB.settings.shareLocationAt = time() - 60');
+  game.run('BrevaneDB.settings.shareLocationOffAt = time() - 3600');
   game.logOut();
   await addon.keepAddonSettings();
   expect(addon.sharesLocation()).toBe(false);
+  game = await playGame(place.client);
+  expect(game.read('time() - BrevaneSettings.shareLocationOffAt')).toBeLessThan(60);
 });
 
 test('an older choice of another game account undoes none of location sharing', async () => {

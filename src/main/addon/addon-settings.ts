@@ -79,7 +79,12 @@ function withGameSettings(stored: StoredSettings, saved: unknown): StoredSetting
   const { shareLocationAt, ...taken } = gameSettings(saved);
   const inGameAt = shareLocationAt * 1000;
   const isLater = inGameAt > locationChosenAt;
-  if (!isLater) delete taken.shareLocation;
+  if (!isLater) {
+    delete taken.shareLocation;
+    // Positions from after an older moment would pass for ones that the player still shares.
+    if ((taken.shareLocationOffAt ?? 0) < (settings.shareLocationOffAt ?? 0))
+      delete taken.shareLocationOffAt;
+  }
   const names = Object.keys(taken) as (keyof AddonSettings)[];
   if (!isLater && names.every((name) => taken[name] === settings[name])) return stored;
   return {
