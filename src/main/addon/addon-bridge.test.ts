@@ -1,4 +1,12 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { installGame, playGame } from 'stand-ins/addon/game';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -361,6 +369,13 @@ test('a write that fails leaves the game what it had, and is made up for', async
   rmSync(`${path}.tmp`, { recursive: true });
   await addon.keepAddonReservations();
   expect((await playGame(place.client)).read('BrevaneReservations == nil')).toBe(true);
+
+  // Nor is anything written through a link that lies where the new file is made.
+  const foreign = join(place.userData, 'foreign');
+  writeFileSync(foreign, 'mine');
+  symlinkSync(foreign, `${path}.tmp`);
+  expect((await addon.writeAddonReservations({ raids: [raid] })).ok).toBe(true);
+  expect(readFileSync(foreign, 'utf8')).toBe('mine');
 });
 
 test('writers that prepare the data folder at the same time lose nothing', async () => {

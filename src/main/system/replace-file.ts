@@ -31,7 +31,9 @@ export async function replaceFile(
 ): Promise<void> {
   const temporary = `${path}.tmp`;
   try {
-    const file = await open(temporary, 'w');
+    // One from before a crash is in the way, and a link would lead to somebody else's file.
+    await rm(temporary, { force: true });
+    const file = await open(temporary, 'wx');
     try {
       await writeFile(file, contents);
       await file.sync();
