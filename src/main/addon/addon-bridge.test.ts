@@ -332,6 +332,26 @@ test('an older choice of another game account undoes none of location sharing', 
   expect(addon.sharesLocation()).toBe(true);
 });
 
+test('a choice of location sharing that was made while the clock was ahead gives way', async () => {
+  const ahead = Date.now() + 3 * 3_600_000;
+  vi.useFakeTimers({ toFake: ['Date'], now: ahead });
+  await addon.chooseLocationSharing(true);
+  vi.useRealTimers();
+  const game = await playGame(place.client);
+  game.run('Brevane.Set("shareLocation", false)');
+  game.logOut();
+  await addon.keepAddonSettings();
+  expect(addon.sharesLocation()).toBe(false);
+
+  const other = await playGame(place.client, { account: 'OTHER' });
+  other.run('Brevane.Set("shareLocation", false)');
+  other.run(`BrevaneDB.settings.shareLocationAt = ${Math.floor(ahead / 1000)}`);
+  await addon.chooseLocationSharing(true);
+  other.logOut();
+  await addon.keepAddonSettings();
+  expect(addon.sharesLocation()).toBe(true);
+});
+
 test('a request made in the game comes back to it with its result', async () => {
   await addon.writeAddonGuildData(guildData());
   let game = await playGame(place.client);

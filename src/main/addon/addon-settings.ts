@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
+import { elapsed } from '@/shared/clock';
 import {
   boolean,
   forgiving,
@@ -78,7 +79,9 @@ function withGameSettings(stored: StoredSettings, saved: unknown): StoredSetting
   const { settings, locationChosenAt } = stored;
   const { shareLocationAt, ...taken } = gameSettings(saved);
   const inGameAt = shareLocationAt * 1000;
-  const isLater = inGameAt > locationChosenAt;
+  // One that was made while the clock was ahead must not hold against later ones for hours.
+  const now = Date.now();
+  const isLater = elapsed(inGameAt, now) < elapsed(locationChosenAt, now);
   if (!isLater) {
     delete taken.shareLocation;
     // Positions from after an older moment would pass for ones that the player still shares.
