@@ -135,6 +135,16 @@ function passMinutes() {
   onTestFinished(() => clock.mockRestore());
 }
 
+/** Has a window replaced that hears no presses, also after it was shown anew. */
+async function replaceDeaf(name: string) {
+  const deaf = windowOf(name);
+  await say(name, 'overlay:input-lost');
+  passMinutes();
+  await say(name, 'overlay:input-lost');
+  await soon(() => expect(windowOf(name)).not.toBe(deaf));
+  await loaded(name);
+}
+
 /** The timers under a second that are started from now on and still run. */
 function quickTimers() {
   const running = new Set<unknown>();
@@ -368,6 +378,14 @@ test('the panel gets the keyboard although its window was hidden, and gives it b
   await say('toolbar', 'overlay:panel-open', false);
   await soon(() => expect(typedInto()).toBeNull());
   expect(onScreen()).toEqual(['toolbar']);
+
+  // A new window begins without the panel, and leaves the keyboard alone.
+  await say('toolbar', 'overlay:panel-open', true);
+  await soon(() => expect(typedInto()).toBe('toolbar'));
+  await replaceDeaf('toolbar');
+  await draw('toolbar');
+  await soon(() => expect(onScreen()).toEqual(['toolbar']));
+  expect(typedInto()).toBeNull();
 });
 
 test('on Windows a window that closes gives the keyboard to the game, not to one that lies open', async () => {

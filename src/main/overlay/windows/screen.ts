@@ -170,7 +170,9 @@ export function createScreen(
 
     /** Brings back a window that no longer hears the mouse. */
     revive(id: OverlayWidget, rebuild: boolean): void {
-      if (windows.widget(id)?.recoverInput(rebuild)) facts.change({ asked: id });
+      const hadKeyboard = windows.widget(id)?.recoverInput(rebuild);
+      // A panel has ended with the page in a window that was replaced.
+      if (hadKeyboard && openedWidgets(facts.now()).includes(id)) facts.change({ asked: id });
       order.restore('input-recovered');
     },
   };
