@@ -499,6 +499,12 @@ test('on Windows the dialog lies above what it was opened over, and later behind
     { reason: 'shown', windows: ['toolbar'], behind: 1, foreground: 'other' },
   ]);
   expect(remembered(windowOf('fights')).look.alwaysOnTop).toBe(false);
+
+  // One that had to be replaced there stays behind as well.
+  await replaceDeaf('fights');
+  await draw('fights');
+  await soon(() => expect(onScreen()).toHaveLength(2));
+  expect(remembered(windowOf('fights')).look.alwaysOnTop).toBe(false);
 });
 
 test('on Windows the timers come out from under the dialog to be arranged', async () => {

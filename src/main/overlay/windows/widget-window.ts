@@ -412,8 +412,9 @@ export class WidgetWindow {
     this.placedBounds = null;
     this.movedAt = Number.NEGATIVE_INFINITY;
     if (!old.isDestroyed()) old.destroy();
-    this.forgetRenderer();
+    // It begins above the game: whoever wants it elsewhere has to hear of it after that.
     this.loadWindow(window);
+    this.forgetRenderer();
   }
 
   /** Moves the widget into a game, or back to the desktop when there is none. */
