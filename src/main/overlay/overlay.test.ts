@@ -375,6 +375,10 @@ test('the panel gets the keyboard although its window was hidden, and gives it b
   await say('toolbar', 'overlay:panel-open', true);
   await draw('toolbar');
   await soon(() => expect(typedInto()).toBe('toolbar'));
+  // The player may close it like any window.
+  const told = vi.spyOn(windowOf('toolbar').webContents, 'send');
+  windowOf('toolbar').close();
+  expect(told).toHaveBeenCalledWith('overlay:close-panel');
   await say('toolbar', 'overlay:panel-open', false);
   await soon(() => expect(typedInto()).toBeNull());
   expect(onScreen()).toEqual(['toolbar']);

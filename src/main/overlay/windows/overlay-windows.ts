@@ -74,7 +74,11 @@ export function createOverlayWindows(facts: FactStore, options: OverlayWindowsOp
       onLoad: () => options.loaded(id),
       // An open tool is shown again as soon as its page is back.
       onGone: () => change(id === 'tools' ? {} : ENDED[id]),
-      onClosed: () => change(ENDED[id]),
+      onClosed() {
+        // The toolbar stays over a game: only its page can close the panel.
+        if (id === 'toolbar') widget.send('overlay:close-panel');
+        change(ENDED[id]);
+      },
       onDrawn: noteDrawn,
       onMoved: () => facts.change({ toolbarInGame: widget.inGame }),
     });
