@@ -42,7 +42,7 @@ test.each<[string, Partial<Noticed>, Plan['shown'], Plan['keyboard']?]>([
   ['no game runs', { presentGame: null }, []],
   [
     'and the overlay always shows',
-    { presentGame: null, settings: { ...settings, mode: 'always' } },
+    { ...front('other'), presentGame: null, settings: { ...settings, mode: 'always' } },
     ['stage', 'toolbar'],
   ],
   [

@@ -25,7 +25,9 @@ export function meterDetached({ toolbarInGame, panelAsked, panelOpen }: Facts): 
 
 export const meterInToolbar = (facts: Facts) => facts.meterDocked && !meterDetached(facts);
 
-const stepsAside = ({ front, settings }: Facts) =>
+/** Who always wants the overlay has it over any program while there is no game to keep to. */
+const stepsAside = ({ front, settings, game }: Facts) =>
+  (game !== null || settings.mode !== 'always') &&
   hudStepsAside(front.kind, settings.onlyAboveGame);
 
 export function overlayVisible(facts: Facts): boolean {
