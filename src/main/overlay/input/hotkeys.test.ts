@@ -192,6 +192,8 @@ test('a desktop that keeps the keys gets a command for the panel', () => {
   expect(hotkeys.status()).toMatchObject({
     hotkeyAvailable: false,
     appHotkeyAvailable: null,
+    meterHotkeyAvailable: null,
+    petHuntingHotkeyAvailable: null,
     panelToggleCommand: "'/home/mira/My games/it'\\''s.AppImage' --toggle-overlay",
   });
   vi.stubEnv('APPIMAGE', '/opt/brevane');

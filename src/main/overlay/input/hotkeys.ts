@@ -174,7 +174,8 @@ export function createHotkeys(facts: FactStore, options: HotkeyOptions) {
       const compositor = compositorPlacesWindows();
       return {
         ...hotkeysAvailable((name) => {
-          if (!actions[name] || (compositor && name === 'appHotkey')) return null;
+          // Where the desktop keeps every key, another one would not work either.
+          if (!actions[name] || compositor) return null;
           if (wantedKey(name)) return keys[name].available() ?? true;
           return HOTKEYS[name].byDefault === null ? null : true;
         }),

@@ -72,7 +72,9 @@ export function OverlaySettingsPage({
       {features.damageMeter && damageMeterSupported(window.bvVantor.platform) && (
         <DamageHudSection status={status} complete={includeDamageHud} />
       )}
-      {features.farming && <FarmingSection status={status} pets={features.petHunting} />}
+      {features.farming && status.petHuntingHotkeyAvailable !== null && (
+        <FarmingSection status={status} pets={features.petHunting} />
+      )}
       <AlertsSection status={status} overlayOn={summary.active} />
       <Section title="Party">
         <SwitchSetting

@@ -232,8 +232,9 @@ test('a key is recorded, and its line says what became of it', async () => {
 
   change({ hotkeyAvailable: false, panelToggleCommand: 'brevane --toggle-overlay' });
   await expect.element(page.getByText(/to run: brevane --toggle-overlay$/)).toBeVisible();
-  change({ meterHotkeyAvailable: null });
+  change({ meterHotkeyAvailable: null, petHuntingHotkeyAvailable: null });
   await expect.element(page.getByText('Show or hide the damage meter')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Open Farming on Pets')).not.toBeInTheDocument();
 });
 
 test('timer alerts: shared, of one boss, and snoozed', async () => {

@@ -174,7 +174,7 @@ export function ShortcutSettings({
             />
           </>
         )}
-        {panel && (
+        {panel && status.petHuntingHotkeyAvailable !== null && (
           <>
             <RecordedRow
               status={status}
