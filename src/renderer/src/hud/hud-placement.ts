@@ -244,7 +244,9 @@ export function hudPlacement(
       const popups = new AbortController();
       const listening = { capture: true, signal: popups.signal };
       document.addEventListener('toggle', makeRoom, listening);
-      window.addEventListener('resize', report, listening);
+      // Popups only come after what they belong to with the next frame.
+      const resized = () => requestAnimationFrame(() => requestAnimationFrame(report));
+      window.addEventListener('resize', resized, listening);
       // One that goes together with what it belongs to closes without an event.
       const gone = new MutationObserver(report);
       gone.observe(document.body, { childList: true });

@@ -226,6 +226,34 @@ test('what a window shows is at its top again once a tooltip finds room below', 
   tip.remove();
 });
 
+test('at the lower edge, a small tooltip after a tall one lets the window rest', async () => {
+  position.save({ x: 0, y: 980 }, { width: 1920, height: 1080 });
+  await render(<Hud />);
+  const hud = document.querySelector('header')!.parentElement!;
+  hud.style.position = 'fixed';
+  const tip = document.createElement('p');
+  Object.assign(tip, { popover: 'manual', textContent: 'Tip' });
+  Object.assign(tip.style, { inset: '-210px auto auto 0', margin: '0', height: '200px' });
+  document.body.append(tip);
+  tip.showPopover();
+  await vi.waitFor(() => expect(lastRect()?.y).toBeLessThan(980));
+  await page.viewport(300, lastRect()!.height);
+
+  const follow = () => {
+    tip.style.top = `${hud.getBoundingClientRect().top + 20}px`;
+  };
+  follow();
+  tip.style.height = '20px';
+  await vi.waitFor(() => expect(lastRect()).toMatchObject({ y: 980, height: 100 }));
+  placeWidget.mockClear();
+  // Tooltips come after what they belong to with the next frame.
+  window.addEventListener('resize', () => requestAnimationFrame(follow), { once: true });
+  await page.viewport(300, 100);
+  await vi.waitFor(() => expect(hud.style.inset).toBe(''));
+  expect(placeWidget).not.toHaveBeenCalled();
+  tip.remove();
+});
+
 test('a handle sizes within its bounds, by what is drawn larger', async () => {
   const view = await render(<Handle width={300} />);
   await grab('Width');
