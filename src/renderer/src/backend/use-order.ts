@@ -1,9 +1,10 @@
 import { ConvexError } from 'convex/values';
-import { useRef, useState, useSyncExternalStore } from 'react';
+import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { answeredWithin } from '@/shared/answer-deadline';
 import { externalValue } from '../ui/hooks/external-value';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
+import { useStore } from '../ui/hooks/use-store';
 import { deliver, type Order, PATIENCE_MS } from './door';
 import { queryClient } from './page-clients';
 import { Offline, Unanswered } from './prompt-writes';
@@ -179,4 +180,16 @@ export function useOrder<Args extends object, Answer>(
     /** It may have worked all the same; running it again with the same arguments is safe. */
     uncertain: told?.uncertain === true,
   };
+}
+
+/** All that an order is carrying out, for a screen that shows it as done already. */
+export function useRunning<Args extends object>({ name }: Order<Args, unknown>): Args[] {
+  const known = useStore(attempts);
+  return useMemo(
+    () =>
+      [...known.values()]
+        .filter(({ call, running }) => running && call.order === name)
+        .map(({ call }) => call.args as Args),
+    [known, name],
+  );
 }

@@ -4,6 +4,7 @@ import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import type { Aion2ScheduleRegion } from '@/shared/aion2-schedules/regions';
 import { type AllowanceBoardSource, allowances } from '../backend/functions/allowances';
 import { useAnswer } from '../backend/use-answer';
+import { useRunning } from '../backend/use-order';
 import { useTimerRegion } from '../timers/event-timer-choices';
 import { useNowMinute } from '../ui/hooks/use-now';
 
@@ -31,12 +32,26 @@ export function boardRegion(
   return first ? serverRegion(first.character.profile.serverId) : chosenRegion;
 }
 
+type Choice = { key: string; hidden: boolean };
+
+/** What the player has just chosen to see counts at once; a choice that fails takes itself back. */
+function withChoices(source: AllowanceBoardSource, choices: readonly Choice[]) {
+  const hidden = new Set(source.hidden);
+  for (const { key, hidden: hides } of choices) {
+    if (hides) hidden.add(key);
+    else hidden.delete(key);
+  }
+  return { ...source, hidden: [...hidden] };
+}
+
 /** The board of the account's characters as it is this minute, unless it isn't wanted. */
 export function useAllowanceBoard(wanted = true) {
   const answer = useAnswer(allowances.mine, wanted ? {} : null);
+  const choices = useRunning(allowances.setHidden);
   const now = useNowMinute();
   const chosenRegion = useTimerRegion();
-  const source = answer.value;
+  const { value } = answer;
+  const source = useMemo(() => value && withChoices(value, choices), [value, choices]);
   const board = useMemo(() => source && allowanceBoard(source, now), [source, now]);
   return {
     board,

@@ -49,7 +49,7 @@ interface AllowanceChoiceProps {
 
 function AllowanceChoice({ allowance, shown, failures }: AllowanceChoiceProps) {
   const { key, scope } = allowance;
-  const { run, running, busy, failure } = useOrder(allowances.setHidden, {
+  const { run, busy, failure } = useOrder(allowances.setHidden, {
     about: `allowance ${key}`,
     otherwise: 'Couldn’t save that. Try again.',
   });
@@ -62,7 +62,7 @@ function AllowanceChoice({ allowance, shown, failures }: AllowanceChoiceProps) {
       </span>
       <Switch
         label={`Show ${name}`}
-        checked={running ? !running.hidden : shown}
+        checked={shown}
         disabled={busy}
         onChange={(checked) => void run({ key, hidden: !checked })}
       />

@@ -82,7 +82,7 @@ test('the card of whoever entered the world comes before the one played last', (
   expect(playedLabel(characters[0]!, NOW)).toBe('Played just now');
 });
 
-test('the switch of an allowance turns at once, and back when it can’t be saved', async () => {
+test('an allowance goes from the board at once, and comes back when that can’t be saved', async () => {
   const backend = openPageBackend();
   await render(backend.around(<TodayPage expanded onOpenSetup={() => {}} />));
   const wasting = page.getByRole('list', { name: 'Going to waste' });
@@ -94,6 +94,8 @@ test('the switch of an allowance turns at once, and back when it can’t be save
   const answer = backend.hold('aion2Allowances/board:setHidden');
   await nightmare.click();
   await expect.element(nightmare).not.toBeChecked();
+  await expect.element(page.getByText('Showing 23 of 24')).toBeVisible();
+  await expect.element(wasting).not.toHaveTextContent('Nightmare');
   const recover = backend.fail('aion2Allowances/board:setHidden');
   answer();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Couldn’t save that. Try again.');
