@@ -11,6 +11,7 @@ import { allowanceName } from './standing-texts';
 
 export function AllowanceVisibility({ hidden }: { hidden: readonly string[] }) {
   const [failures, setFailures] = useState<HTMLElement | null>(null);
+  const [latest, setLatest] = useState<string | null>(null);
   const isShown = ({ key }: Aion2Allowance) => !hidden.includes(key);
   const count = `${aion2Allowances.filter(isShown).length} of ${aion2Allowances.length}`;
   return (
@@ -23,14 +24,16 @@ export function AllowanceVisibility({ hidden }: { hidden: readonly string[] }) {
         <SlidersHorizontal aria-hidden />
         Showing {count}
       </PopoverTrigger>
-      <PopoverContent data-dense-type="" align="end" className={HISTORY_PICKER.popup}>
+      {/* A choice may still fail when this is closed again. */}
+      <PopoverContent keepMounted data-dense-type="" align="end" className={HISTORY_PICKER.popup}>
         <ul aria-label="Allowances on the board" className="max-h-80 overflow-y-auto">
           {aion2Allowances.map((allowance) => (
             <AllowanceChoice
               key={allowance.key}
               allowance={allowance}
               shown={isShown(allowance)}
-              failures={failures}
+              failures={allowance.key === latest ? failures : null}
+              onChange={setLatest}
             />
           ))}
         </ul>
@@ -43,11 +46,12 @@ export function AllowanceVisibility({ hidden }: { hidden: readonly string[] }) {
 interface AllowanceChoiceProps {
   allowance: Aion2Allowance;
   shown: boolean;
-  /** Where a failure is told: below the list, which scrolls. */
+  /** Where a failure is told, below the list, which scrolls; null unless it was changed last. */
   failures: HTMLElement | null;
+  onChange: (key: string) => void;
 }
 
-function AllowanceChoice({ allowance, shown, failures }: AllowanceChoiceProps) {
+function AllowanceChoice({ allowance, shown, failures, onChange }: AllowanceChoiceProps) {
   const { key, scope } = allowance;
   const { run, busy, failure } = useOrder(allowances.setHidden, {
     about: `allowance ${key}`,
@@ -64,7 +68,10 @@ function AllowanceChoice({ allowance, shown, failures }: AllowanceChoiceProps) {
         label={`Show ${name}`}
         checked={shown}
         disabled={busy}
-        onChange={(checked) => void run({ key, hidden: !checked })}
+        onChange={(checked) => {
+          onChange(key);
+          void run({ key, hidden: !checked });
+        }}
       />
       {failure &&
         failures &&

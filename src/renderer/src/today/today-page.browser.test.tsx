@@ -1,6 +1,6 @@
 import { allowanceCharacters } from 'stand-ins/backend/world/readings';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { aion2AllowanceStanding, type BoardCard } from '@/lib/aion2-allowances/board';
 import { aion2AllowanceByKey } from '@/shared/aion2-allowances/catalog';
@@ -88,7 +88,8 @@ test('an allowance goes from the board at once, and comes back when that can’t
   const wasting = page.getByRole('list', { name: 'Going to waste' });
   const overview = page.getByRole('table', { name: 'All characters' });
   await expect.element(wasting).toHaveTextContent('Nightmare');
-  await page.getByRole('button', { name: 'Allowances shown: 24 of 24' }).click();
+  const choices = page.getByRole('button', { name: /^Allowances shown/ });
+  await choices.click();
   const nightmare = page.getByRole('switch', { name: 'Show Nightmare' });
 
   const answer = backend.hold('aion2Allowances/board:setHidden');
@@ -96,8 +97,13 @@ test('an allowance goes from the board at once, and comes back when that can’t
   await expect.element(nightmare).not.toBeChecked();
   await expect.element(page.getByText('Showing 23 of 24')).toBeVisible();
   await expect.element(wasting).not.toHaveTextContent('Nightmare');
+  // Whoever has closed the choices by then is told when they open them again.
+  await userEvent.keyboard('{Escape}');
+  await expect.element(nightmare).not.toBeInTheDocument();
   const recover = backend.fail('aion2Allowances/board:setHidden');
   answer();
+  await expect.element(wasting).toHaveTextContent('Nightmare');
+  await choices.click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Couldn’t save that. Try again.');
   await expect.element(nightmare).toBeChecked();
   await expect.element(wasting).toHaveTextContent('Nightmare');
