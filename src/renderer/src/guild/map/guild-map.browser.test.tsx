@@ -1,14 +1,14 @@
 import { ConvexError } from 'convex/values';
 import { characters } from 'stand-ins/backend/world/characters';
 import { memberLocations, sharingChoices } from 'stand-ins/backend/world/locations';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
-import { LeavingMap } from './leaving-map';
+import { LeavingMap, leaveMap } from './leaving-map';
 import { between } from './map-flight';
 import { MapPage } from './map-page';
 
@@ -223,6 +223,24 @@ test('who shares no more is taken off the map, however long that takes', async (
   expect(shares()).toBe(true);
   await render(backend.around(<LeavingMap />));
   await expect.poll(shares).toBe(false);
+});
+
+test('who is refused to leave the map is taken off it later, and can share with another guild', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  leaveMap({ guildId: 'lanterns', characterId: 'wow0' });
+  const backend = await openMap(TWO);
+  const toggle = page.getByRole('switch', { name: 'Share my location' });
+  await expect.element(toggle).toBeEnabled();
+  const refusal = new ConvexError({ code: 'TOO_MANY_REQUESTS' });
+  const mend = backend.fail('guildMap/locations:stopSharing', refusal);
+  await toggle.click();
+  await expect.element(page.getByText('Taking you off the map…')).toBeVisible();
+  mend();
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(60_000);
+    expect(backend.table(sharingChoices).get('wow0')?.shares).toBe(false);
+  });
 });
 
 test('a map without anybody on it says why', async () => {

@@ -8,6 +8,8 @@ import { useStore } from '../../ui/hooks/use-store';
 
 export const GUILD_MAP_KEY = ['vantor', 'guild-map'] as const;
 const REPEAT_MS = 5000;
+/** A refusal may pass as well. That of another account's character does when that one is back. */
+const REPEAT_REFUSED_MS = 60_000;
 
 /** Who shares their location no more, while their guild has yet to hear of it. */
 const leaving = storedValue(
@@ -36,8 +38,8 @@ export function useLeavingMap(): readonly OfCharacter[] {
       queryKey: ['vantor', 'leaving-map', character],
       gcTime: 0,
       retry: false,
-      // Another account's character may be told of when that one is back.
-      refetchInterval: ({ state }: Query) => refusalCode(state.error) === undefined && REPEAT_MS,
+      refetchInterval: ({ state }: Query) =>
+        refusalCode(state.error) === undefined ? REPEAT_MS : REPEAT_REFUSED_MS,
       refetchIntervalInBackground: true,
       async queryFn() {
         await send(guildMap.stopSharing, character);

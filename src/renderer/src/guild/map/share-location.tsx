@@ -26,7 +26,9 @@ export function ShareLocation({ guildId, characterId, characterName }: ShareLoca
   const detailId = useId();
   const isInstalled = useAddonInstall().health === 'installed';
   const { data, isLoading } = useLocationSharing(isInstalled);
-  const isLeaving = useLeavingMap().some((character) => character.characterId === characterId);
+  const isLeaving = useLeavingMap().some(
+    (character) => character.characterId === characterId && character.guildId === guildId,
+  );
   const change = useMutation({
     async mutationFn(on: boolean) {
       const character = { guildId, characterId };
