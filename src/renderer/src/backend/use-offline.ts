@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { backendClient } from './page-clients';
 
 /** The client connects again by itself, mostly before anybody notices. */
@@ -23,4 +23,12 @@ export function useOffline(waiting: boolean): boolean {
     };
   }, [waiting]);
   return waiting && offline;
+}
+
+const subscribe = (listener: () => void) => backendClient.subscribeToConnectionState(listener);
+const isConnected = () => backendClient.connectionState().isWebSocketConnected;
+
+/** Whether an order would go out now. What nobody asked for can wait until it does. */
+export function useConnected(): boolean {
+  return useSyncExternalStore(subscribe, isConnected);
 }

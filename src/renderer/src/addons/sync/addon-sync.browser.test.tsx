@@ -18,6 +18,7 @@ import { uploadAndMark, useUploadLoop } from './upload-loop';
 import { useAddonGuildData } from './use-addon-guild-data';
 import { useAddonReservations } from './use-addon-reservations';
 import { useGuildTaxUploader } from './use-guild-tax-uploader';
+import { useLocationUpload } from './use-location-upload';
 import { useRaidLogUploader } from './use-raid-log-uploader';
 import { useRosterPublish } from './use-roster-publish';
 
@@ -434,4 +435,34 @@ test('the roster of a client that was played long ago is not published unasked',
   window.dispatchEvent(new Event('visibilitychange'));
   await vi.waitFor(() => expect(result.current.outcome?.message).toMatch(/: 2 characters/));
   expect(backend.sent).toHaveLength(1);
+});
+
+test('what the game saved without a connection reaches the guild once there is one', async () => {
+  const guild = { name: 'The Long Way Home', members: [{ name: 'Mirawen' }] };
+  const locations = [{ name: 'Grumbold', at: 1, map: 1453, x: 0.5, y: 0.5 }];
+  const db = { character: { name: 'Mirawen' }, guild, locations };
+  bridge.getSavedSnapshot.mockResolvedValue({ found: true, updatedAt: Date.now(), db });
+  const { backend, view } = show(
+    (linked: boolean | null) => {
+      useLocationUpload('longway', 'wow0', linked === false);
+      return useRosterPublish(true, linked, scope);
+    },
+    null as boolean | null,
+  );
+  backend.table(gameGuilds).update('longway', { battleNetLinked: false });
+  const { result, rerender } = await view;
+  await vi.waitFor(() => expect(result.current.rosterSize).toBe(1));
+  const reconnect = backend.disconnect();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await rerender(false);
+  // Longer than an order waits for the connection.
+  await vi.advanceTimersByTimeAsync(1000);
+  vi.useRealTimers();
+  reconnect();
+  await vi.waitFor(() => expect(result.current.outcome?.message).toMatch(/^Published auto/));
+  expect(backend.sent.map(({ path }) => path.split(':')[1])).toEqual([
+    'reportLocations',
+    'syncRosterSnapshot',
+  ]);
 });

@@ -15,6 +15,7 @@ import {
 } from '@/shared/readers';
 import { send } from '../../backend/door';
 import { addonSync, type MemberLocation } from '../../backend/functions/addon';
+import { useConnected } from '../../backend/use-offline';
 import { useSavedGameSnapshot } from '../../player/addon/use-saved-game-snapshot';
 import { UPLOAD_MS } from './upload-loop';
 
@@ -47,10 +48,11 @@ export function useLocationUpload(
   characterId: string | null,
   enabled: boolean,
 ): void {
+  const connected = useConnected();
   const { snapshot } = useSavedGameSnapshot(enabled);
   const locations = enabled ? savedLocations(snapshot) : [];
   const signature =
-    guildId && characterId && locations.length > 0
+    connected && guildId && characterId && locations.length > 0
       ? [guildId, characterId, snapshot?.updatedAt ?? '', locations.length].join(':')
       : null;
 

@@ -4,6 +4,7 @@ import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { elapsed } from '@/shared/clock';
 import { send } from '../../backend/door';
 import { addonSync } from '../../backend/functions/addon';
+import { useConnected } from '../../backend/use-offline';
 import {
   inGameCharacterName,
   inGameGuildName,
@@ -110,7 +111,8 @@ export function useRosterPublish(
 
   // A client that was played long ago may have been chosen since the last publish began.
   const isNews = (snapshot?.updatedAt ?? 0) > Date.now() - elapsed(publishedAt ?? 0) - UPLOAD_MS;
-  const asked = autoPublish && canPublish && battleNetLinked === false;
+  const connected = useConnected();
+  const asked = connected && autoPublish && canPublish && battleNetLinked === false;
   const wanted = asked && isNews ? publishSignature(snapshot) : null;
   const publishUnasked = useEffectEvent((signature: string) => {
     if (signature !== lastPublish()?.signature) mutate('automatic');
