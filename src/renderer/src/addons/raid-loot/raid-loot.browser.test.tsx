@@ -202,6 +202,11 @@ test('what could not be recorded stays as the officer chose it', async () => {
   expect(page.getByText(/already recorded/).elements()).toHaveLength(3);
 
   recover();
+  const mend = backend.fail('raidLogs/reports:recordRaidReport', new Error('Too busy.'));
+  await button(/^Record \d+ attendances$/).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Not saved: Report: Too busy.');
+  await expect.element(attendance(late!)).toHaveValue('late');
+  mend();
   await button(/^Record \d+ attendances$/).click();
   const saved = page.getByRole('status').filter({ hasText: /^Saved attendance for \d+ char/ });
   await expect.element(saved).toBeVisible();

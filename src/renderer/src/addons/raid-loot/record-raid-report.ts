@@ -20,7 +20,7 @@ interface Recording {
   recorderNames: readonly string[];
   statuses: ReadonlyMap<string, AttendanceStatus>;
   loot: readonly LootRow[];
-  /** Hear what has been saved, as soon as it has. */
+  /** Hear what has been saved, once the report counts as recorded: until then, it can go again. */
   onAttendanceSaved: (characterIds: readonly string[]) => void;
   onLootSaved: (rows: readonly LootRow[]) => void;
 }
@@ -47,15 +47,18 @@ export async function recordRaid(
   let offline = false;
   let attendanceCount = 0;
   let lootCount = 0;
+  const done: (() => void)[] = [];
 
-  async function attempt(what: string, write: () => Promise<void>) {
-    if (offline) return;
+  async function attempt(what: string, write: () => Promise<unknown>) {
+    if (offline) return false;
     try {
       await write();
+      return true;
     } catch (cause) {
       offline = cause instanceof Offline;
       const reason = getSafeUserFacingErrorMessage(cause, 'Something went wrong.');
       problems.push(`${what}: ${reason}`);
+      return false;
     }
   }
 
@@ -66,7 +69,7 @@ export async function recordRaid(
       const saved = await send(raidReports.recordAttendance, change);
       attendanceCount += saved?.count ?? characterIds.length;
       for (const text of saved?.errors ?? []) problems.push(`Reward for ${label}: ${text}`);
-      recording.onAttendanceSaved(characterIds);
+      done.push(() => recording.onAttendanceSaved(characterIds));
     });
   }
 
@@ -89,16 +92,17 @@ export async function recordRaid(
         })),
       });
       if (!saved?.duplicate) lootCount += saved?.accepted ?? awards.length;
-      recording.onLootSaved(awards);
+      done.push(() => recording.onLootSaved(awards));
     });
   }
 
-  if (attendanceCount > 0 || lootCount > 0) {
-    const report = { guildId, ...officer, reportId: recording.reportId, activityId };
-    await attempt('Report', async () => {
-      await send(raidReports.markRecorded, { ...report, attendanceCount, lootCount });
-    });
-  }
+  const report = { guildId, ...officer, reportId: recording.reportId, activityId };
+  const recorded =
+    attendanceCount + lootCount === 0 ||
+    (await attempt('Report', () =>
+      send(raidReports.markRecorded, { ...report, attendanceCount, lootCount }),
+    ));
+  if (recorded) for (const tell of done) tell();
 
   const attendance = plural(attendanceCount, 'character', 'characters');
   const results = plural(lootCount, 'loot result', 'loot results');
