@@ -1,3 +1,4 @@
+import { Activity } from 'react';
 import { FIGHT_SCENES } from 'stand-ins/collector/fight-scenes';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -282,6 +283,30 @@ test('opened in the middle of a fight, the list opens that fight, however often'
   await expect.element(running).not.toBeInTheDocument();
   await rerender(view('local'));
   await expect.element(running).toBeVisible();
+});
+
+test('a fight that ran on behind another screen is not called lost when it ends', async () => {
+  const backend = openPageBackend();
+  const [status] = recordStatuses({ fight: 'field-boss', from: 20_000, until: 20_100 });
+  const { bridge, hold, push } = openCombatBridge(backend, THREE(), status);
+  const view = (mode: 'visible' | 'hidden') =>
+    backend.around(
+      <Activity mode={mode}>
+        <CombatWorkspace bridge={bridge} canBackUp />
+      </Activity>,
+    );
+  const { rerender } = await render(view('visible'));
+  const running = page.getByText('Still fighting.', { exact: false });
+  await expect.element(running).toBeVisible();
+  await rerender(view('hidden'));
+  await expect.element(running).not.toBeVisible();
+  await rerender(view('visible'));
+  await expect.element(running).toBeVisible();
+
+  hold('getAion2CombatHistory');
+  push({ ...status!, party: null, encounter: null });
+  await expect.element(running).not.toBeInTheDocument();
+  expect(page.getByText("This fight wasn't saved.").query()).toBeNull();
 });
 
 test('the picker has each fight once, also those that the list hides', async () => {

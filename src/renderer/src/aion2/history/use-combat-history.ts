@@ -59,6 +59,8 @@ export function useCombatHistory(
   const runningSince = running?.startedAt;
   useEffect(() => {
     if (runningSince === undefined) return;
+    // Behind another screen it only seemed to end.
+    setSettled((before) => before.filter((since) => since !== runningSince));
     // The fight is over and saved. The player looks for it now, not at the next poll.
     return () => void refetch().then(() => setSettled((before) => [...before, runningSince]));
   }, [runningSince, refetch]);
