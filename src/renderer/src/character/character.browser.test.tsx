@@ -89,12 +89,18 @@ test('nothing is asked for without a character', async () => {
 
 test('a record is read page by page, and its loot can be opened', async () => {
   const onOpenLoot = vi.fn();
-  await show(<HistoryPage onOpenLoot={onOpenLoot} />);
+  const { backend } = await show(<HistoryPage onOpenLoot={onOpenLoot} />);
   const rows = () => region('Timeline').element().querySelectorAll('img, .lucide').length;
   await expect.element(region('Timeline')).toBeVisible();
   const first = rows();
+  const mend = backend.fail('characters/progress:getHistory');
+  await button('Show more').click();
+  await expect.element(page.getByText("Couldn't load history")).toBeVisible();
+  expect(rows()).toBe(first);
+  mend();
   await button('Show more').click();
   await vi.waitFor(() => expect(rows()).toBeGreaterThan(first));
+  await expect.element(page.getByText("Couldn't load history")).not.toBeInTheDocument();
   await page.getByRole('radio', { name: 'Loot' }).click();
   await page.getByRole('button', { name: /Orichalcum Ore/ }).click();
   expect(onOpenLoot).toHaveBeenCalledWith('roll', 'lanterns-loot8');

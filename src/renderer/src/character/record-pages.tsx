@@ -50,13 +50,19 @@ function characterRecord<Props extends object>(Record: ComponentType<Props & OfC
   };
 }
 
-type RowsProps = { list: ReturnType<typeof useCursorPages>; children: ReactNode };
+type RowsProps = {
+  list: ReturnType<typeof useCursorPages>;
+  /** What to say when the next page couldn't be read. */
+  failure: string;
+  children: ReactNode;
+};
 
 /** What a list shows. Faint, it isn't the one that was asked for last. */
-function Rows({ list, children }: RowsProps) {
+function Rows({ list, failure, children }: RowsProps) {
   return (
     <div className={cn(PAGE, 'transition-opacity', list.known && list.stale && 'opacity-60')}>
       {children}
+      {list.moreFailed && <LoadFailure title={failure} />}
       <LoadMore hasMore={list.hasMore} loading={list.loadingMore} onLoadMore={list.loadMore} />
     </div>
   );
@@ -77,6 +83,7 @@ export const AttendancePage = characterRecord(({ characterId }) => {
   const [now] = useState(attendanceQueryNow);
   const [range, setRange] = useState<(typeof ATTENDANCE_RANGES)[number]['value']>('30');
   const list = useCursorPages(records.attendance, { characterId, limit: PAGE_ROWS, now, range });
+  const failure = "Couldn't load attendance";
   return (
     <div className={PAGE}>
       <SegmentedControl
@@ -86,7 +93,7 @@ export const AttendancePage = characterRecord(({ characterId }) => {
         onChange={setRange}
       />
       {list.known ? (
-        <Rows list={list}>
+        <Rows list={list} failure={failure}>
           <Summary {...list.value[0]!.summary} />
           <Section title="Activity outcomes">
             <HistoryEventRows
@@ -96,7 +103,7 @@ export const AttendancePage = characterRecord(({ characterId }) => {
           </Section>
         </Rows>
       ) : list.failed ? (
-        <LoadFailure title="Couldn't load attendance" />
+        <LoadFailure title={failure} />
       ) : (
         <div role="status" aria-label="Loading attendance" className={PAGE}>
           <TilesSkeleton />
@@ -136,8 +143,9 @@ export const RewardsPage = characterRecord<RewardsPageProps>(({ characterId, ini
     limit: PAGE_ROWS,
     ...(metricId !== 'all' && { metricId }),
   });
+  const failure = "Couldn't load rewards";
   if (!list.known) {
-    const [label, failure] = ['Loading rewards', "Couldn't load rewards"];
+    const label = 'Loading rewards';
     return <Awaiting answer={list} label={label} sections={REWARD_SECTIONS} failure={failure} />;
   }
   const metrics = list.value[0]?.metrics ?? [];
@@ -171,7 +179,7 @@ export const RewardsPage = characterRecord<RewardsPageProps>(({ characterId, ini
           onChange={choose}
         />
       )}
-      <Rows list={list}>
+      <Rows list={list} failure={failure}>
         <Section title="Ledger">
           <HistoryEventRows
             events={list.value.flatMap(({ changes }) => changes)}
@@ -191,6 +199,7 @@ export const HistoryPage = characterRecord<HistoryPageProps>(({ characterId, onO
   const [filter, setFilter] = useState<(typeof HISTORY_FILTERS)[number]['value']>('all');
   const list = useCursorPages(records.history, { characterId, limit: PAGE_ROWS, filter });
   const events = list.value?.flatMap((page) => page.events) ?? [];
+  const failure = "Couldn't load history";
   return (
     <div className={PAGE}>
       <SegmentedControl
@@ -200,14 +209,9 @@ export const HistoryPage = characterRecord<HistoryPageProps>(({ characterId, onO
         onChange={setFilter}
       />
       {!list.known ? (
-        <Awaiting
-          answer={list}
-          label="Loading history"
-          sections={SIX_ROWS}
-          failure="Couldn't load history"
-        />
+        <Awaiting answer={list} label="Loading history" sections={SIX_ROWS} failure={failure} />
       ) : (
-        <Rows list={list}>
+        <Rows list={list} failure={failure}>
           {events.length === 0 ? (
             <Notice icon={<History className="size-5" />} title="Nothing here yet">
               Attendance, rewards and loot will show up here.

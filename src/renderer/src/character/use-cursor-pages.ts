@@ -32,6 +32,7 @@ export function useCursorPages<
     ...useAnswerOf(list),
     hasMore: list.hasNextPage && !list.isPlaceholderData,
     loadingMore: list.isFetchingNextPage,
+    moreFailed: list.isFetchNextPageError,
     loadMore: () => void list.fetchNextPage(),
   };
 }
