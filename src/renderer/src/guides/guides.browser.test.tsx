@@ -134,6 +134,19 @@ test('a deleted guide takes its session and unsaved changes with it', async () =
   expect(localStorage.getItem(queueKey())).toBeNull();
 });
 
+test('a deleted guide stays away until it is handed over again', async () => {
+  await openPanel();
+  const handoff = { kind: 'daevanion', region: 'global', code: 'gladiator-new-start' } as const;
+  push('onGuideHandoff', handoff);
+  await expect.element(button('Use guide')).toBeVisible();
+  await button('Cancel guide setup').click();
+  vi.mocked(bridge.pendingGuide).mockResolvedValueOnce(handoff);
+  await button('Delete Gladiator, new start').click();
+  await vi.waitFor(() => expect(bridge.clearPendingGuide).toHaveBeenCalled());
+  push('onGuideHandoff', { ...handoff });
+  await expect.element(button('Use guide')).toBeVisible();
+});
+
 test('a guide that is followed while another one is deleted stays followed', async () => {
   followSession(account, SESSION);
   const backend = openPageBackend();

@@ -17,7 +17,8 @@ import { guideFailure, useGuideWork } from './use-guide-work';
 
 type Flow = 'library' | 'import' | 'guide' | 'session';
 
-const preparedKey = (incoming: GuideHandoff | null) => ['prepared guide', incoming];
+const PREPARED = 'prepared guide';
+const preparedKey = (incoming: GuideHandoff | null) => [PREPARED, incoming];
 
 async function prepareGuide({ kind: _kind, ...guide }: GuideHandoff) {
   const prepared = await send(guides.prepare, guide);
@@ -130,11 +131,21 @@ export function useAccountGuides(accountId: string) {
     show(guideKey ? 'guide' : 'library');
   }
 
+  /** It would bring a deleted guide back, or lead to the one that is gone. */
+  async function forgetHandoff(guideKey: string) {
+    const { pendingGuide, clearPendingGuide } = window.bvVantor ?? window.bvOverlay;
+    const pending = preparedKey(await pendingGuide());
+    if (cache.getQueryData<{ guideKey: string }>(pending)?.guideKey === guideKey)
+      await clearPendingGuide();
+    cache.removeQueries({ queryKey: [PREPARED], type: 'inactive' });
+  }
+
   function forgetGuide(guideKey: string) {
     const question =
       'Delete this saved guide and its personal progress? The original web build stays available.';
     if (!window.confirm(question)) return;
     const sessions = library.value?.sessions.filter((session) => session.guideKey === guideKey);
+    setIncoming(null);
     run(async () => {
       await send(guides.forget, { guideKey });
       for (const { sessionId } of sessions ?? []) {
@@ -142,6 +153,7 @@ export function useAccountGuides(accountId: string) {
         // The player may have gone on to another guide meanwhile.
         if (sessionId === followedSessionId(accountId)) follow(null);
       }
+      await forgetHandoff(guideKey);
       setLibraryKey((known) => (known === guideKey ? '' : known));
     }, 'Could not delete saved guide.');
   }
