@@ -41,6 +41,10 @@ test('the own map wins over shared reports while it is of this server, session a
   for (const other of [null, { ...scope, serverId: 1302 }, { ...scope, playSessionId: 'before' }]) {
     expect(fieldBossReportsWithOwnMap(shared, own, other, NOW)).toEqual(shared.slice(0, 2));
   }
+  // It came back as the map had said, and was killed again.
+  const again = { bossCode: KERNON, killedAt: NOW + 2 * MINUTE };
+  const later = NOW + 3 * MINUTE;
+  expect(fieldBossReportsWithOwnMap([again, ...shared], own, scope, later)[0]).toEqual(again);
   // The clock was set back since the map was seen.
   const earlier = NOW - 300 * MINUTE;
   expect(fieldBossReportsWithOwnMap(shared, own, scope, earlier)).toEqual(shared.slice(0, 2));

@@ -60,6 +60,14 @@ export function ownFieldBossMapScope(
   return { serverId, playSessionId: observation.playSessionId };
 }
 
+/** Whether the boss has come back since the own map was seen, and was killed again. */
+function outdates(report: SharedFieldBossReport, known: FieldBossReport) {
+  const boss = aion2FieldBosses.get(report.bossCode);
+  if (!boss || !('seenAt' in known)) return false;
+  const nextAtTheEarliest = aion2FieldBossRespawnAt(boss, known.respawnAt);
+  return reportedRespawn(boss, report).respawnAt >= nextAtTheEarliest;
+}
+
 /**
  * One report for each boss; what the own map shows is the most certain. `now` is the computer's own
  * time, by which that was seen.
@@ -78,7 +86,8 @@ export function fieldBossReportsWithOwnMap(
       reports.set(bossCode, { bossCode, respawnAt, seenAt });
   }
   for (const report of shared) {
-    if (!reports.has(report.bossCode)) reports.set(report.bossCode, report);
+    const known = reports.get(report.bossCode);
+    if (!known || outdates(report, known)) reports.set(report.bossCode, report);
   }
   return [...reports.values()];
 }
