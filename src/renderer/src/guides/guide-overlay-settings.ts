@@ -12,6 +12,8 @@ import {
   text,
   where,
 } from '@/shared/readers';
+import { savedSize } from '../hud/hud-geometry';
+import { currentViewport, useOverlayViewport } from '../hud/overlay-state';
 import {
   storedRecord,
   storedText,
@@ -79,6 +81,17 @@ export function useBoardFrame(display: Display) {
     save: (frame: BoardFrame) => store.set(boardFrame(frame)),
     reset: () => store.set(null),
   };
+}
+
+const gameDisplay = storedValue('bv-guide:game-display', json(maybe(savedSize)));
+
+/** Tells the other windows where the path is drawn: they may lie on displays of another size. */
+export const tellGameDisplay = ({ width, height }: Display) => gameDisplay.set({ width, height });
+
+/** The display that the game's board is on, as far as it is known. */
+export function useGameDisplay(): Display {
+  const own = useOverlayViewport() ?? currentViewport();
+  return useStore(gameDisplay) ?? own;
 }
 
 const followedKey = (accountId: string) => `bv-guide:session:${accountId}`;

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { guideSessions } from 'stand-ins/backend/world/armory';
 import { AION_SERVER } from 'stand-ins/backend/world/characters';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -9,6 +10,7 @@ import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import { overlayStatus } from '../hud/overlay-state';
+import { FollowOverlayStatus } from '../hud/window-listeners';
 import { DaevanionPanel } from './daevanion-panel';
 import { GuideOnGame } from './guide-on-game';
 import {
@@ -333,4 +335,23 @@ test('the frame is lined up for one size of screen, with numbers that make sense
   await expect.element(page.getByRole('status')).toHaveTextContent('0 0 100 true');
   await view.unmount();
   expect(settings()).toMatchObject({ shown: true, aligning: false });
+});
+
+test('the frame is lined up for the display that the game is on', async () => {
+  const shown = (view: ReactNode) =>
+    openPageBackend().around(
+      <>
+        <FollowOverlayStatus />
+        {view}
+      </>,
+    );
+  const { rerender } = await render(shown(<GuideOnGame accountId={account} />));
+  push('onViewport', { x: 0, y: 0, width: 3440, height: 1440 });
+  await expect.poll(() => localStorage.getItem('bv-guide:game-display')).toContain('3440');
+  // The dialog's own window has another display for its home.
+  await rerender(shown(<PathOverGame accountId={account} />));
+  push('onViewport', { x: 0, y: 0, width: 1920, height: 1080 });
+  await button('Top plus one').click();
+  const stored = localStorage.getItem('bv-guide:board-frame:3440x1440');
+  expect(JSON.parse(stored ?? 'null')).toMatchObject({ y: 149 });
 });

@@ -1,4 +1,3 @@
-import { currentViewport, useOverlayViewport } from '../hud/overlay-state';
 import { Group, Help, Row, SwitchRow, TextLink } from '../ui/dense-controls';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { NumberInput } from '../ui/number-input';
@@ -7,6 +6,7 @@ import {
   MAX_FRAME_PIXELS,
   MIN_FRAME_SIZE,
   useBoardFrame,
+  useGameDisplay,
   useGuideOverlaySettings,
 } from './guide-overlay-settings';
 
@@ -72,8 +72,7 @@ const FIELDS = [
 /** Whether and where the path is drawn over the game's own board. */
 export function PathOverGame({ accountId }: { accountId: string }) {
   const { settings, change } = useGuideOverlaySettings(accountId);
-  const viewport = useOverlayViewport();
-  const { frame, aligned, save, reset } = useBoardFrame(viewport ?? currentViewport());
+  const { frame, aligned, save, reset } = useBoardFrame(useGameDisplay());
   useMountEffect(() => () => change({ aligning: false }));
 
   return (
