@@ -8,6 +8,7 @@ import {
 } from 'react';
 import type { DisplayRect } from '@/shared/overlay/overlay';
 import { scaledSize } from '@/shared/overlay/overlay-appearance';
+import { viewportDisplays } from '@/shared/overlay/overlay-displays';
 import {
   countingDown,
   type OwnTimers,
@@ -40,7 +41,7 @@ import {
 import { TIMER_GROUP_MARK, TimerStackView } from '../aion2/buff-timers/timer-stack-view';
 import { useCombatCatalog } from '../aion2/meter/use-combat-catalog';
 import type { Point } from '../hud/hud-geometry';
-import { useOverlayStatus, widgetRect } from '../hud/overlay-state';
+import { currentViewport, useOverlayStatus, widgetRect } from '../hud/overlay-state';
 import { useHudPlacement } from '../hud/use-hud-placement';
 import { useOverlayScale } from '../hud/use-overlay-appearance';
 import { HOVER_GROUP } from '../hud/widget-options';
@@ -157,7 +158,8 @@ export function FloatingTimerStack({ host, stack }: FloatingTimerStackProps) {
   function snapped(rect: DisplayRect) {
     const moving = element ? stackPlace(element, rect, scale) : rect;
     const others = otherTimerStacks(readTimerStackPlaces(), layout, host);
-    return { moving, others, ...snappedPlacement(moving, others, timerDisplay()) };
+    const displays = viewportDisplays(currentViewport());
+    return { moving, others, ...snappedPlacement(moving, others, displays) };
   }
 
   function joinTouched(rect: DisplayRect) {

@@ -1,4 +1,5 @@
 import type { DisplayRect } from '@/shared/overlay/overlay';
+import { displayOf } from '@/shared/overlay/overlay-displays';
 import {
   every,
   forgiving,
@@ -167,25 +168,27 @@ function snapped(
   axis: 'x' | 'y',
   moving: DisplayRect,
   others: readonly PlacedStack[],
-  display: Size,
+  display: DisplayRect,
 ) {
   const side = axis === 'x' ? 'width' : 'height';
   const length = moving[side];
-  const room = display[side] - length;
+  const first = display[axis];
+  const last = first + display[side] - length;
   const ends = others.flatMap(({ rect }) => {
     const [start, end] = [rect[axis], rect[axis] + rect[side]];
     return [start - length, end, start, end - length];
   });
-  const inside = Math.min(Math.max(moving[axis], 0), Math.max(room, 0));
-  return nearest(inside, [0, room, Math.round(room / 2), ...ends]);
+  const inside = Math.max(Math.min(moving[axis], last), first);
+  return nearest(inside, [first, last, Math.round((first + last) / 2), ...ends]);
 }
 
 /** Where a dragged stack comes to lie, and the stack that it then touches. */
 export function snappedPlacement(
   moving: DisplayRect,
   others: readonly PlacedStack[],
-  display: Size,
+  displays: readonly DisplayRect[],
 ) {
+  const display = displayOf(moving, displays)!;
   const point: Point = {
     x: snapped('x', moving, others, display),
     y: snapped('y', moving, others, display),
