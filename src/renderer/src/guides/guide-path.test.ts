@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { GuideNode } from '@/shared/aion2-guides/snapshot';
+import { tellClockAhead } from '@/shared/clock';
 import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 import type { GuideSession } from '../backend/functions/guides';
 import { guideBoardLabel } from './guide-labels';
@@ -100,6 +101,13 @@ test.each([
   const path = guidePath(session, pending, null, known);
   expect([...path.confirmed].join('')).toBe(confirmed);
   expect(path.progress.completedNodeIds.join('')).toBe(completed);
+});
+
+test('the game alone counts as soon on a computer whose clock is behind', () => {
+  tellClockAhead(-150);
+  const { confirmed } = guidePath(session, [], null, { ...game, readAt: 50 });
+  tellClockAhead(0);
+  expect([...confirmed]).toEqual([]);
 });
 
 test('an Armory profile that does not fit the guide counts for nothing', () => {

@@ -5,6 +5,7 @@ import {
   guideProgress,
 } from '@/lib/aion2-guides/guide';
 import type { GuideBoard } from '@/shared/aion2-guides/snapshot';
+import { clockAhead } from '@/shared/clock';
 import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 import type { GuideSession } from '../backend/functions/guides';
 import type { PendingConfirmation } from './pending-confirmations';
@@ -67,7 +68,7 @@ export function guidePath(
   const { snapshot } = session;
   // The game has seen everything that was confirmed before it was read as a whole.
   const superseded =
-    game?.exact && pending.length === 0 && game.readAt > (session.confirmedAt ?? 0);
+    game?.exact && pending.length === 0 && game.readAt - clockAhead() > (session.confirmedAt ?? 0);
   const confirmed = new Set(superseded ? [] : session.confirmedNodeIds);
   for (const { nodeIds, completed } of pending) {
     for (const id of nodeIds) {
