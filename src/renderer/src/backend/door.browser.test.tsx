@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { ConvexError } from 'convex/values';
 import { isAvailable, listings } from 'stand-ins/backend/world/market';
 import { notifications } from 'stand-ins/backend/world/notifications';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { list, number, record, text } from '@/shared/readers';
 import { openPageBackend } from '../../../../tests/support/page-backend';
@@ -202,7 +202,8 @@ test('given again after a failure, an order has the same id; another one has its
   backend.fail(MARK_READ);
   type Args = { text: string; picture: ArrayBuffer; requestId: string };
   const known = order<Args>(MARK_READ).knownBy('requestId');
-  const { result } = await renderHook(() => useOrder(known, { about: 'x', otherwise: 'No.' }));
+  const show = () => renderHook(() => useOrder(known, { about: 'x', otherwise: 'No.' }));
+  const { result } = await show();
   const [picture, another] = [new ArrayBuffer(1), new ArrayBuffer(1)];
   for (const text of ['a', 'a', 'b']) await result.current.run({ text, picture });
   await result.current.run({ text: 'b', picture: another });
@@ -210,6 +211,17 @@ test('given again after a failure, an order has the same id; another one has its
   expect(first).toEqual(expect.any(String));
   expect(again).toBe(first);
   expect(new Set([first, ...others]).size).toBe(3);
+
+  // An hour later it is still tried again where its failure is told, and elsewhere given anew.
+  await vi.waitFor(() => expect(result.current.failure).toBe('No.'));
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
+  onTestFinished(() => void vi.restoreAllMocks());
+  await result.current.run({ text: 'b', picture: another });
+  vi.mocked(Date.now).mockReturnValue(Date.now() + 3_600_000);
+  await (await show()).result.current.run({ text: 'b', picture: another });
+  const [tried, anew] = backend.sent.slice(-2).map(({ args }) => args.requestId);
+  expect(tried).toBe(others.at(-1));
+  expect(anew).not.toBe(tried);
 });
 
 test('an order is busy until what is on screen has been read again', async () => {

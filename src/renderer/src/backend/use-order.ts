@@ -2,6 +2,7 @@ import { ConvexError } from 'convex/values';
 import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { answeredWithin } from '@/shared/answer-deadline';
+import { aging } from '@/shared/clock';
 import { externalValue } from '../ui/hooks/external-value';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { useStore } from '../ui/hooks/use-store';
@@ -38,6 +39,7 @@ interface Call {
   sent: object;
   outcome: Promise<unknown>;
   settled: boolean;
+  age: () => number;
 }
 
 /** Not running while nobody knows what came of the call. */
@@ -68,6 +70,9 @@ export function forgetOrders() {
   attempts.set(new Map());
 }
 
+/** Whoever comes back later than this, and gives the same order, means another one. */
+const REPEATED_MS = 600_000;
+
 /** JSON says nothing of bytes, so they must be the very same. */
 function sameArgs(one: object, other: object) {
   const bytes = (args: object) => Object.values(args).find((value) => value instanceof ArrayBuffer);
@@ -84,7 +89,7 @@ function callOf<Args extends object>(order: Order<Args, unknown>, args: Args, la
     await screenRead();
     return answer;
   });
-  const call: Call = { order: order.name, args, sent, outcome, settled: false };
+  const call: Call = { order: order.name, args, sent, outcome, settled: false, age: aging() };
   const settle = () => {
     call.settled = true;
   };
@@ -138,7 +143,9 @@ export function useOrder<Args extends object, Answer>(
     const last = attemptAbout(about);
     if (last?.running) return false;
     setFailed(null);
-    const call = callOf(order, args, last?.call);
+    // Who is told here that it may have worked tries again, however long that takes.
+    const repeats = told !== null || (last && last.call.age() < REPEATED_MS);
+    const call = callOf(order, args, repeats ? last?.call : undefined);
     latest.set(about, call);
     let own = note(about, { call, running: true });
     const timer = setTimeout(() => {
