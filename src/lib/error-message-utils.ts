@@ -75,6 +75,11 @@ export function refusalCode(error: unknown): unknown {
   return failure(error).data.code;
 }
 
+/** What the backend said as it refused a call, in its own words. */
+export function refusalMessage(error: unknown): string | undefined {
+  return failure(error).data.message;
+}
+
 /** The sentence inside an application error that reached the page only as text. */
 export function flattenedConvexApplicationMessage(text: string): string | undefined {
   const start = text.indexOf(APPLICATION_ERROR);
@@ -108,14 +113,14 @@ export function makeErrorMessageUserFriendly(message: string) {
 
 /**
  * What to tell the user about a failure: its own words where they are fit to be read. With `speaking`,
- * only the backend's refusals with one of these codes are.
+ * only the backend's refusals with one of these codes are, and those as they stand.
  */
 export function getSafeUserFacingErrorMessage(
   error: unknown,
   fallback = FALLBACK,
   speaking?: ReadonlySet<unknown>,
 ) {
-  if (speaking && !speaking.has(refusalCode(error))) return fallback;
+  if (speaking) return (speaking.has(refusalCode(error)) && refusalMessage(error)) || fallback;
   const message = extractErrorMessage(error)?.trim();
   if (!message) return fallback;
   const application = flattenedConvexApplicationMessage(message);

@@ -128,9 +128,9 @@ test('a long list grows page by page and follows the backend, whatever the time'
 });
 
 /** A button that marks a notification read. */
-function showOrder(given: Parameters<typeof useOrder>[0] = inbox.markOneRead) {
+function showOrder(given: Parameters<typeof useOrder>[0] = inbox.markOneRead, more = {}) {
   const onDone = vi.fn();
-  const options = { about: 'n1', otherwise: "Couldn't mark it read.", onDone };
+  const options = { about: 'n1', otherwise: "Couldn't mark it read.", onDone, ...more };
   return renderHook(() => useOrder(given, options)).then((shown) => ({ ...shown, onDone }));
 }
 
@@ -169,13 +169,18 @@ test('without a connection nothing is sent, now or later', async () => {
   expect(backend.sent).toEqual([]);
 });
 
+const refused = new ConvexError({ code: 'CONFLICT', message: 'Required rank: Raider.' });
+
 test.each([
-  [new ConvexError({ code: 'CONFLICT', message: 'Too late.' }), 'Too late.'],
-  [new Error('[CONVEX M(x)] Server Error'), "Couldn't mark it read."],
-])('a failure in words: %s', async (cause, words) => {
+  [refused, {}, 'This field is required rank: Raider.'],
+  [refused, { verbatim: true }, 'Required rank: Raider.'],
+  [refused, { speaking: new Set(['CONFLICT']) }, 'Required rank: Raider.'],
+  [refused, { speaking: new Set(['FORBIDDEN']) }, "Couldn't mark it read."],
+  [new Error('[CONVEX M(x)] Server Error'), { verbatim: true }, "Couldn't mark it read."],
+])('a failure in words: %s', async (cause, options, words) => {
   const backend = openPageBackend();
   backend.fail(MARK_READ, cause);
-  const { result } = await showOrder();
+  const { result } = await showOrder(inbox.markOneRead, options);
   await result.current.run(ARGS);
   await vi.waitFor(() => expect(result.current.failure).toBe(words));
 });

@@ -1,6 +1,6 @@
 import { ConvexError } from 'convex/values';
 import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { getSafeUserFacingErrorMessage, refusalMessage } from '@/lib/error-message-utils';
 import { answeredWithin } from '@/shared/answer-deadline';
 import { aging } from '@/shared/clock';
 import { externalValue } from '../ui/hooks/external-value';
@@ -102,6 +102,8 @@ interface OrderOptions<Answer> {
   about: string;
   /** What to say when it fails without a reason that is fit to be read. */
   otherwise: string;
+  /** Tells refusals word for word; by default they are made friendlier. */
+  verbatim?: boolean;
   /** The codes of the refusals that speak for themselves; by default all do. */
   speaking?: ReadonlySet<unknown>;
   /** How long it may take before nobody can tell what comes of it. */
@@ -112,6 +114,9 @@ interface OrderOptions<Answer> {
   onceDone?: (answer: Answer | null) => void;
 }
 
+/** For orders whose refusals are written for whoever gives them. */
+export const WORD_FOR_WORD = { otherwise: 'Something went wrong.', verbatim: true };
+
 interface Failed {
   call: Call;
   failure: string;
@@ -121,7 +126,15 @@ interface Failed {
 /** A change at the backend, as a button or a form gives it. */
 export function useOrder<Args extends object, Answer>(
   order: Order<Args, Answer>,
-  { about, otherwise, speaking, patienceMs = PATIENCE_MS, onDone, onceDone }: OrderOptions<Answer>,
+  {
+    about,
+    otherwise,
+    verbatim = false,
+    speaking,
+    patienceMs = PATIENCE_MS,
+    onDone,
+    onceDone,
+  }: OrderOptions<Answer>,
 ) {
   const attempt = useSyncExternalStore(attempts.subscribe, () => attemptAbout(about));
   const [failed, setFailed] = useState<Failed | null>(null);
@@ -134,7 +147,8 @@ export function useOrder<Args extends object, Answer>(
   });
 
   function fail(call: Call, cause: unknown, uncertain: boolean) {
-    const failure = getSafeUserFacingErrorMessage(cause, otherwise, speaking);
+    const said = verbatim && refusalMessage(cause);
+    const failure = said || getSafeUserFacingErrorMessage(cause, otherwise, speaking);
     setFailed({ call, failure, uncertain });
   }
 

@@ -1,7 +1,7 @@
 import { Dices, Gavel } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
 import { type Auction, type LootRoll, loot, type PriorityTier } from '../backend/functions/loot';
-import { useOrder } from '../backend/use-order';
+import { useOrder, WORD_FOR_WORD } from '../backend/use-order';
 import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
 import { Failure } from '../ui/failure';
@@ -52,8 +52,6 @@ export function TierPicker({ tiers, value, onChange }: TierPickerProps) {
 
 const BODY = 'flex flex-col items-start gap-3 p-3.5';
 
-const otherwise = 'Something went wrong.';
-
 /** A bid as it was typed; nothing is no bid, though it counts as zero elsewhere. */
 function typedAmount(text: string) {
   return text.trim() ? Number(text) : Number.NaN;
@@ -63,8 +61,8 @@ function typedAmount(text: string) {
 export function AuctionActions({ record }: { record: Auction }) {
   const { id: auctionId, myParticipation: bid, priorityTiers, minBidIncrement } = record;
   const character = useFollowedCharacter();
-  const placing = useOrder(loot.placeBid, { about: auctionId, otherwise });
-  const withdrawing = useOrder(loot.withdrawBid, { about: auctionId, otherwise });
+  const placing = useOrder(loot.placeBid, { about: auctionId, ...WORD_FOR_WORD });
+  const withdrawing = useOrder(loot.withdrawBid, { about: auctionId, ...WORD_FOR_WORD });
   const [tierId, setTierId] = useState(() => bid?.tier?.id ?? priorityTiers[0]?.id ?? null);
   const [amount, setAmount] = useState(() => `${bid?.amount ?? minimumBid(record, tierId)}`);
   if (!character) return null;
@@ -155,7 +153,7 @@ export function RollActions({ record }: { record: LootRoll }) {
   const character = useFollowedCharacter();
   const { busy, failure, run } = useOrder(loot.roll, {
     about: sessionId,
-    otherwise,
+    ...WORD_FOR_WORD,
     onDone: (answer) =>
       answer && setRolled(`You rolled ${answer.rollValue} · ${answer.priorityTier.name}`),
   });

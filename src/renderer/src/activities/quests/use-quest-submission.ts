@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { type QuestScope, type QuestSubmission, quests } from '../../backend/functions/quests';
-import { useOrder } from '../../backend/use-order';
+import { useOrder, WORD_FOR_WORD } from '../../backend/use-order';
 import { evidenceProblem } from './quests';
 
 type QuestSubmissionInput = { notes: string; file: File | null } & (
@@ -40,11 +40,11 @@ export function useQuestSubmission(
   onAnswered: (receipt: QuestSubmissionReceipt) => void,
 ) {
   const about = `quest ${questId} of ${scope.characterId}`;
-  const otherwise = 'Something went wrong.';
   const evidence = useRef<Evidence | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
   const upload = useOrder(quests.uploadEvidence, {
     about,
+    ...WORD_FOR_WORD,
     otherwise: LOST,
     patienceMs: UPLOAD_MS,
     // Who leaves the screen meanwhile has submitted all the same.
@@ -54,12 +54,12 @@ export function useQuestSubmission(
   });
   const complete = useOrder(quests.complete, {
     about,
-    otherwise,
+    ...WORD_FOR_WORD,
     onDone: (answer) => onAnswered(receiptOf(answer, 'Submitted')),
   });
   const contribute = useOrder(quests.contribute, {
     about,
-    otherwise,
+    ...WORD_FOR_WORD,
     onDone: (answer) => onAnswered(receiptOf(answer, 'Co-op')),
   });
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { applications } from '../../backend/functions/applications';
-import { useOrder } from '../../backend/use-order';
+import { useOrder, WORD_FOR_WORD } from '../../backend/use-order';
 import { DialogFooter } from '../../ui/dialog-footer';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
@@ -26,7 +26,7 @@ interface ReviewDialogProps extends ApplicationDialogProps {
 export function ReviewDialog({ guildId, record, decision, onClose }: ReviewDialogProps) {
   const { id: applicationId } = record;
   // An application is decided or deleted once, from whatever dialog.
-  const options = { about: applicationId, otherwise: 'Something went wrong.', onDone: onClose };
+  const options = { about: applicationId, ...WORD_FOR_WORD, onDone: onClose };
   const review = useOrder(applications.review, options);
   const promote = useOrder(applications.promote, options);
   const { busy } = review;
@@ -84,7 +84,7 @@ export function DeleteApplicationDialog(props: DeleteApplicationDialogProps) {
   const { id: applicationId, applicantName } = record;
   const { busy, running, failure, run } = useOrder(applications.remove, {
     about: applicationId,
-    otherwise: 'Something went wrong.',
+    ...WORD_FOR_WORD,
     onceDone: onDeleted,
     onDone: onClose,
   });

@@ -1,6 +1,6 @@
 import { FileX, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
+import { refusalCode, refusalMessage } from '@/lib/error-message-utils';
 import { applications } from '../../backend/functions/applications';
 import { useAnswer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
@@ -74,7 +74,7 @@ function Unavailable({ cause }: { cause: unknown }) {
           icon={<TriangleAlert className="size-5" />}
           title="You can't open applications here"
         >
-          {getSafeUserFacingErrorMessage(cause, 'Something went wrong.')}
+          {refusalMessage(cause) ?? 'Something went wrong.'}
         </Notice>
       );
     default:

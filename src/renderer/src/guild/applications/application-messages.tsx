@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import { applications } from '../../backend/functions/applications';
-import { useOrder } from '../../backend/use-order';
+import { useOrder, WORD_FOR_WORD } from '../../backend/use-order';
 import { Button } from '../../ui/flat/button';
 import { TextArea } from '../../ui/raised/form-field';
 import { Section } from '../../ui/section';
@@ -76,7 +76,7 @@ type MessageFormProps = { guildId: string; applicationId: string };
 function MessageForm({ guildId, applicationId }: MessageFormProps) {
   const { busy, failure, run } = useOrder(applications.addMessage, {
     about: `messages of ${applicationId}`,
-    otherwise: 'Something went wrong.',
+    ...WORD_FOR_WORD,
     onDone: () => setText(''),
   });
   const [audience, setAudience] = useState<Audience>('officers');

@@ -1,6 +1,6 @@
 import { Inbox as InboxIcon, Search, Users } from 'lucide-react';
 import { useState } from 'react';
-import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
+import { refusalCode, refusalMessage } from '@/lib/error-message-utils';
 import { Awaiting } from '../../backend/awaiting';
 import { useFollowedCharacter } from '../../player/followed-character';
 import { useGuildPermissions } from '../../player/use-guild-permissions';
@@ -70,7 +70,7 @@ export function GuildApplications({ guildId }: { guildId: string }) {
   if (!inbox.known && refusalCode(inbox.cause) === 'FORBIDDEN') {
     return (
       <Notice icon={<Users className="size-5" />} title="Applications are for officers">
-        {getSafeUserFacingErrorMessage(inbox.cause, 'Something went wrong.')}
+        {refusalMessage(inbox.cause) ?? 'Something went wrong.'}
       </Notice>
     );
   }

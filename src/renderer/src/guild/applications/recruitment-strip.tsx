@@ -1,7 +1,7 @@
 import { DAY_MS } from '@/shared/clock';
 import { applications, recruitment } from '../../backend/functions/applications';
 import { useAnswer } from '../../backend/use-answer';
-import { useOrder } from '../../backend/use-order';
+import { useOrder, WORD_FOR_WORD } from '../../backend/use-order';
 import { Failure } from '../../ui/failure';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { Panel } from '../../ui/section';
@@ -54,7 +54,7 @@ function RecruitmentSwitch({ guildId, waiting }: { guildId: string; waiting: str
   const settings = useAnswer(recruitment.settings, { guildId });
   const change = useOrder(recruitment.setEnabled, {
     about: `recruitment in ${guildId}`,
-    otherwise: 'Something went wrong.',
+    ...WORD_FOR_WORD,
   });
   // After a change that couldn't be read again, the former answer may well be wrong.
   const failed = settings.known ? settings.stale : settings.failed;

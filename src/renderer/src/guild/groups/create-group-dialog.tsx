@@ -2,7 +2,7 @@ import { type FormEvent, useId, useState } from 'react';
 import { backendNow } from '@/shared/clock';
 import { groups } from '../../backend/functions/groups';
 import type { LfgRole } from '../../backend/functions/guild-panel';
-import { useOrder } from '../../backend/use-order';
+import { useOrder, WORD_FOR_WORD } from '../../backend/use-order';
 import { localInputValue } from '../../ui/field-time';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
@@ -36,7 +36,7 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
   const formId = useId();
   const { busy, failure, run } = useOrder(groups.create, {
     about: `own group in ${guildId}`,
-    otherwise: 'Something went wrong.',
+    ...WORD_FOR_WORD,
     onDone: onClose,
   });
   const [request] = useState(requestId);

@@ -4,7 +4,7 @@ import { ownEntry } from '@/lib/own-entry';
 import { PATIENCE_MS } from '../../backend/door';
 import { groups } from '../../backend/functions/groups';
 import type { LfgGroup } from '../../backend/functions/guild-panel';
-import { useOrder } from '../../backend/use-order';
+import { useOrder, WORD_FOR_WORD } from '../../backend/use-order';
 import { CharacterAvatar } from '../../ui/character-avatar';
 import { cn } from '../../ui/cn';
 import { ContentRow } from '../../ui/content-row';
@@ -129,7 +129,7 @@ export function GroupDiscordNotice({ groupId, guildId, hasChannel }: DiscordNoti
   const [status, setStatus] = useState<string | null>(null);
   const { busy, failure, run } = useOrder(groups.postToDiscord, {
     about: `${groupId} on Discord`,
-    otherwise: 'Something went wrong.',
+    ...WORD_FOR_WORD,
     onDone: (answer) => setStatus(answer?.status ?? null),
   });
 
@@ -167,10 +167,10 @@ export function GroupDiscordNotice({ groupId, guildId, hasChannel }: DiscordNoti
 export function GroupFooter({ group, board, guildId, canClose }: GroupProps) {
   const { id: groupId, mine, joined, discordLinked } = group;
   // One can be in one group only, so whatever is done about any of them comes after the other.
-  const about = `groups in ${guildId}`;
-  const join = useOrder(groups.join, { about, otherwise: 'Something went wrong.' });
-  const leave = useOrder(groups.leave, { about, otherwise: 'Something went wrong.' });
-  const close = useOrder(groups.close, { about, otherwise: "Couldn't close this group." });
+  const options = { about: `groups in ${guildId}`, ...WORD_FOR_WORD };
+  const join = useOrder(groups.join, options);
+  const leave = useOrder(groups.leave, options);
+  const close = useOrder(groups.close, { ...options, otherwise: "Couldn't close this group." });
   const closeButton = useArmedPress(() => close.run({ guildId, groupId }), PATIENCE_MS);
 
   const blocker = joinBlocker(group, board, board.groups.some(isOwn));
