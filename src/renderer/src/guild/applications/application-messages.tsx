@@ -77,7 +77,8 @@ function MessageForm({ guildId, applicationId }: MessageFormProps) {
   const { busy, failure, run } = useOrder(applications.addMessage, {
     about: `messages of ${applicationId}`,
     ...WORD_FOR_WORD,
-    onDone: () => setText(''),
+    // It may have taken so long that the next one is being written.
+    onDone: () => setText((now) => (now === text ? '' : now)),
   });
   const [audience, setAudience] = useState<Audience>('officers');
   const [text, setText] = useState('');

@@ -6,10 +6,11 @@ import {
 } from 'stand-ins/backend/world/applications';
 import { characters } from 'stand-ins/backend/world/characters';
 import { memberships } from 'stand-ins/backend/world/guilds';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
+import { PATIENCE_MS } from '../../backend/door';
 import '../../ui/ui.css';
 import { ApplicationsPage } from './applications-page';
 
@@ -97,6 +98,25 @@ test('a half-written message stays with its applicant when another one applies',
   await expect.element(detail.getByRole('listitem').last()).toHaveTextContent(/^Mira.*Hi!$/);
   const message = backend.table(applicationMessages).find({ message: 'Hi!' });
   expect(message).toMatchObject({ applicationId: 'lanterns-application0', isInternal: false });
+});
+
+test('a message is gone once it is sent, and not the one written since', async () => {
+  const backend = await openInbox();
+  const box = detail.getByRole('textbox', { name: 'Internal note' });
+  await userEvent.fill(box, 'Ask Pip');
+  const answer = backend.hold('applications:addMessage');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  (detail.getByRole('button', { name: 'Add note' }).element() as HTMLElement).click();
+  vi.advanceTimersByTime(PATIENCE_MS);
+  vi.useRealTimers();
+  await expect.element(detail.getByRole('alert')).toHaveTextContent('It may have worked');
+  await userEvent.fill(box, 'Pip says yes');
+  answer();
+  await expect.element(detail.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(detail.getByRole('listitem').last()).toHaveTextContent('Ask Pip');
+  await expect.element(box).toHaveValue('Pip says yes');
+  await detail.getByRole('button', { name: 'Add note' }).click();
+  await expect.element(box).toHaveValue('');
 });
 
 test('older applications come on demand, also after a failure', async () => {

@@ -8,6 +8,7 @@ import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { RobRunFrame } from '@/shared/capture/rob-run-capture';
 import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
+import { PATIENCE_MS } from '../../backend/door';
 import { FollowedCharacterProvider } from '../../player/followed-character';
 import '../../ui/ui.css';
 import { RobRunCaptureAccess } from './rob-run-capture-access';
@@ -173,6 +174,26 @@ test('results typed by hand are checked, kept after a failure and published with
   });
   const delivery = page.getByRole('region', { name: 'Discord recap delivery' });
   await expect.element(delivery).toHaveTextContent('Ferry Stairs');
+});
+
+test('results that were changed while an answer was late are still there', async () => {
+  const { backend } = await openReports();
+  await button('Add result').click();
+  await userEvent.fill(field('Property or district'), 'Ferry Stairs');
+  await userEvent.fill(page.getByLabelText('Result date'), '2025-01-05');
+  await userEvent.fill(field('Game clock (24h)'), '07:05');
+  const answer = backend.hold('robRun/reports:publishResults');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  (button('Save results').element() as HTMLElement).click();
+  vi.advanceTimersByTime(PATIENCE_MS);
+  vi.useRealTimers();
+  await expect.element(alert).toHaveTextContent('Your draft is still here.');
+  await userEvent.fill(field('Game clock (24h)'), '17:05');
+  answer();
+  await expect.element(page.getByText('1 result saved.')).toBeVisible();
+  await expect.element(field('Game clock (24h)')).toHaveValue('17:05');
+  await button('Save results').click();
+  await expect.element(field('Game clock (24h)')).not.toBeInTheDocument();
 });
 
 test('of two pictures at once the first is read, and that is said', async () => {

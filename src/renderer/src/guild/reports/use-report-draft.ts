@@ -63,7 +63,10 @@ export function useReportDraft(options: ReportDraftOptions) {
     otherwise: "Couldn't save the results. Check the times, or try again.",
     speaking: REPORT_ERROR_CODES,
     onDone(answer) {
-      setDraft(emptyDraft());
+      // It may have taken so long that they were changed since, which isn't saved.
+      const isSaved = (now: ReportDraft) =>
+        now.results === results && now.screenshotDate === screenshotDate;
+      setDraft((now) => (isSaved(now) ? emptyDraft() : now));
       setMessage(answer && publishedMessage(answer));
     },
   });
