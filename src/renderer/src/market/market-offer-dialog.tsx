@@ -46,8 +46,8 @@ type OfferFormProps = {
   initialCode: string | undefined;
   readClipboard: () => Promise<string>;
   onClose: () => void;
-  onPublished: (code: string) => void;
-  /** Called as well, while the dialog is still open. */
+  onPublished: (code: string, isHeld: boolean) => void;
+  /** Called as well, while the dialog is still open for this item. */
   onDone: () => void;
 };
 
@@ -96,6 +96,11 @@ function OfferForm(props: OfferFormProps) {
     quantity: start.draft?.item.quantity ?? 1,
     note: '',
   });
+  // An answer may take so long that the next item is in the form by then.
+  const held = useRef(draft);
+  useEffect(() => {
+    held.current = draft;
+  }, [draft]);
   // By the code and not by the form: who closes it and brings the item in again must not publish it
   // a second time.
   const publishing = useOrder(market.publish, {
@@ -104,9 +109,9 @@ function OfferForm(props: OfferFormProps) {
     onceDone() {
       if (!draft) return;
       settleRequest(draft);
-      props.onPublished(draft.code);
+      props.onPublished(draft.code, held.current === draft);
     },
-    onDone: props.onDone,
+    onDone: () => held.current === draft && props.onDone(),
   });
   const busy = publishing.busy || reading;
 

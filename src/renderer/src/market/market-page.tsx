@@ -127,10 +127,10 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
     setAwaitsOwn(false);
   }
 
-  function published(code: string) {
+  function published(code: string, isHeld: boolean) {
     market.dismissCode(code);
     setNotice(market_published1());
-    dialog.closeFor(code);
+    if (isHeld) dialog.closeFor(code);
   }
 
   function showPublished() {

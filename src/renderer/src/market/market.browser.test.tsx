@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { VantorBridge } from '@/bridge/api';
 import { openGuildPage } from '../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../tests/support/page-backend';
+import { PATIENCE_MS } from '../backend/door';
 import { Unanswered } from '../backend/prompt-writes';
 import '../ui/ui.css';
 import { incomingTradeCode } from './incoming-trade-code';
@@ -168,6 +169,25 @@ test('an offer whose answer was lost is not published again with the same item',
   // Now that this is known, the same code stands for another stack.
   await publish();
   await expect.poll(published).toHaveLength(2);
+});
+
+test('a late answer leaves the next item in the dialog', async () => {
+  const { backend } = await openBoard();
+  const answer = backend.hold('guildMarket/listings:publish');
+  incomingTradeCode.set(codeOf('Mirawen'));
+  await dialog.getByText('Free to guild').click();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  (dialog.getByRole('button', { name: 'Publish offer' }).element() as HTMLElement).click();
+  vi.advanceTimersByTime(PATIENCE_MS);
+  vi.useRealTimers();
+  await dialog.getByRole('button', { name: 'Change item' }).click();
+  await dialog.getByLabelText('Item code').fill(codeOf('Mirawen', 2, 14046, 'Runecloth Bag'));
+  await userEvent.keyboard('{Enter}');
+  answer();
+  await expect.element(page.getByText('Offer published.')).toBeInTheDocument();
+  await expect.element(dialog).toHaveTextContent('Runecloth Bag');
+  await dialog.getByRole('button', { name: 'Publish offer' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('what was just published is shown, and nothing that is newer later', async () => {
