@@ -42,9 +42,9 @@ test('a death is told in one line', () => {
   expect(deathDescription({ ...death, lastHit: { ...lastHit, source } }, null)).toBe(
     'died at 1:23 · Last hit: Skill #17 from NPC · e12, 840, down for 8 s',
   );
-  expect(deathDescription({ atMs: 41_000, reviveAtMs: null, downMs: 5000 }, null)).toBe(
-    'died at 0:41, not revived before the fight ended',
-  );
+  const last = { atMs: 41_000, reviveAtMs: null, downMs: 5000 };
+  expect(deathDescription(last, null)).toBe('died at 0:41, not revived before the fight ended');
+  expect(deathDescription(last, null, true)).toBe('died at 0:41, down for 5 s');
 });
 
 test('healing is rated over a span, if there is one', () => {

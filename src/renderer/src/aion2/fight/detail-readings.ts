@@ -30,10 +30,14 @@ export function targetHealth({ hpMax: max, hpLast: last }: Pick<TargetDetail, 'h
   return { last, max, percent: Math.min(Math.round((last * 100) / max), 100) };
 }
 
-export function deathDescription(death: Omit<FightDeath, 'key'>, catalog: CombatCatalog | null) {
+export function deathDescription(
+  death: Omit<FightDeath, 'key'>,
+  catalog: CombatCatalog | null,
+  live = false,
+) {
   const { atMs, reviveAtMs, lastHit, downMs } = death;
   const down =
-    reviveAtMs === null
+    reviveAtMs === null && !live
       ? 'not revived before the fight ended'
       : `down for ${Math.round(downMs / 1000)} s`;
   if (!lastHit) return `died at ${combatTime(atMs)}, ${down}`;

@@ -106,7 +106,7 @@ function deathsFigure(
   window: CombatInterval | null,
   range: string,
 ): FightFigure {
-  const { detail, durationMs } = fight;
+  const { detail, durationMs, live } = fight;
   const { healthRead, players } = detail ? survival(detail) : { healthRead: 0, players: 0 };
   if (!detail || healthRead === 0) {
     return {
@@ -120,7 +120,7 @@ function deathsFigure(
     .filter(({ atMs }) => !window || (atMs >= window.start * 1000 && atMs < window.end * 1000))
     .map((death) => ({
       name: fightIdentity(fight, death.key)?.name ?? 'Unknown player',
-      description: deathDescription(death, catalog),
+      description: deathDescription(death, catalog, live),
     }));
   const names = [...new Set(deaths.map(({ name }) => name))];
   const lines = deaths.map(({ name, description }) => `${name} ${description}`);

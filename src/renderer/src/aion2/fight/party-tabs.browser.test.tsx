@@ -63,6 +63,10 @@ test('deaths tell the last hit and how long somebody stayed down', async () => {
     .element(entries.last())
     .toHaveTextContent(`1:05${second!.name}diedStill down when the fight ended`);
   await expect.element(page.getByText('1 still down at the end')).toBeVisible();
+
+  const running = await open(DeathsTab, { ...shown, live: true });
+  await expect.element(running).toHaveTextContent(/1:05\S+diedDown$/);
+  await expect.element(running).not.toHaveTextContent('at the end');
 });
 
 test('damage taken ranks the players by it', async () => {

@@ -18,10 +18,12 @@ export const NOT_CAPTURED = 'This fight was recorded before Brevane read back at
 export function deathSummary(
   deaths: readonly Omit<FightDeath, 'key'>[],
   catalog: CombatCatalog | null,
+  live = false,
 ) {
   if (deaths.length === 0) return 'Health was read and never reached zero.';
   return deaths
-    .map((death) => deathDescription(death, catalog).replace(/^./, (first) => first.toUpperCase()))
+    .map((death) => deathDescription(death, catalog, live))
+    .map((text) => text.replace(/^./, (first) => first.toUpperCase()))
     .join('\n');
 }
 
@@ -31,6 +33,8 @@ interface HitStatisticsProps {
   /** The length of the fight. */
   elapsedMs: number;
   reading: FlagReading;
+  /** The fight is still running. */
+  live?: boolean;
 }
 
 export function hitMetrics({
@@ -38,6 +42,7 @@ export function hitMetrics({
   catalog,
   elapsedMs,
   reading,
+  live,
 }: HitStatisticsProps): HeadlineMetric[] {
   const { totals } = skillBreakdown(actor, elapsedMs, reading);
   const { timeline, damageTaken: taken, deaths } = actor;
@@ -73,7 +78,7 @@ export function hitMetrics({
       label: 'Deaths',
       value: deaths ? localeNumber(deaths.length) : '—',
       hint: deaths
-        ? deathSummary(fightDeaths({ actors: [actor] }, elapsedMs), catalog)
+        ? deathSummary(fightDeaths({ actors: [actor] }, elapsedMs), catalog, live)
         : "This player's health was not read during the fight, so deaths are unknown.",
     },
   ];
@@ -112,12 +117,7 @@ export function hitFlags({ actor, elapsedMs, reading }: Omit<HitStatisticsProps,
   return flags.filter((entry): entry is { flag: string; rate: number } => entry.rate !== null);
 }
 
-interface PlayerHitFlagsProps extends Omit<HitStatisticsProps, 'catalog'> {
-  /** The fight is still running. */
-  live: boolean;
-}
-
-export function PlayerHitFlags({ live, ...props }: PlayerHitFlagsProps) {
+export function PlayerHitFlags({ live, ...props }: Omit<HitStatisticsProps, 'catalog'>) {
   const still = useMotionReduced();
   if (props.actor.skills.length === 0) return null;
   const overlap = 'Flags can overlap, so these percentages do not add up to 100%.';

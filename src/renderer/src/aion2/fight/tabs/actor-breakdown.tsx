@@ -137,7 +137,13 @@ function PlayerSkills({
     <div className="grid grid-cols-1 gap-4">
       {mode === 'hits' && (
         <>
-          <HitStatistics actor={actor} catalog={catalog} elapsedMs={durationMs} reading={reading} />
+          <HitStatistics
+            actor={actor}
+            catalog={catalog}
+            elapsedMs={durationMs}
+            reading={reading}
+            live={live}
+          />
           <PlayerHitFlags actor={actor} elapsedMs={durationMs} reading={reading} live={live} />
         </>
       )}

@@ -30,19 +30,20 @@ export function DeathsTab({ fight, detail, catalog }: DeathsTabProps) {
       </EmptyTab>
     );
   }
-  const deaths = fightDeaths(detail, fight.durationMs);
+  const { live, durationMs } = fight;
+  const deaths = fightDeaths(detail, durationMs);
   const coverage =
     healthRead < players &&
     `Health was read for ${healthRead} of ${players} players; the others' deaths are unknown.`;
   if (deaths.length === 0) {
     return (
       <EmptyTab title={coverage ? 'No recorded deaths' : 'Nobody died'}>
-        {coverage || 'Every player made it through this fight.'}
+        {coverage || (!live && 'Every player made it through this fight.')}
       </EmptyTab>
     );
   }
   const down = deaths.filter(({ reviveAtMs }) => reviveAtMs === null).length;
-  const notes = [down > 0 && `${down} still down at the end`, coverage].filter(Boolean);
+  const notes = [down > 0 && !live && `${down} still down at the end`, coverage].filter(Boolean);
   return (
     <div className="grid gap-2">
       {notes.length > 0 && <p className="text-muted text-xs">{notes.join(' · ')}</p>}
@@ -53,6 +54,7 @@ export function DeathsTab({ fight, detail, catalog }: DeathsTabProps) {
             death={death}
             player={fightPlayer(fight, death.key)}
             catalog={catalog}
+            live={live}
           />
         ))}
       </ol>
@@ -64,9 +66,10 @@ interface DeathProps {
   death: FightDeath;
   player: ReturnType<typeof fightPlayer>;
   catalog: CombatCatalog | null;
+  live: boolean;
 }
 
-function Death({ death, player: { name, classId, own }, catalog }: DeathProps) {
+function Death({ death, player: { name, classId, own }, catalog, live }: DeathProps) {
   const { atMs, reviveAtMs, downMs, lastHit } = death;
   const known = meterClass(classId);
   return (
@@ -87,7 +90,7 @@ function Death({ death, player: { name, classId, own }, catalog }: DeathProps) {
         {reviveAtMs === null ? (
           <span className="flex items-center gap-1 text-warning">
             <Skull aria-hidden="true" className="size-3" />
-            Still down when the fight ended
+            {live ? 'Down' : 'Still down when the fight ended'}
           </span>
         ) : (
           <span className="text-faint">Back {Math.round(downMs / 1000)} s later</span>

@@ -137,7 +137,7 @@ export function FightTimelineChart({
               return key.startsWith('death:') ? 'died' : localeNumber(Math.round(value));
             }}
             tooltipDetails={(sample) => (
-              <SampleDetails sample={sample} catalog={catalog} nameOf={nameOf} />
+              <SampleDetails sample={sample} catalog={catalog} live={live} nameOf={nameOf} />
             )}
             onSelect={pick}
             onPlotArea={place}
@@ -235,10 +235,11 @@ const HEALTH = {
 interface SampleDetailsProps {
   sample: TimelineSample;
   catalog: CombatCatalog | null;
+  live: boolean;
   nameOf: (actorKey: string) => string;
 }
 
-function SampleDetails({ sample, catalog, nameOf }: SampleDetailsProps) {
+function SampleDetails({ sample, catalog, live, nameOf }: SampleDetailsProps) {
   const { damage, seconds, deaths, down } = sample;
   return (
     <div className="grid gap-1 border-t pt-1.5 text-muted">
@@ -247,7 +248,7 @@ function SampleDetails({ sample, catalog, nameOf }: SampleDetailsProps) {
       </span>
       {deaths.map((death) => (
         <span key={`${death.key} ${death.atMs}`} className="text-destructive">
-          {nameOf(death.key)} {deathDescription(death, catalog)}
+          {nameOf(death.key)} {deathDescription(death, catalog, live)}
         </span>
       ))}
       {down.map((key) => (
