@@ -424,7 +424,10 @@ function readDetail(
       effects: own(script.buffs, COMBAT_DETAIL_LIMITS.buffsPerEntity),
       healingSkills: healingSkills.sort((one, other) => other.amount - one.amount),
       damageTaken: { damage: sum(taken), hits: taken.length },
-      deaths: own(script.deaths, COMBAT_DETAIL_LIMITS.deathsPerActor),
+      deaths: own(script.deaths, COMBAT_DETAIL_LIMITS.deathsPerActor).map((death) => {
+        const revived = death.reviveAtMs !== null && death.reviveAtMs <= until;
+        return revived ? death : { ...death, reviveAtMs: null };
+      }),
       skillActions: own(script.casts, COMBAT_DETAIL_LIMITS.skillActionsPerActor),
     };
   });
