@@ -1,11 +1,14 @@
 import { useState } from 'react';
+import { Select, SelectContent, SelectItem, SelectTrigger } from 'tessel/bindings/select';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { guardDoubleClicks } from './double-clicks';
+import './ui.css';
 import { Dialog } from './flat/dialog';
 import {
   AlertDialog,
+  AlertDialogCancel,
   AlertDialogContent,
   AlertDialogTitle,
   AlertDialogTrigger,
@@ -102,6 +105,41 @@ test('a double click asks a question and doesn’t answer it', async () => {
   expect(onConfirm).not.toHaveBeenCalled();
   await confirm.click();
   expect(onConfirm).toHaveBeenCalledOnce();
+});
+
+const question = (
+  <AlertDialog defaultOpen>
+    <AlertDialogContent>
+      <AlertDialogTitle>Delete it?</AlertDialogTitle>
+      <AlertDialogCancel>Cancel</AlertDialogCancel>
+    </AlertDialogContent>
+  </AlertDialog>
+);
+
+const list = (
+  <Select defaultOpen>
+    <SelectTrigger>Outcome</SelectTrigger>
+    <SelectContent>
+      <SelectItem value="won">Won</SelectItem>
+    </SelectContent>
+  </Select>
+);
+
+test.each([
+  ['question', question, 'Cancel'],
+  ['list', list, 'Won'],
+])('a double click that closes a %s presses nothing behind it', async (_what, popup, choice) => {
+  const onClick = vi.fn();
+  await render(
+    <>
+      <button type="button" style={{ position: 'fixed', inset: 0 }} onClick={onClick}>
+        Behind
+      </button>
+      {popup}
+    </>,
+  );
+  await page.getByText(choice).dblClick();
+  expect(onClick).not.toHaveBeenCalled();
 });
 
 function Counter() {

@@ -5,6 +5,10 @@ const PRESSED = 'button, a, input, select, label, summary, [role]';
 /** The browser counts the clicks of a mouse; a key that is held or pressed twice only shows in time. */
 const ONE_PRESS_MS = 500;
 
+/** A popup that closes is still in the page for its last animation, and may stay there hidden. */
+const isGone = (el: Element) =>
+  !el.isConnected || el.closest('[data-ending-style], [hidden]') !== null;
+
 /**
  * Ends a double press where it began. When the first press makes the page take away what it hit, the
  * second one would do the same to whatever moves into its place, such as the next offer. When it opens
@@ -27,7 +31,7 @@ export function guardDoubleClicks(): () => void {
       // A button may well change the icon that was hit in it.
       hit = target instanceof Element ? (target.closest(PRESSED) ?? target) : null;
       popupsBefore = layerCount();
-    } else if (hit && (!hit.isConnected || (!byKey && openedDialog()))) {
+    } else if (hit && (isGone(hit) || (!byKey && openedDialog()))) {
       event.preventDefault();
       event.stopPropagation();
     }
