@@ -131,16 +131,21 @@ export function isFocusFromKeyboard() {
   return modality === 'keyboard' && !movingFocus && !leftWindow;
 }
 
-/** Moves focus for the kit itself, so that it doesn't count as keyboard focus. */
-export function moveFocus(el: HTMLElement | SVGElement) {
+/** Runs something that moves focus by itself, which then doesn't count as keyboard focus. */
+export function whileMovingFocus(move: () => void) {
   install();
   const outer = movingFocus;
   movingFocus = true;
   try {
-    el.focus({ preventScroll: true });
+    move();
   } finally {
     movingFocus = outer;
   }
+}
+
+/** Moves focus for the kit itself. */
+export function moveFocus(el: HTMLElement | SVGElement) {
+  whileMovingFocus(() => el.focus({ preventScroll: true }));
 }
 
 /** Gives focus back to where it was. */

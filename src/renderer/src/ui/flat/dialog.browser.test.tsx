@@ -8,6 +8,7 @@ import { Combobox, ComboboxContent, ComboboxInput, ComboboxList } from '../raise
 import { DialogContent, DialogTitle, Dialog as KitDialog } from '../raised/dialog';
 import { usePopupHost } from '../raised/popup-host';
 import { Dialog } from './dialog';
+import { Tip } from './tooltip';
 
 function frame(name: string) {
   return page.getByRole('dialog', { name });
@@ -112,6 +113,30 @@ test('a dialog inside another closes alone', async () => {
   await vi.waitFor(() => expect(inner).toHaveBeenCalledOnce());
   expect(outer).not.toHaveBeenCalled();
   await expect.element(frame('Outer')).toBeVisible();
+});
+
+function Profile() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Tip content="Open the profile">
+        <button type="button" onClick={() => setOpen(true)}>
+          Isolde
+        </button>
+      </Tip>
+      {open && <Dialog title="Profile" onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+test('closed by Escape, it leaves the tooltip of its button alone', async () => {
+  await render(<Profile />);
+  const button = page.getByRole('button', { name: 'Isolde' });
+  await userEvent.click(button);
+  await userEvent.hover(frame('Profile'));
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button).toHaveFocus();
+  expect(page.getByRole('tooltip').query()).toBeNull();
 });
 
 function Menu({ onPick }: { onPick: () => void }) {

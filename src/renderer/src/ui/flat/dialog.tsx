@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useRef, useState } from 'react';
+import { whileMovingFocus } from 'tessel/core/foundation/kernel/modality';
 import { pushLayer } from 'tessel/core/foundation/platform/layers';
 import { cn } from '../cn';
 import { ModalHostContext } from '../raised/popup-host';
@@ -20,6 +21,11 @@ type DialogProps = {
   children?: ReactNode;
 };
 
+/** Gives the focus back, which is no reason to show the tooltip of what gets it. */
+function close(dialog: HTMLDialogElement | null) {
+  whileMovingFocus(() => dialog?.close());
+}
+
 /** A modal dialog that is open for as long as it is rendered. */
 export function Dialog({
   title,
@@ -38,7 +44,7 @@ export function Dialog({
   const pressedOutside = useRef(false);
 
   function dismiss() {
-    if (!busy) frame.current?.close();
+    if (!busy) close(frame.current);
   }
   const onEscape = useEffectEvent(dismiss);
 
@@ -69,7 +75,7 @@ export function Dialog({
     return () => {
       leave();
       // Only a dialog that is closed, not one that is taken away, gives the focus back.
-      dialog.close();
+      close(dialog);
     };
   }, []);
 
@@ -105,7 +111,7 @@ export function Dialog({
           aria-label="Close"
           disabled={busy}
           className="-my-1 -mr-1.5 grid size-7 shrink-0 place-items-center rounded-md text-faint transition-colors enabled:hover:bg-control-hover enabled:hover:text-foreground disabled:opacity-50"
-          onClick={() => frame.current?.close()}
+          onClick={() => close(frame.current)}
         >
           <X aria-hidden className="size-4" />
         </button>
