@@ -52,7 +52,7 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
   });
   // Read here and now: a component is only drawn again for what it has read of a query.
   const { data, error, isError, isPlaceholderData, hasNextPage, isFetchingNextPage } = list;
-  const { fetchNextPage, refetch } = list;
+  const { isFetchNextPageError, fetchNextPage, refetch } = list;
 
   const pages = useMemo(
     () => (data as InfiniteData<unknown> | undefined)?.pages.map((page) => question.read(page)),
@@ -89,6 +89,7 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
     updating: isPlaceholderData && !offline,
     hasMore: hasNextPage && !isPlaceholderData,
     loadingMore: isFetchingNextPage && !offline,
+    moreFailed: isFetchNextPageError || (isFetchingNextPage && offline),
     loadMore: () => void fetchNextPage(),
   };
 }

@@ -62,8 +62,12 @@ function Rows({ list, failure, children }: RowsProps) {
   return (
     <div className={cn(PAGE, 'transition-opacity', list.known && list.stale && 'opacity-60')}>
       {children}
-      {list.moreFailed && <LoadFailure title={failure} />}
-      <LoadMore hasMore={list.hasMore} loading={list.loadingMore} onLoadMore={list.loadMore} />
+      <LoadMore
+        hasMore={list.hasMore}
+        loading={list.loadingMore}
+        failure={list.moreFailed && failure}
+        onLoadMore={list.loadMore}
+      />
     </div>
   );
 }

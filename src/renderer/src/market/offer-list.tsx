@@ -81,6 +81,7 @@ export function OfferList(props: OfferListProps) {
       <LoadMore
         hasMore={offers.hasMore}
         loading={offers.loadingMore}
+        failure={offers.moreFailed && market_loadfailed2()}
         onLoadMore={offers.loadMore}
       />
     </>

@@ -23,6 +23,7 @@ import { alertCategoryIcon } from './alert-category-icon';
 import { markNotificationRead } from './system-alerts';
 
 const PAGE_SIZE = 24;
+const LOAD_FAILURE = "Couldn't load your notifications";
 
 const pageArgs = (cursor: string | null) => ({
   paginationOpts: { numItems: PAGE_SIZE, cursor },
@@ -62,6 +63,7 @@ export function useInbox() {
     failed: !newest.known && newest.failed,
     hasMore: wantsOlder && older.data ? older.hasNextPage : olderCursor !== null,
     loadingMore: older.isFetching,
+    moreFailed: older.isError,
     loadMore() {
       if (!wantsOlder) setWantsOlder(true);
       else void older.fetchNextPage();
@@ -97,11 +99,7 @@ export function NotificationsPage({
   if (loading) return <PageSkeleton label="Loading notifications" sections={[6]} />;
   if (failed) {
     return (
-      <Notice
-        tone="warning"
-        icon={<TriangleAlert className="size-5" />}
-        title="Couldn't load your notifications"
-      >
+      <Notice tone="warning" icon={<TriangleAlert className="size-5" />} title={LOAD_FAILURE}>
         They show up here as soon as your guild data answers again.
       </Notice>
     );
@@ -138,7 +136,12 @@ export function NotificationsPage({
           />
         ))}
       </Panel>
-      <LoadMore hasMore={older.hasMore} loading={older.loadingMore} onLoadMore={older.loadMore} />
+      <LoadMore
+        hasMore={older.hasMore}
+        loading={older.loadingMore}
+        failure={older.moreFailed && LOAD_FAILURE}
+        onLoadMore={older.loadMore}
+      />
     </div>
   );
 }

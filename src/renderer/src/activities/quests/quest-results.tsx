@@ -97,6 +97,7 @@ type QuestResultsProps<Quest> = {
     updating: boolean;
     hasMore: boolean;
     loadingMore: boolean;
+    moreFailed: boolean;
     loadMore: () => void;
   };
   loadingLabel: string;
@@ -117,13 +118,13 @@ export function QuestResults<Quest>({
   row,
   ...empty
 }: QuestResultsProps<Quest>) {
+  const failure = "Couldn't load quests";
   if (!list.known) {
-    const failure = "Couldn't load quests";
     return (
       <Awaiting answer={list} label={loadingLabel} sections={THREE_ROWS} failure={failure} again />
     );
   }
-  const { value, stale, updating, hasMore, loadingMore, loadMore } = list;
+  const { value, stale, updating, hasMore, loadingMore, moreFailed, loadMore } = list;
   return (
     <div aria-busy={updating || loadingMore} className="flex flex-col gap-4">
       <p role="status" className="sr-only">
@@ -136,7 +137,12 @@ export function QuestResults<Quest>({
       ) : (
         <NoQuests goesOn={hasMore} {...empty} />
       )}
-      <LoadMore hasMore={hasMore} loading={loadingMore} onLoadMore={loadMore} />
+      <LoadMore
+        hasMore={hasMore}
+        loading={loadingMore}
+        failure={moreFailed && failure}
+        onLoadMore={loadMore}
+      />
     </div>
   );
 }

@@ -31,6 +31,7 @@ import {
 
 const SEARCH_LIMIT = 100;
 const FIVE_ROWS = [5];
+const LOAD_FAILURE = "Couldn't load applications";
 
 export function ApplicationsPage() {
   const character = useFollowedCharacter();
@@ -140,7 +141,7 @@ function InboxBody(props: InboxBodyProps) {
         answer={inbox}
         label="Loading applications"
         sections={FIVE_ROWS}
-        failure="Couldn't load applications"
+        failure={LOAD_FAILURE}
         again
       />
     );
@@ -171,6 +172,7 @@ function InboxBody(props: InboxBodyProps) {
           <LoadMore
             hasMore={inbox.hasMore}
             loading={inbox.loadingMore}
+            failure={inbox.moreFailed && LOAD_FAILURE}
             onLoadMore={inbox.loadMore}
           />
         </>

@@ -129,11 +129,12 @@ test('older applications come on demand, also after a failure', async () => {
     throw new Error('The line went dead.');
   }) as never;
   await button('Show more').click();
-  await expect.element(button('Show more')).toBeEnabled();
+  await expect.element(page.getByText("Couldn't load applications")).toBeVisible();
   expect(rows.all()).toHaveLength(25);
   backend.client.query = query;
   await button('Show more').click();
   await expect.element(rows.nth(30)).toBeInTheDocument();
+  await expect.element(page.getByText("Couldn't load applications")).not.toBeInTheDocument();
   await expect.element(button('Show more')).not.toBeInTheDocument();
 });
 
