@@ -60,16 +60,12 @@ export function DecisionHistory({
 }: ManagedRaidLootProps & { characterId: string }) {
   const [cursors, setCursors] = useState<readonly string[]>([]);
   const [openKey, setOpenKey] = useState<string | null>(null);
-  const decisions = useAnswer(
-    managedLoot.decisions,
-    {
-      guildId,
-      characterId,
-      sessionId,
-      paginationOpts: { cursor: cursors.at(-1) ?? null, numItems: PAGE_SIZE },
-    },
-    { keepFormer: true },
-  );
+  const decisions = useAnswer(managedLoot.decisions, {
+    guildId,
+    characterId,
+    sessionId,
+    paginationOpts: { cursor: cursors.at(-1) ?? null, numItems: PAGE_SIZE },
+  });
   const answer = decisions.value;
   const { control, proposalRaidToken: raidToken } = answer ?? {};
   const rolling = answer?.copies.some(({ outcome }) => outcome.phase === 'active') ?? false;

@@ -245,6 +245,19 @@ test('what a colleague records meanwhile is not proposed again', async () => {
   await expect.element(activity).toHaveValue(id);
 });
 
+test('drops that cannot be loaded are not taken for the ones before them', async () => {
+  const { backend, copyId, show } = openRaid();
+  const { id: _, ...copy } = backend.table(raidLootCopies).get(copyId)!;
+  for (let count = 0; count < 30; count += 1) backend.table(raidLootCopies).insert(copy);
+  await show();
+  await expect.element(button('Next')).toBeEnabled();
+  const decisions = 'raidReservations/managedLoot:decisions';
+  backend.hold(decisions);
+  await button('Next').click();
+  backend.fail(decisions);
+  await expect.element(page.getByText("Couldn't load loot decisions.")).toBeVisible();
+});
+
 test('a report whose logs are gone says so', async () => {
   const backend = openPageBackend();
   await render(backend.around(<RaidReportReviewPage reportId="raidreport0" {...officer} />));
