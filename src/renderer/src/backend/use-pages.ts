@@ -75,7 +75,7 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
   const offline = useOffline(args !== null && waiting);
   const retry = () => void refetch();
   const answer: Answer<RowOf<Part>[]> = known
-    ? { known, value: rows, stale: isError || offline || isPlaceholderData }
+    ? { known, value: rows, stale: isPlaceholderData || (isError && !isFetchNextPageError) }
     : { known: false, failed: isError || offline, cause: error, retry };
   return {
     ...answer,
@@ -89,6 +89,7 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
     updating: isPlaceholderData && !offline,
     hasMore: hasNextPage && !isPlaceholderData,
     loadingMore: isFetchingNextPage && !offline,
+    /** The next page couldn't be read, which makes those before it no older. */
     moreFailed: isFetchNextPageError || (isFetchingNextPage && offline),
     loadMore: () => void fetchNextPage(),
   };

@@ -6,6 +6,7 @@ import type { Answer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
 import { DataTableSearchField } from '../../ui/data-table-workspace';
 import { Button } from '../../ui/flat/button';
+import { LoadFailure } from '../../ui/load-failure';
 import { LoadMore } from '../../ui/load-more';
 import { Notice } from '../../ui/notice';
 import { Panel } from '../../ui/section';
@@ -99,6 +100,7 @@ type QuestResultsProps<Quest> = {
     loadingMore: boolean;
     moreFailed: boolean;
     loadMore: () => void;
+    retry: () => void;
   };
   loadingLabel: string;
   emptyTitle: string;
@@ -130,6 +132,7 @@ export function QuestResults<Quest>({
       <p role="status" className="sr-only">
         {updating && 'Updating…'}
       </p>
+      {stale && !updating && <LoadFailure title={failure} onRetry={list.retry} />}
       {value.length > 0 ? (
         <div className={cn('@container/section transition-opacity', stale && 'opacity-60')}>
           <Panel>{value.map(row)}</Panel>

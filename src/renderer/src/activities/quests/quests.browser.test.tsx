@@ -1,6 +1,6 @@
 import { metricChanges } from 'stand-ins/backend/world/loot';
 import { questCompletions, questEvidence, quests } from 'stand-ins/backend/world/quests';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
@@ -178,6 +178,24 @@ test('while another filter loads, the old rows stay but take nothing', async () 
   await page.getByRole('button', { name: 'Reset filters' }).click();
   await page.getByRole('button', { name: 'Show more' }).click();
   await expect.poll(() => page.getByRole('article').elements().length).toBe(22);
+});
+
+test('what could not be loaded is told, and leaves the other quests open', async () => {
+  const backend = await openQuests();
+  const failure = page.getByText("Couldn't load quests");
+  const more = page.getByRole('button', { name: 'Show more' });
+  await toggle('Lend a hand').click();
+  vi.spyOn(backend.client, 'query').mockRejectedValueOnce(new Error('The line went dead.'));
+  await more.click();
+  await expect.element(failure).toBeVisible();
+  await expect.element(submit('Lend a hand')).toBeEnabled();
+  await more.click();
+  await expect.element(failure).not.toBeInTheDocument();
+
+  const mend = backend.fail('quests:available');
+  await expect.element(failure).toBeVisible();
+  mend();
+  await expect.element(failure).not.toBeInTheDocument();
 });
 
 test('what was submitted shows what the guild said to it', async () => {

@@ -116,8 +116,8 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
 
 /** How the reading of the list stands. */
 function BackupsState({ backups }: { backups: Backups }) {
-  const { known, updating, hasMore, loadingMore } = backups;
-  const failed = known ? backups.stale && !updating : backups.failed;
+  const { known, updating, hasMore, loadingMore, moreFailed } = backups;
+  const failed = known ? moreFailed || (backups.stale && !updating) : backups.failed;
   return (
     <>
       {failed && (
