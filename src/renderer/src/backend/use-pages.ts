@@ -20,7 +20,7 @@ interface PagesOptions<Row> {
   firstSize?: number;
   /** A row that moved while the list was read may come twice. */
   idOf: (row: Row) => string;
-  /** Keeps the former rows, as `stale`, whichever of the arguments changes. */
+  /** Keeps the former rows, as `stale`, whichever of the arguments changes, and also when offline. */
   keepFormer?: boolean;
 }
 
@@ -68,11 +68,13 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
   const [shown, setShown] = useState(asked);
   if (!isPlaceholderData && shown !== asked) setShown(asked);
 
-  // Of a former list without rows there is nothing to keep.
-  const shows = rows !== undefined && (rows.length > 0 || !isPlaceholderData);
-  const known = args !== null && shows && !(error instanceof ConvexError);
   const waiting = data === undefined || isPlaceholderData || isFetchingNextPage;
   const offline = useOffline(args !== null && waiting);
+  // Of a former list without rows there is nothing to keep. One that stays for as long as there is no
+  // connection would pass for the one that was asked for.
+  const keeps = rows !== undefined && rows.length > 0 && (keepFormer || !offline);
+  const shows = rows !== undefined && (keeps || !isPlaceholderData);
+  const known = args !== null && shows && !(error instanceof ConvexError);
   const retry = () => void refetch();
   const answer: Answer<RowOf<Part>[]> = known
     ? { known, value: rows, stale: isPlaceholderData || (isError && !isFetchNextPageError) }

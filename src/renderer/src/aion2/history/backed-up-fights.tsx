@@ -31,6 +31,7 @@ function useBackups(filters: FightFilters) {
   return usePages(fights.backups, accountHistoryFilters(filters), {
     size: PAGE_SIZE,
     idOf: ({ uploadId }) => uploadId!,
+    keepFormer: true,
   });
 }
 

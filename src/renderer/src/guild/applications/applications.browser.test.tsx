@@ -138,6 +138,16 @@ test('older applications come on demand, also after a failure', async () => {
   await expect.element(button('Show more')).not.toBeInTheDocument();
 });
 
+test('without a connection, pending applications do not pass for approved ones', async () => {
+  const backend = await openInbox();
+  await expect.element(list('Pending')).toBeVisible();
+  const reconnect = backend.disconnect();
+  await filter('Approved').click();
+  await expect.element(page.getByText("Couldn't load applications")).toBeVisible();
+  reconnect();
+  await expect.element(list('Approved')).toBeVisible();
+});
+
 test('older applications that were decided meanwhile are gone when they are shown again', async () => {
   const backend = await openInbox();
   const rows = list('Pending').getByRole('button');
