@@ -7,6 +7,7 @@ import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import { MIRAVEL, MIRAWEN } from '../../../../tests/support/guild-page';
 import { openPageBackend } from '../../../../tests/support/page-backend';
+import { createFinger } from '../../../../tests/support/touch';
 import { FollowedCharacterProvider } from '../player/followed-character';
 import '../ui/ui.css';
 import { CharacterOverview } from './character-overview';
@@ -235,7 +236,7 @@ test('in a small window, the field that the keyboard is in lies above the footer
   expect(bottom).toBeLessThan(button('Back').element().getBoundingClientRect().top);
 });
 
-test('a worn item shows under the mouse and opens from the keyboard', async () => {
+test('a worn item shows under the mouse, and opens from the keyboard or by a finger', async () => {
   await page.viewport(1024, 700);
   const { backend } = await show(<WowCharacterSheetPage followed={MIRAWEN} />, MIRAWEN);
   const blade = page.getByRole('button', { name: 'Main Hand: Lanternkeeper Blade' });
@@ -261,11 +262,16 @@ test('a worn item shows under the mouse and opens from the keyboard', async () =
   await expect.element(page.getByText('Speed 2.60')).not.toBeInTheDocument();
 
   (blade.element() as HTMLElement).focus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('dialog', { name: 'Lanternkeeper Blade' })).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  await expect.element(blade).toHaveFocus();
+  for (const open of [
+    () => userEvent.keyboard('{Enter}'),
+    () => createFinger().tap(blade.element()),
+  ]) {
+    await open();
+    await expect.element(page.getByRole('dialog', { name: 'Lanternkeeper Blade' })).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+    await expect.element(blade).toHaveFocus();
+  }
 });
 
 test('a sheet that was never fetched is fetched, and shows what Battle.net says', async () => {

@@ -88,8 +88,10 @@ function FilledSlot({ slot, item, label, side, mirrored, characterLevel }: Fille
   const [pinned, setPinned] = useState(false);
   const enchantment = item.enchantments[0]?.replace(/^Enchanted:\s*/, '');
 
-  function press({ detail: clicks }: MouseEvent) {
-    if (clicks === 0 || !matchMedia(FINE_POINTER).matches) setPinned(true);
+  function press({ detail: clicks, nativeEvent }: MouseEvent) {
+    // A computer with a mouse may have a touch screen as well.
+    const byFinger = (nativeEvent as PointerEvent).pointerType === 'touch';
+    if (clicks === 0 || byFinger || !matchMedia(FINE_POINTER).matches) setPinned(true);
   }
 
   return (
