@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { Activity, type ReactNode } from 'react';
 import type { TooltipOptions } from 'tessel/core/components/tooltip/tooltip';
 import { activeLayers } from 'tessel/core/foundation/platform/layers';
 import { createPopupController } from 'tessel/core/foundation/popups/popup-attributes';
@@ -94,6 +94,22 @@ test('a tooltip closes behind a pointer that leaves the window right beside its 
   await expect.poll(() => isOpen('edge')).toBe(true);
   await mouse.moveTo({ x: 310, y: -2 });
   await expect.poll(() => isOpen('edge')).toBe(false);
+});
+
+test('a tooltip that was hidden with its screen does not come back with it', async () => {
+  const screen = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <Hint name="row" delay={0} />
+    </Activity>
+  );
+  const { rerender } = await render(screen('visible'));
+  await userEvent.hover(trigger('row'));
+  await expect.poll(() => isOpen('row')).toBe(true);
+  await rerender(screen('hidden'));
+  await leave();
+  await rerender(screen('visible'));
+  await expect.element(trigger('row')).toBeVisible();
+  expect(isOpen('row')).toBe(false);
 });
 
 test('the keyboard opens a tooltip without delay, and Escape closes it before the dialog', async () => {

@@ -35,5 +35,9 @@ export function bindPopupContent(
     backdrop: () => element('backdrop'),
     ...rules?.bind?.(el),
   };
-  return (presentation ?? popup).bind(el, config);
+  const unbind = (presentation ?? popup).bind(el, config);
+  return () => {
+    unbind();
+    core.hover?.unbound();
+  };
 }

@@ -79,6 +79,13 @@ export function hoverOpening(core: PopupCore, group?: WarmGroup) {
     leaveContent(event: PointerEvent) {
       if (!composedContains(core.triggerElement(), event.relatedTarget)) leave(event);
     },
+    /** Nobody points at what is hidden along with its screen, and no pointer is heard to leave it. */
+    unbound() {
+      queueMicrotask(() => {
+        if (!isHovered(core) || core.popup.element()) return;
+        core.control.hide({ reason: 'trigger-hover', focus: false });
+      });
+    },
     clear: intent.clear,
   };
 }
