@@ -3,6 +3,7 @@ import { Select, SelectContent, SelectItem, SelectTrigger } from 'tessel/binding
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { sendInput } from '../../../../tests/support/touch';
 import { guardDoubleClicks } from './double-clicks';
 import './ui.css';
 import { Dialog } from './flat/dialog';
@@ -85,10 +86,9 @@ test('a double click opens a dialog and doesn’t close it', async () => {
   await expect.element(dialog).not.toBeInTheDocument();
 });
 
-test('a double click asks a question and doesn’t answer it', async () => {
-  const onConfirm = vi.fn();
+function Deletion({ onConfirm }: { onConfirm: () => void }) {
   const place = { position: 'fixed', inset: '300px auto auto 600px', width: 100 } as const;
-  await render(
+  return (
     <AlertDialog>
       <AlertDialogTrigger style={place}>Delete</AlertDialogTrigger>
       <AlertDialogContent>
@@ -97,10 +97,16 @@ test('a double click asks a question and doesn’t answer it', async () => {
           Confirm
         </button>
       </AlertDialogContent>
-    </AlertDialog>,
+    </AlertDialog>
   );
+}
+
+const confirm = page.getByRole('button', { name: 'Confirm' });
+
+test('a double click asks a question and doesn’t answer it', async () => {
+  const onConfirm = vi.fn();
+  await render(<Deletion onConfirm={onConfirm} />);
   await page.getByRole('button', { name: 'Delete' }).dblClick({ delay: 100 });
-  const confirm = page.getByRole('button', { name: 'Confirm' });
   await expect.element(confirm).toBeVisible();
   expect(onConfirm).not.toHaveBeenCalled();
   await confirm.click();
@@ -140,6 +146,20 @@ test.each([
   );
   await page.getByText(choice).dblClick();
   expect(onClick).not.toHaveBeenCalled();
+});
+
+test('a held key asks a question and doesn’t answer it', async () => {
+  const onConfirm = vi.fn();
+  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' };
+  await render(<Deletion onConfirm={onConfirm} />);
+  (page.getByRole('button', { name: 'Delete' }).element() as HTMLElement).focus();
+  await sendInput('dispatchKeyEvent', { type: 'keyDown', ...enter });
+  await expect.element(confirm).toHaveFocus();
+  await sendInput('dispatchKeyEvent', { type: 'keyDown', ...enter, autoRepeat: true });
+  await sendInput('dispatchKeyEvent', { type: 'keyUp', ...enter });
+  expect(onConfirm).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  expect(onConfirm).toHaveBeenCalledOnce();
 });
 
 function Counter() {

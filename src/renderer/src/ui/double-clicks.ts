@@ -2,7 +2,7 @@ import { activeLayers, layerCount } from 'tessel/core/foundation/platform/layers
 
 const PRESSED = 'button, a, input, select, label, summary, [role]';
 
-/** The browser counts the clicks of a mouse; a key that is held or pressed twice only shows in time. */
+/** The browser counts the clicks of a mouse; a key that is pressed twice only shows in time. */
 const ONE_PRESS_MS = 500;
 
 /** A popup that closes is still in the page for its last animation, and may stay there hidden. */
@@ -18,6 +18,7 @@ export function guardDoubleClicks(): () => void {
   let hit: Element | null = null;
   let popupsBefore = 0;
   let pressedAt = Number.NEGATIVE_INFINITY;
+  let enterWentTo: EventTarget | null = null;
 
   const openedDialog = () =>
     activeLayers().some(({ blocking, order = 0 }) => blocking && order > popupsBefore);
@@ -37,8 +38,19 @@ export function guardDoubleClicks(): () => void {
     }
   }
 
+  /** While Enter is held, it would go on to press the first button of what it has opened. */
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter') return;
+    if (!event.repeat) enterWentTo = event.target;
+    else if (event.target !== enterWentTo) event.preventDefault();
+  }
+
   document.addEventListener('click', onClick, true);
-  return () => document.removeEventListener('click', onClick, true);
+  document.addEventListener('keydown', onKeyDown, true);
+  return () => {
+    document.removeEventListener('click', onClick, true);
+    document.removeEventListener('keydown', onKeyDown, true);
+  };
 }
 
 /** For a button that stays where it is, but has the next thing to do by the end of a double click. */
