@@ -148,18 +148,31 @@ test.each([
   expect(onClick).not.toHaveBeenCalled();
 });
 
-test('a held key asks a question and doesn’t answer it', async () => {
+const ENTER = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' };
+const ESCAPE = { key: 'Escape', code: 'Escape', windowsVirtualKeyCode: 27 };
+
+/** Holds a key a little longer than until it has had its effect. */
+async function hold(key: object, effect: () => Promise<unknown>) {
+  await sendInput('dispatchKeyEvent', { type: 'keyDown', ...key });
+  await effect();
+  await sendInput('dispatchKeyEvent', { type: 'keyDown', ...key, autoRepeat: true });
+  await sendInput('dispatchKeyEvent', { type: 'keyUp', ...key });
+}
+
+test('a held key asks a question and doesn’t answer it, or closes that and nothing else', async () => {
   const onConfirm = vi.fn();
-  const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' };
-  await render(<Deletion onConfirm={onConfirm} />);
+  const onClose = vi.fn();
+  await render(
+    <Dialog title="Herbs" onClose={onClose}>
+      <Deletion onConfirm={onConfirm} />
+    </Dialog>,
+  );
   (page.getByRole('button', { name: 'Delete' }).element() as HTMLElement).focus();
-  await sendInput('dispatchKeyEvent', { type: 'keyDown', ...enter });
-  await expect.element(confirm).toHaveFocus();
-  await sendInput('dispatchKeyEvent', { type: 'keyDown', ...enter, autoRepeat: true });
-  await sendInput('dispatchKeyEvent', { type: 'keyUp', ...enter });
+  await hold(ENTER, () => expect.element(confirm).toHaveFocus());
   expect(onConfirm).not.toHaveBeenCalled();
-  await userEvent.keyboard('{Enter}');
-  expect(onConfirm).toHaveBeenCalledOnce();
+  await hold(ESCAPE, () => expect.element(confirm).not.toBeInTheDocument());
+  await expect.element(page.getByRole('dialog', { name: 'Herbs' })).toBeVisible();
+  expect(onClose).not.toHaveBeenCalled();
 });
 
 function Counter() {

@@ -18,7 +18,7 @@ export function guardDoubleClicks(): () => void {
   let hit: Element | null = null;
   let popupsBefore = 0;
   let pressedAt = Number.NEGATIVE_INFINITY;
-  let enterWentTo: EventTarget | null = null;
+  let heldOn: EventTarget | null = null;
 
   const openedDialog = () =>
     activeLayers().some(({ blocking, order = 0 }) => blocking && order > popupsBefore);
@@ -38,11 +38,12 @@ export function guardDoubleClicks(): () => void {
     }
   }
 
-  /** While Enter is held, it would go on to press the first button of what it has opened. */
+  /** Held on, Enter would press the first button of what it opened, and Escape close what is beneath. */
   function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Enter') return;
-    if (!event.repeat) enterWentTo = event.target;
-    else if (event.target !== enterWentTo) event.preventDefault();
+    const { key, repeat, target } = event;
+    if (key !== 'Enter' && key !== 'Escape') return;
+    if (!repeat) heldOn = target;
+    else if (key === 'Escape' || target !== heldOn) event.preventDefault();
   }
 
   document.addEventListener('click', onClick, true);
