@@ -9,12 +9,12 @@ import {
   type ExperimentalEvent,
 } from '@/shared/aion2-combat/experimental';
 import type { HealingSkillTotals } from '@/shared/aion2-combat/healing';
+import { COMBAT_DETAIL_LIMITS } from '@/shared/aion2-combat/limits';
 import type { ReplayDetail } from '@/shared/aion2-combat/replay';
 import type { SkillAction } from '@/shared/aion2-combat/skill-actions';
 import type { DeathRecord } from '@/shared/aion2-combat/survival';
 import {
   type ActorDetail,
-  COMBAT_DETAIL_LIMITS,
   type CombatDetail,
   detailInspection,
   type EffectInterval,

@@ -7,8 +7,6 @@ import { detectAddonInstall, saveAddonLocation } from './addon-location';
 import type { Addon } from './open-addon';
 import { wowForeverSession } from './wow-forever-session';
 
-export type { WowForeverSession } from '@/shared/addon/wow-forever-session';
-
 export interface AddonChannelServices {
   addon: Addon;
   account: Account;

@@ -73,13 +73,3 @@ export function npcapSetupState(status: NpcapStatus, captureReason: string | nul
     captureReason === 'npcap-capture-blocked' || captureReason === 'npcap-not-running';
   return blocked ? 'blocked' : 'running';
 }
-
-export {
-  homeSetupNotice,
-  meterLineNotice,
-  npcapInstallBusy,
-  npcapInstallLine,
-  npcapSetupActions,
-  npcapStateLine,
-  setupNeedsAttention,
-} from './meter-setup-texts';

@@ -21,8 +21,6 @@ import {
 } from '@/shared/aion2-combat/survival';
 import { isCount, isCountOrNull, isRecord } from '../value-rules';
 
-export { COMBAT_DETAIL_LIMITS };
-
 /** The kinds of lists that a collector cuts at their limit to keep a detail small. */
 export const TRUNCATIONS = [
   'skills',

@@ -20,7 +20,6 @@ import { shownRate } from './aion2-rate-basis';
 
 export const LEVEL_MAX = 100;
 export const ITEM_LEVEL_MAX = 10_000;
-export { COMBAT_POWER_MAX };
 
 const MOST_MEMBERS = 32;
 

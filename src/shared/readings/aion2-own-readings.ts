@@ -1,8 +1,6 @@
 import type { GamePing } from '../fights/aion2-meter-status';
 import { ifGiven, maybe, named, oneOf, record, where, whole } from '../readers';
 
-export type { GamePing, OwnResources } from '../fights/aion2-meter-status';
-
 const PING_MAX_MS = 3000;
 export const PING_FRESH_MS = 15_000;
 const ODYLE_POOL_MAX = 10_000;

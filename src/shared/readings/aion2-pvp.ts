@@ -18,8 +18,6 @@ import {
 } from '../readers';
 import { distinct, NAME_MAX } from '../value-rules';
 
-export type { PvpStatus } from './aion2-pvp-status';
-
 export const PVP_TOTAL_MAX = 1_000_000_000_000;
 export const PVP_DEATHS_MAX = 1_000_000;
 export const PVP_PARTICIPANTS_MAX = 128;

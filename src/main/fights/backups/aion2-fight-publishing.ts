@@ -8,8 +8,6 @@ import {
   SESSION_CHANGED,
 } from './backup-client';
 
-export { SESSION_CHANGED } from './backup-client';
-
 const REQUEST_MS = 10_000;
 const RECONNECT = 'Reconnect your Brevane account to publish fights.';
 const TOO_MANY = 'Too many publishing requests. Try again in a minute.';

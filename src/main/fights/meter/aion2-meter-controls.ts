@@ -19,10 +19,6 @@ import {
 } from './kept-capture';
 import { createShownFights, type ShownFightsOptions } from './shown-fights';
 
-export { stalledReason } from './kept-capture';
-export { clearedSegment, heldFight, partyMembers } from './shown-fights';
-export type { MeterStatus };
-
 const SESSION_TICK_MS = 1000;
 const READING_PUBLISH_MS = 16;
 

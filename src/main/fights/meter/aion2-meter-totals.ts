@@ -7,8 +7,6 @@ import type {
 import type { MeterTotals, OwnTotal, PartyTotal } from '@/shared/fights/aion2-meter-status';
 import type { PartyEncounter, PartyMember } from '@/shared/fights/aion2-party-meter';
 
-export type { MeterTotals };
-
 export const MAX_TOTAL_MEMBERS = 32;
 
 /** How long somebody dealt damage and healed, in milliseconds. */

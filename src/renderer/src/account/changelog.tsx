@@ -1,10 +1,10 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useId, useRef, useState } from 'react';
+import { getLocale } from '@/lib/locale';
 import type { UpdateState } from '@/shared/app-update';
 import { counted } from '../ui/counted';
 import { Button } from '../ui/flat/button';
 import { useToggledSet } from '../ui/hooks/use-toggled-set';
-import { getLocale } from '../ui/locale';
 import { ProgressBar } from '../ui/progress-bar';
 import { StatusBadge } from '../ui/status-badge';
 import { RELEASES, type ReleaseRecord, vantorRelease } from './releases';

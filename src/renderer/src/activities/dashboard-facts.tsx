@@ -1,7 +1,7 @@
+import { getLocale } from '@/lib/locale';
 import { belowTarget } from '../player/attendance';
 import type { PlayerDashboard } from '../player/use-player-dashboard';
 import { cn } from '../ui/cn';
-import { getLocale } from '../ui/locale';
 import { Section } from '../ui/section';
 
 interface FactProps {

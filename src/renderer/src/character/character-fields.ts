@@ -1,6 +1,6 @@
+import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
 import { isRecord } from '@/shared/value-rules';
 import type { CharacterField, FieldOption } from '../backend/functions/characters';
-import type { AddonSavedSnapshot } from '../player/addon/use-saved-game-snapshot';
 
 /** A choice that every character of the game has to make. */
 export interface RequiredChoice {

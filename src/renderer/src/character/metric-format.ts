@@ -1,5 +1,5 @@
+import { getLocale } from '@/lib/locale';
 import type { CharacterMetric } from '../backend/functions/characters';
-import { getLocale } from '../ui/locale';
 import type { Tone } from '../ui/status-badge';
 
 export function metricValue(

@@ -7,12 +7,8 @@ import { type GuideSession, guides } from '../backend/functions/guides';
 import { useAnswer } from '../backend/use-answer';
 import { useOrder } from '../backend/use-order';
 import { useCharacterObservation } from '../character/armory/character-observation';
-import {
-  currentViewport,
-  OverlayPresence,
-  useOverlayClock,
-  useOverlayViewport,
-} from '../hud/overlay-state';
+import { useOverlayClock } from '../hud/overlay-clock';
+import { currentViewport, OverlayPresence, useOverlayViewport } from '../hud/overlay-state';
 import { onFirstClick } from '../ui/double-clicks';
 import { Tip } from '../ui/flat/tooltip';
 import { subscribeStorage } from '../ui/hooks/stored-value';

@@ -5,7 +5,7 @@ import { send } from '../backend/door';
 import { guides } from '../backend/functions/guides';
 import { useAnswer } from '../backend/use-answer';
 import { useCharacterObservation } from '../character/armory/character-observation';
-import { useOverlayClock } from '../hud/overlay-state';
+import { useOverlayClock } from '../hud/overlay-clock';
 import { useStore } from '../ui/hooks/use-store';
 import { useGuideOverlaySettings } from './guide-overlay-settings';
 import { gameNodes, guidePath } from './guide-path';

@@ -1,5 +1,6 @@
 import { Trophy } from 'lucide-react';
 import { rankedSpecialization } from '@/lib/guild-rankings/appearance';
+import { getLocale } from '@/lib/locale';
 import { type RankedCharacter, rankings } from '../backend/functions/rankings';
 import { useAnswer } from '../backend/use-answer';
 import { useFollowedCharacter } from '../player/followed-character';
@@ -7,7 +8,7 @@ import { cn } from '../ui/cn';
 import { ContentRow } from '../ui/content-row';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { FillPage } from '../ui/list-detail';
-import { getLocale, localeNumber } from '../ui/locale';
+import { localeNumber } from '../ui/locale';
 import { Notice } from '../ui/notice';
 import { Picture } from '../ui/picture';
 import { Section } from '../ui/section';

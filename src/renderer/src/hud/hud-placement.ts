@@ -3,7 +3,8 @@ import type { DisplayRect, OverlayViewport, OverlayWidget } from '@/shared/overl
 import { scaledSize } from '@/shared/overlay/overlay-appearance';
 import { pointOnDisplays, sameBounds, viewportDisplays } from '@/shared/overlay/overlay-displays';
 import { displayKey, type Point, type PositionMemory, type Size } from './hud-geometry';
-import { currentViewport, holdPointer, knownViewport, placeWidget } from './overlay-state';
+import { currentViewport, knownViewport, placeWidget } from './overlay-state';
+import { holdPointer } from './pointer-capture';
 import { withPopups } from './popup-room';
 
 /** The travel that makes a press on a button that can be dragged a drag. */

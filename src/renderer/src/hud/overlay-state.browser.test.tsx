@@ -5,29 +5,26 @@ import { createMouse, middleOf } from '../../../../tests/support/mouse';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../tests/support/overlay-bridge';
 import {
   closePanel,
-  closeParty,
   currentViewport,
   finishPanelClose,
   finishPanelOpen,
   followOverlayStatus,
-  followPointer,
   hideWidget,
-  holdPointer,
   OverlayPresence,
   openPanel,
   overlayStatus,
   panelPhase,
   placeWidget,
-  setToolbarHidden,
   togglePanel,
-  usePartyClosed,
-  useToolbarHidden,
 } from './overlay-state';
+import { closeParty, usePartyClosed } from './party-choices';
+import { followPointer, holdPointer } from './pointer-capture';
 import {
   followPointerPresence,
   reportMissingPresses,
   reportPointerEvents,
 } from './pointer-signals';
+import { setToolbarHidden, useToolbarHidden } from './use-toolbar-hidden';
 
 const { bridge, push } = openOverlayBridge();
 const mouse = createMouse();

@@ -24,29 +24,6 @@ import {
 } from './pointer-capture';
 import { followToolbarHidden, setToolbarHidden } from './use-toolbar-hidden';
 
-export { subscribeClock, useOverlayClock, useOverlayClockStep } from './overlay-clock';
-export {
-  closeParty,
-  reopenParty,
-  togglePartyCollapsed,
-  usePartyClosed,
-  usePartyCollapsed,
-} from './party-choices';
-export {
-  followPointer,
-  forgetHitRects,
-  forgetPointerCapture,
-  holdPointer,
-  recheckPointer,
-  releasePointerHold,
-} from './pointer-capture';
-export {
-  followToolbarHidden,
-  setToolbarHidden,
-  useToolbarHidden,
-  useToolbarHidden as useWidgetHidden,
-} from './use-toolbar-hidden';
-
 /** Holds until the main process has told how things are. */
 const UNKNOWN_STATUS: OverlayStatus = {
   visible: false,

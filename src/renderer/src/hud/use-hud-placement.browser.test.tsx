@@ -4,8 +4,9 @@ import { render } from 'vitest-browser-react';
 import type { OverlayViewport } from '@/shared/overlay/overlay';
 import { createMouse, middleOf } from '../../../../tests/support/mouse';
 import { openOverlayBridge } from '../../../../tests/support/overlay-bridge';
+import { storedPosition } from './hud-geometry';
 import { followOverlayStatus } from './overlay-state';
-import { storedPosition, useHudPlacement } from './use-hud-placement';
+import { useHudPlacement } from './use-hud-placement';
 import { useHudWidthResize } from './use-hud-resize';
 
 const { bridge, push } = openOverlayBridge();

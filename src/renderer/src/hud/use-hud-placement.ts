@@ -11,22 +11,6 @@ import { currentViewport, useOverlayViewport } from './overlay-state';
 import { useOverlayScale, usePopupScale } from './use-overlay-appearance';
 import { usePointerRest } from './use-pointer-rest';
 
-export {
-  displayEdges,
-  displayKey,
-  type FlushEdges,
-  flushOutline,
-  HUD_RADIUS,
-  NO_EDGES,
-  type Point,
-  type PositionMemory,
-  type Size,
-  storedPosition,
-  validPoint,
-} from './hud-geometry';
-export { useHudResize, useHudWidthResize } from './use-hud-resize';
-export { usePointerRest } from './use-pointer-rest';
-
 interface UseHudPlacement extends HudPlacementOptions {
   visible: boolean;
   /** Whose size the player has chosen for this widget; the widget's own unless it says otherwise. */

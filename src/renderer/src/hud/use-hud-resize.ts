@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import type { Point, Size } from './hud-geometry';
-import { holdPointer } from './overlay-state';
+import { holdPointer } from './pointer-capture';
 import { usePointerRest } from './use-pointer-rest';
 
 interface HudResize {

@@ -1,6 +1,6 @@
 import { useEffectEvent } from 'react';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
-import { releasePointerHold } from './overlay-state';
+import { releasePointerHold } from './pointer-capture';
 
 const rests = new Set<() => void>();
 let following = false;

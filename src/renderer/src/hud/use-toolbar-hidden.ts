@@ -9,6 +9,8 @@ export function useToolbarHidden(): boolean {
   return useStore(store) === 'true';
 }
 
+export { useToolbarHidden as useWidgetHidden };
+
 export function setToolbarHidden(hidden: boolean) {
   store.set(hidden ? 'true' : null);
 }

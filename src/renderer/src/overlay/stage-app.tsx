@@ -1,15 +1,15 @@
 import { partyActivity, partyOnScreenNow } from '../activities/party-activity';
 import { GuideOnGame } from '../guides/guide-on-game';
 import { GuideStage } from '../guides/guide-stage';
+import { useOverlayClock } from '../hud/overlay-clock';
 import { useOverlayFlavor, useOverlaySession } from '../hud/overlay-session';
 import {
   followOverlayStatus,
-  followPointer,
   PublishFollowedCharacter,
-  useOverlayClock,
   useOverlayStatus,
-  usePartyClosed,
 } from '../hud/overlay-state';
+import { usePartyClosed } from '../hud/party-choices';
+import { followPointer } from '../hud/pointer-capture';
 import { useOverlayScale, usePopupScale } from '../hud/use-overlay-appearance';
 import { FollowedCharacterProvider, followedCharacter } from '../player/followed-character';
 import { together } from '../ui/hooks/together';

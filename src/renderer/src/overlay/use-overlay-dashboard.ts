@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { type DashboardCharacter, dashboard } from '../backend/functions/dashboard';
 import { useAnswer } from '../backend/use-answer';
-import { useOverlayClockStep } from '../hud/overlay-state';
+import { useOverlayClockStep } from '../hud/overlay-clock';
 import type { DashboardActivity } from '../player/dashboard-utils';
 import {
   currentActivities,

@@ -6,11 +6,12 @@ import {
   bySoonestReset,
   type StandingStatus,
 } from '@/lib/aion2-allowances/board';
+import { getLocale } from '@/lib/locale';
 import { type Aion2Allowance, aion2AllowanceName } from '@/shared/aion2-allowances/catalog';
 import type { CharacterObservation } from '@/shared/channels/account';
 import { meterClass } from '../aion2/meter/meter-classes';
 import { compactMeterNumber } from '../aion2/meter/meter-numbers';
-import { getLocale, localeNumber } from '../ui/locale';
+import { localeNumber } from '../ui/locale';
 import { timeAgo, timeUntil } from '../ui/time';
 import { serverName } from './allowance-board';
 

@@ -1,7 +1,5 @@
 import { getLocale } from '@/lib/locale';
 
-export { getLocale };
-
 const numbers = new Map<string, Intl.NumberFormat>();
 
 export function localeNumber(value: number) {

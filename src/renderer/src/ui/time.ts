@@ -1,6 +1,6 @@
+import { getLocale } from '@/lib/locale';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/shared/clock';
 import { localTime } from './field-time';
-import { getLocale } from './locale';
 
 /**
  * Formats times for where the computer is now. A format of the system's own stays in the time zone

@@ -6,8 +6,6 @@ import { reservations } from '../../backend/functions/addon';
 import { isLocked, raidsAround, raidWindow, reservationRaid, timeStep } from './reservation-raids';
 import { useLiveAnswers } from './use-live-answers';
 
-export type { StagedRaid };
-
 /** Whether the soft reserves of the raids around now lie ready for the game. */
 export type ReservationStaging =
   | { status: 'idle' }

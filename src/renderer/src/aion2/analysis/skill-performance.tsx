@@ -40,8 +40,6 @@ import { useToggledSet } from '../../ui/hooks/use-toggled-set';
 import { percentText } from '../meter/meter-numbers';
 import { partLabel, type SkillIdentity, SkillName, tip } from './skill-performance-parts';
 
-export { SkillCastTimeline } from './skill-cast-timeline';
-
 /** Called at every use, so that they follow the page's language. */
 export const modifierLabels: Readonly<Record<SkillModifier, () => string>> = {
   critRate: rezoziradudu_skillperformance_crit4,

@@ -1,14 +1,11 @@
+import { getLocale } from '@/lib/locale';
 import { type FightKind, fightKind, npcKind } from '@/shared/aion2-combat/fight-kind';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import {
   type AccountFightFilters,
   type MeterFight,
-  SAME_FIGHT_SLACK_MS,
   withinPartyFight,
 } from '@/shared/fights/aion2-fight-entries';
-import { getLocale } from '../../ui/locale';
-
-export { SAME_FIGHT_SLACK_MS };
 
 export type FightSort = 'newest' | 'oldest' | 'dps';
 export type FightPlace = 'any' | 'dungeon' | 'world' | 'practice';

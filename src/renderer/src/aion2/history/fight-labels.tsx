@@ -7,8 +7,6 @@ import { AreaTip } from '../../ui/tip-area';
 import { targetLabel } from '../meter/combat-labels';
 import type { FightOutcome } from './runs/dungeon-runs';
 
-export { counted } from '../../ui/counted';
-
 export const OUTCOME: Record<FightOutcome, { label: string; tip: string; tone: Tone }> = {
   kill: { label: 'Kill', tip: 'The boss died', tone: 'success' },
   wipe: {

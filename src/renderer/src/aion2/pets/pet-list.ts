@@ -1,5 +1,6 @@
 import { type PetCatalogEntry, petCatalog } from '@/lib/aion2-pets/catalog';
 import { type PetProgress, petProgress } from '@/lib/aion2-pets/hunting';
+import { getLocale } from '@/lib/locale';
 import {
   boolean,
   forgiving,
@@ -14,7 +15,7 @@ import {
 } from '@/shared/readers';
 import type { PetCollection } from '@/shared/readings/aion2-pets';
 import { storedRecord } from '../../ui/hooks/stored-value';
-import { getLocale, localeNumber } from '../../ui/locale';
+import { localeNumber } from '../../ui/locale';
 import { localFormat } from '../../ui/time';
 
 export const GENERA = ['Cogni', 'Fera', 'Natura', 'Varian'] as const;

@@ -1,14 +1,13 @@
 import { type ReactNode, useState } from 'react';
 import type { VantorBridge } from '@/bridge/api';
 import { buildSettings } from '@/shared/build-settings';
+import type { CaptureAccess, CaptureState } from '@/shared/capture/meter-setup';
 import {
-  type CaptureAccess,
-  type CaptureState,
   npcapInstallBusy,
   npcapInstallLine,
   npcapSetupActions,
   npcapStateLine,
-} from '@/shared/capture/meter-setup';
+} from '@/shared/capture/meter-setup-texts';
 import type { RestartOutcome } from '@/shared/channels/app';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';

@@ -1,4 +1,4 @@
-import { homeSetupNotice } from '@/shared/capture/meter-setup';
+import { homeSetupNotice } from '@/shared/capture/meter-setup-texts';
 import { useMeterSetup } from './meter-setup-store';
 
 export function useHomeSetupNotice(damageMeter: boolean) {

@@ -11,8 +11,6 @@ import type { ArmoryMatch, ArmorySuggestion } from './armory-link-requests';
 import { CharacterChoice } from './character-choice';
 import { type ArmoryLinkState, NEW_CHARACTER, useArmoryLink } from './use-armory-link';
 
-export type { ArmorySuggestion } from './armory-link-requests';
-
 const STEPS = [
   {
     label: 'Find',

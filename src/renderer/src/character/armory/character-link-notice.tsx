@@ -3,7 +3,7 @@ import { useAion2MeterSummary } from '../../aion2/meter/frames/use-aion2-meter';
 import { Button } from '../../ui/flat/button';
 import { Tip } from '../../ui/flat/tooltip';
 import { Notice } from '../../ui/notice';
-import type { ArmorySuggestion } from './armory-link';
+import type { ArmorySuggestion } from './armory-link-requests';
 import { useCharacterLinkNotice } from './use-character-link-notice';
 
 interface CharacterLinkNoticeProps {

@@ -28,8 +28,6 @@ import {
   zoneAt,
 } from './map-places';
 
-export type { MapPin };
-
 const WHEEL_ZOOM = 0.0018;
 /** A pinch on a touchpad arrives as small turns of the wheel with Ctrl held. */
 const PINCH_ZOOM = 6 * WHEEL_ZOOM;

@@ -6,7 +6,7 @@ import {
   type OverlayAlertFeed,
   releaseAlert,
 } from '@/shared/overlay/overlay-alerts';
-import { recheckPointer } from '../../hud/overlay-state';
+import { recheckPointer } from '../../hud/pointer-capture';
 import { markNotificationRead } from '../../notifications/system-alerts';
 import { externalValue } from '../../ui/hooks/external-value';
 import { useStore } from '../../ui/hooks/use-store';

@@ -1,12 +1,8 @@
 import { type CSSProperties, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import type { Point } from '../../hud/hud-geometry';
-import {
-  holdPointer,
-  OverlayPresence,
-  releasePointerHold,
-  useOverlayStatus,
-} from '../../hud/overlay-state';
+import { OverlayPresence, useOverlayStatus } from '../../hud/overlay-state';
+import { holdPointer, releasePointerHold } from '../../hud/pointer-capture';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import { usePointerRest } from '../../hud/use-pointer-rest';
 import type { DashboardActivity } from '../../player/dashboard-utils';

@@ -12,8 +12,6 @@ import type {
 } from '../../hud/use-meter-preferences';
 import type { ChoiceOption } from '../../ui/dense-controls';
 
-export { AFTER_COMBAT_OPTIONS, DEFAULT_WAIT, WAIT_OPTIONS } from './auto-hide-rows';
-
 type Options<Value extends string | number> = readonly ChoiceOption<Value>[];
 
 const SAMPLE_CLASSES = meterClasses.filter(({ id }) =>

@@ -1,6 +1,6 @@
 import { AION2_EVENT_IDS, aion2EventSchedule } from '@/shared/aion2-schedules/schedule';
 import { HOUR_MS } from '@/shared/clock';
-import { useOverlayClock } from '../../hud/overlay-state';
+import { useOverlayClock } from '../../hud/overlay-clock';
 import { useTimerRegion } from '../../timers/event-timer-choices';
 import { EVENT_NAMES, localClockTime } from '../../timers/event-timer-texts';
 import { serverFieldBosses } from '../../timers/field-bosses/field-bosses';

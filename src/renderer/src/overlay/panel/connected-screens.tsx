@@ -7,7 +7,7 @@ import { DashboardPage } from '../../activities/dashboard-page';
 import { partyActivity } from '../../activities/party-activity';
 import { QuestsPage } from '../../activities/quests/quests-page';
 import type { LootKind } from '../../backend/functions/loot';
-import { useOverlayClock } from '../../hud/overlay-state';
+import { useOverlayClock } from '../../hud/overlay-clock';
 import { LootDetail } from '../../loot/loot-detail';
 import { LootFeed } from '../../loot/loot-feed';
 import { MarketPage } from '../../market/market-page';

@@ -1,12 +1,7 @@
 import type { Aion2ScheduleCategoryId } from '@/lib/aion2-schedules/categories';
 import type { LootKind } from '../../backend/functions/loot';
-import {
-  closePanel,
-  openPanel,
-  panelPhase,
-  useOverlayClock,
-  usePanelPhase,
-} from '../../hud/overlay-state';
+import { useOverlayClock } from '../../hud/overlay-clock';
+import { closePanel, openPanel, panelPhase, usePanelPhase } from '../../hud/overlay-state';
 import { incomingTradeCode } from '../../market/incoming-trade-code';
 import { needsResponse } from '../../player/dashboard-utils';
 import { externalValue } from '../../ui/hooks/external-value';

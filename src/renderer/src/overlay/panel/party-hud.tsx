@@ -3,15 +3,10 @@ import { type PointerEvent, useRef, useState } from 'react';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import type { ActivityParty } from '../../backend/functions/activities';
 import { type Point, storedPosition } from '../../hud/hud-geometry';
-import {
-  closeParty,
-  holdPointer,
-  OverlayPresence,
-  releasePointerHold,
-  togglePartyCollapsed,
-  useOverlayClock,
-  usePartyCollapsed,
-} from '../../hud/overlay-state';
+import { useOverlayClock } from '../../hud/overlay-clock';
+import { OverlayPresence } from '../../hud/overlay-state';
+import { closeParty, togglePartyCollapsed, usePartyCollapsed } from '../../hud/party-choices';
+import { holdPointer, releasePointerHold } from '../../hud/pointer-capture';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import { useActivityDetails } from '../../player/activity-details';
 import { type DashboardActivity, isLiveActivity } from '../../player/dashboard-utils';

@@ -1,6 +1,7 @@
 import { Eye, EyeOff, TriangleAlert, Users } from 'lucide-react';
 import { partyOnScreenNow } from '../../activities/party-activity';
-import { closeParty, reopenParty, useOverlayClock, usePartyClosed } from '../../hud/overlay-state';
+import { useOverlayClock } from '../../hud/overlay-clock';
+import { closeParty, reopenParty, usePartyClosed } from '../../hud/party-choices';
 import { useActivityDetails } from '../../player/activity-details';
 import {
   activityDayAndTime,

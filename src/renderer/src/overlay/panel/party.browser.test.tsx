@@ -9,7 +9,9 @@ import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/ov
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { partyActivity } from '../../activities/party-activity';
 import { backendClient } from '../../backend/page-clients';
-import { overlayStatus, reopenParty, useOverlayClock } from '../../hud/overlay-state';
+import { useOverlayClock } from '../../hud/overlay-clock';
+import { overlayStatus } from '../../hud/overlay-state';
+import { reopenParty } from '../../hud/party-choices';
 import { FollowedCharacterProvider, followedCharacter } from '../../player/followed-character';
 import { usePlayerDashboard } from '../../player/use-player-dashboard';
 import { ActiveOverlay } from '../stage-app';

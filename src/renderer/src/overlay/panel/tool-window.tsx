@@ -1,5 +1,6 @@
 import { Eye } from 'lucide-react';
 import { type CSSProperties, useRef } from 'react';
+import type { ToolsStatus } from '@/shared/overlay/overlay';
 import { toolByPath } from '@/shared/overlay/overlay-tools';
 import { ChromeButton } from '../../hud/chrome-button';
 import { storedPosition } from '../../hud/hud-geometry';
@@ -19,7 +20,6 @@ import { together } from '../../ui/hooks/together';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import {
   type ToolsHostState,
-  type ToolsStatus,
   useToolsHost,
   useToolsSize,
   useToolsStatus,

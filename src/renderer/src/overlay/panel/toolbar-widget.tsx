@@ -7,14 +7,12 @@ import { CharacterLinkChip } from '../../character/armory/character-link-notice'
 import { flushOutline, storedPosition } from '../../hud/hud-geometry';
 import {
   closePanel,
-  followToolbarHidden,
   hideWidget,
   showOverlayDialog,
   useGameFeatures,
   useOverlayDialogOpen,
   useOverlayStatus,
   usePanelPhase,
-  useToolbarHidden,
 } from '../../hud/overlay-state';
 import {
   type HudAppearance,
@@ -23,6 +21,7 @@ import {
 } from '../../hud/use-hud-appearance';
 import { useHudPlacement } from '../../hud/use-hud-placement';
 import { CHROME_BUTTON, useOverlayScale } from '../../hud/use-overlay-appearance';
+import { followToolbarHidden, useToolbarHidden } from '../../hud/use-toolbar-hidden';
 import { HoverChrome } from '../../hud/widget-options';
 import { EventTimerChips } from '../../timers/event-timer-chips';
 import { cn } from '../../ui/cn';

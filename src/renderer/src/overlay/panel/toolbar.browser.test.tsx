@@ -8,13 +8,9 @@ import { createMouse, middleOf } from '../../../../../tests/support/mouse';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import '../overlay.css';
-import {
-  closePanel,
-  finishPanelClose,
-  followOverlayStatus,
-  setToolbarHidden,
-} from '../../hud/overlay-state';
+import { closePanel, finishPanelClose, followOverlayStatus } from '../../hud/overlay-state';
 import { followPointerPresence } from '../../hud/pointer-signals';
+import { setToolbarHidden } from '../../hud/use-toolbar-hidden';
 import { ToolbarWidget } from './toolbar-widget';
 
 const { bridge, push } = openOverlayBridge();

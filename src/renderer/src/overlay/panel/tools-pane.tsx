@@ -11,6 +11,7 @@ import {
   Trophy,
 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import type { ToolsStatus } from '@/shared/overlay/overlay';
 import {
   AION2_MAP_PATH,
   aion2MapToolPath,
@@ -29,7 +30,7 @@ import { TextLink } from '../../ui/dense-controls';
 import { Tip } from '../../ui/flat/tooltip';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { LoadingSpinner } from '../../ui/raised/loading-spinner';
-import { type ToolsStatus, useToolsContext, useToolsStatus } from './use-tools';
+import { useToolsContext, useToolsStatus } from './use-tools';
 
 const TOOL_ICONS: Record<ToolKind, LucideIcon> = {
   map: MapIcon,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { ToolsHost, ToolsStatus } from '@/shared/overlay/overlay';
+import type { ToolsHost } from '@/shared/overlay/overlay';
 import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import { toolGameNamed } from '@/shared/overlay/overlay-tools';
 import { dictionary, json } from '@/shared/readers';
@@ -11,7 +11,6 @@ import { storedRecord } from '../../ui/hooks/stored-value';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
 import { useStore } from '../../ui/hooks/use-store';
 
-export type { ToolsStatus };
 /** What the main process tells of the window that a tool is shown in. */
 export type ToolsHostState = ToolsHost;
 

@@ -21,8 +21,6 @@ import {
 } from '@/shared/readers';
 import type { InGameObservation } from '../../backend/functions/admission';
 
-export type { AddonSavedSnapshot };
-
 export const SAVED_SNAPSHOT_QUERY_KEY = ['vantor', 'saved-game-snapshot'] as const;
 export const SNAPSHOT_POLL_MS = 5000;
 export const FACTIONS = ['alliance', 'horde', 'neutral'] as const;

@@ -1,4 +1,5 @@
-import { type CaptureAccess, meterLineNotice } from '@/shared/capture/meter-setup';
+import type { CaptureAccess } from '@/shared/capture/meter-setup';
+import { meterLineNotice } from '@/shared/capture/meter-setup-texts';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { OwnTotal } from '@/shared/fights/aion2-meter-status';
 import { type IdleMeterClock, type MeterClock, parseFinished } from './combat-time';

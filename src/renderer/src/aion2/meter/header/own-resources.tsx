@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
+import { getLocale } from '@/lib/locale';
 import type { OwnResources as Resources } from '@/shared/fights/aion2-meter-status';
 import { cn } from '../../../ui/cn';
 import { Tip } from '../../../ui/flat/tooltip';
-import { getLocale } from '../../../ui/locale';
 import odyle from '../../resource-icons/odyle.svg';
 import shugoKey from '../../resource-icons/shugo-key.svg';
 import { followResourcesRoom, type ResourceStrip, resourceStrip } from './resource-strip';
