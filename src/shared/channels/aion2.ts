@@ -23,7 +23,7 @@ import type { PvpShare } from '../readings/aion2-pvp';
 import type { PvpStatus } from '../readings/aion2-pvp-status';
 import { FARMING_COMMANDS, type FarmingCommand, type FarmingSession } from '../readings/farming';
 import type { HiddenCubeSighting } from '../readings/hidden-cubes';
-import { appWindows, asGiven, mainWindow, only, overlayWindows, request, send } from './channel';
+import { appWindows, asGiven, from, mainWindow, overlayWindows, request, send } from './channel';
 
 const meter = 'Only local Vantor windows can access the meter.';
 const petHunting = appWindows('Pet collections belong to Vantor.');
@@ -31,7 +31,7 @@ const farming = appWindows('Farming sessions belong to Vantor.');
 const history = appWindows('Combat history is only available in Vantor.');
 const fightImages = appWindows('Fight images are saved from Vantor.');
 const frameRecording = appWindows('Frame recording is only available in Vantor.');
-const pvp = only(
+const pvp = from(
   ['meter', 'toolbar', 'fights'],
   'PvP sessions belong to the meter and its session dialog.',
 );

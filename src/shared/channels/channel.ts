@@ -45,13 +45,13 @@ export function send<Args extends unknown[]>(from: Senders, args: Readers<Args>)
 
 export const anyone: Senders = { windows: null };
 
-export function only(windows: readonly SenderName[], refusal?: string): Senders {
+export function from(windows: readonly SenderName[], refusal?: string): Senders {
   return { windows, refusal };
 }
 
-export const mainWindow = (refusal?: string) => only(['main'], refusal);
-export const overlayWindows = (refusal?: string) => only(OVERLAY_WINDOWS, refusal);
-export const appWindows = (refusal?: string) => only(['main', ...OVERLAY_WINDOWS], refusal);
+export const mainWindow = (refusal?: string) => from(['main'], refusal);
+export const overlayWindows = (refusal?: string) => from(OVERLAY_WINDOWS, refusal);
+export const appWindows = (refusal?: string) => from(['main', ...OVERLAY_WINDOWS], refusal);
 
 /** The main window, and nothing but the app's own page in it. */
 export const mainPage: Senders = {

@@ -40,7 +40,7 @@ import {
 } from '../readers';
 import type { TimerGroup } from '../readings/aion2-own-timers';
 import { isRecord } from '../value-rules';
-import { appWindows, only, overlayWindows, request, send } from './channel';
+import { appWindows, from, overlayWindows, request, send } from './channel';
 
 const app = appWindows('Unexpected sender');
 
@@ -62,20 +62,20 @@ export const overlayRequests = {
   'overlay:running-apps': request<[], RunningApp[]>(app, []),
   'guide:preview-get': request<[], GuideDrawing | null>(overlayWindows(), []),
   'overlay:system-alert': request<[alert: SystemAlert], boolean>(
-    only(['main', 'stage']),
+    from(['main', 'stage']),
     [systemAlert],
     false,
   ),
   'overlay:tools-host-get': request<[], ToolsHost>(
-    only(['toolbar', 'tools'], 'Unexpected sender'),
+    from(['toolbar', 'tools'], 'Unexpected sender'),
     [],
   ),
   'overlay:tools-opacity': request<[percent: number], ToolsHost>(
-    only(['toolbar', 'tools'], 'Unexpected tools opacity'),
+    from(['toolbar', 'tools'], 'Unexpected tools opacity'),
     [orSay(number, 'Unexpected tools opacity')],
   ),
-  'overlay:tools-open': request<[path: string], boolean>(only(['toolbar', 'tools']), [text], false),
-  'overlay:tools-status': request<[], ToolsStatus | null>(only(['toolbar', 'tools']), []),
+  'overlay:tools-open': request<[path: string], boolean>(from(['toolbar', 'tools']), [text], false),
+  'overlay:tools-status': request<[], ToolsStatus | null>(from(['toolbar', 'tools']), []),
 };
 
 export const overlaySends = {
@@ -83,15 +83,15 @@ export const overlaySends = {
   'overlay:pointer-report': send<[report: PointerReport]>(overlayWindows(), [pointerReport]),
   'overlay:pointer-seen': send<[]>(overlayWindows(), []),
   'overlay:input-lost': send<[]>(
-    only(['toolbar', 'meter', 'hps', 'buffs', 'debuffs', 'cooldowns', 'farming', 'fights']),
+    from(['toolbar', 'meter', 'hps', 'buffs', 'debuffs', 'cooldowns', 'farming', 'fights']),
     [],
   ),
-  'overlay:pointer-capture': send<[capture: boolean]>(only(['stage']), [flag]),
-  'overlay:presence': send<[presence: { content: boolean }]>(only(['stage']), [presence]),
-  'overlay:inbox-followed': send<[known: string[]]>(only(['stage']), [made(array, list(text))]),
+  'overlay:pointer-capture': send<[capture: boolean]>(from(['stage']), [flag]),
+  'overlay:presence': send<[presence: { content: boolean }]>(from(['stage']), [presence]),
+  'overlay:inbox-followed': send<[known: string[]]>(from(['stage']), [made(array, list(text))]),
   'overlay:widget-rect': send<[placement: WidgetPlacement]>(overlayWindows(), [widgetPlacement]),
   'overlay:widget-drag': send<[drag: WidgetDrag]>(overlayWindows(), [widgetDrag]),
-  'overlay:panel-open': send<[open: boolean]>(only(['toolbar']), [flag]),
+  'overlay:panel-open': send<[open: boolean]>(from(['toolbar']), [flag]),
   'overlay:open-in-app': send<[destination: AppDestination]>(appWindows(), [appDestination]),
   'overlay:fights-show': send<[destination?: OverlayDialogDestination]>(appWindows(), [
     undefinedOr(dialogDestination),
@@ -101,18 +101,18 @@ export const overlaySends = {
   'overlay:timers-arrange': send<[on: boolean]>(overlayWindows(), [flag]),
   'overlay:alerts-arrange': send<[on: boolean]>(appWindows(), [flag]),
   'overlay:healing-window': send<[open: boolean]>(overlayWindows(), [flag]),
-  'overlay:farming-toggle': send<[]>(only(['toolbar']), []),
-  'overlay:farming-hide': send<[]>(only(['farming']), []),
-  'overlay:farming-tab': send<[tab: FarmingTab]>(only(['farming']), [oneOf('session', 'pets')]),
-  'overlay:tools-text-scale': send<[scale: number]>(only(['toolbar', 'tools']), [textScale]),
-  'overlay:tools-context': send<[gameSlug: string | null]>(only(['toolbar']), [nullOr(text)]),
-  'overlay:tools-close': send<[]>(only(['tools']), []),
-  'overlay:tools-show': send<[path: string, rect: DisplayRect]>(only(['tools']), [
+  'overlay:farming-toggle': send<[]>(from(['toolbar']), []),
+  'overlay:farming-hide': send<[]>(from(['farming']), []),
+  'overlay:farming-tab': send<[tab: FarmingTab]>(from(['farming']), [oneOf('session', 'pets')]),
+  'overlay:tools-text-scale': send<[scale: number]>(from(['toolbar', 'tools']), [textScale]),
+  'overlay:tools-context': send<[gameSlug: string | null]>(from(['toolbar']), [nullOr(text)]),
+  'overlay:tools-close': send<[]>(from(['tools']), []),
+  'overlay:tools-show': send<[path: string, rect: DisplayRect]>(from(['tools']), [
     text,
     displayRect,
   ]),
-  'overlay:tools-place': send<[rect: DisplayRect]>(only(['tools']), [displayRect]),
-  'overlay:tools-hide': send<[]>(only(['tools']), []),
+  'overlay:tools-place': send<[rect: DisplayRect]>(from(['tools']), [displayRect]),
+  'overlay:tools-hide': send<[]>(from(['tools']), []),
 };
 
 export interface OverlayPushes {

@@ -21,7 +21,7 @@ import { sendToPage } from '@/main/system/page-push';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
 import type { PushChannel, Pushes } from '@/shared/channels';
 
-export interface CaptureSetupServices {
+interface CaptureServices {
   account: Account;
   log(event: string, fields: object): void;
   /** Tells the overlay's widgets. */
@@ -30,10 +30,7 @@ export interface CaptureSetupServices {
 }
 
 /** Follows whether this machine can capture, and lets the player set it up from the windows. */
-export function startCaptureSetup(
-  channels: Channels,
-  services: CaptureSetupServices,
-): CaptureSetup {
+export function startCaptureSetup(channels: Channels, services: CaptureServices): CaptureSetup {
   const { account, log, tellWidgets, meterEnabled } = services;
   const { replay, meterAccess: access } = appState;
   const linuxStatus = () => linuxCaptureStatus(captureHelper());
@@ -72,7 +69,7 @@ export function startCaptureSetup(
 
 export function startFrameRecording(
   channels: Channels,
-  { account, log }: Pick<CaptureSetupServices, 'account' | 'log'>,
+  { account, log }: Pick<CaptureServices, 'account' | 'log'>,
 ): void {
   const recording = installFrameRecording({
     appVersion: app.getVersion(),

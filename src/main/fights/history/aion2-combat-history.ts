@@ -57,7 +57,7 @@ export interface CombatHistoryOptions {
 }
 
 /** Puts a sentence for the player in the place of a system's failure. */
-async function orSay<Result>(sentence: string, work: () => Promise<Result>): Promise<Result> {
+async function failingAs<Result>(sentence: string, work: () => Promise<Result>): Promise<Result> {
   try {
     return await work();
   } catch (cause) {
@@ -196,9 +196,9 @@ export class Aion2CombatHistory {
   async setFavorite(sourceKey: string, favorite: boolean): Promise<void> {
     if (!isSourceKey(sourceKey)) throw new Error('Invalid combat key');
     await this.queue.run(async () => {
-      const keys = await orSay(NOT_READ, () => this.keys());
+      const keys = await failingAs(NOT_READ, () => this.keys());
       if (!keys.includes(sourceKey)) throw new Error('This fight is no longer on this PC.');
-      const current = await orSay(NOT_READ, () => this.sideFiles.readFavorites(keys));
+      const current = await failingAs(NOT_READ, () => this.sideFiles.readFavorites(keys));
       if (current.includes(sourceKey) === favorite) return;
       if (favorite && current.length >= LOCAL_FAVORITES) {
         throw new Error(
@@ -206,7 +206,7 @@ export class Aion2CombatHistory {
         );
       }
       const others = current.filter((key) => key !== sourceKey);
-      await orSay(NOT_SAVED, () =>
+      await failingAs(NOT_SAVED, () =>
         this.sideFiles.writeFavorites(favorite ? [...others, sourceKey] : others),
       );
     });
@@ -225,7 +225,7 @@ export class Aion2CombatHistory {
   /** What the support log knew about the time of a fight. */
   diagnostics(sourceKey: string): Promise<DiagnosticContext | null> {
     return this.queue.run(async () => {
-      const keys = await orSay(NOT_READ, () => this.keys());
+      const keys = await failingAs(NOT_READ, () => this.keys());
       if (!keys.includes(sourceKey)) return null;
       const unwritten = this.unwritten(sourceKey);
       return unwritten ? unwritten.context : this.fights.context(sourceKey).catch(() => null);
@@ -255,11 +255,11 @@ export class Aion2CombatHistory {
   }
 
   private read<Result>(work: () => Promise<Result>): Promise<Result> {
-    return this.queue.run(() => orSay(NOT_READ, work));
+    return this.queue.run(() => failingAs(NOT_READ, work));
   }
 
   private change<Result>(work: () => Promise<Result>): Promise<Result> {
-    return this.queue.run(() => orSay(NOT_SAVED, work));
+    return this.queue.run(() => failingAs(NOT_SAVED, work));
   }
 
   private unwritten(key: string): FinishedFight | undefined {
