@@ -1,4 +1,4 @@
-import { isMoment, isRecord, isWholeBetween } from './value-rules';
+import { isCount, isMoment, isOneLine, isRecord, isWholeBetween } from './value-rules';
 
 /**
  * How the app reads whatever comes from outside: the game's files, the collector, pages, the backend
@@ -91,6 +91,9 @@ export const text = only((value) => typeof value === 'string');
 export const textUpTo = (most: number) =>
   only((value): value is string => typeof value === 'string' && value.length <= most);
 
+/** Without control characters. */
+export const lineUpTo = (most: number) => where(textUpTo(most), isOneLine);
+
 export const matching = (pattern: RegExp) =>
   only((value): value is string => typeof value === 'string' && pattern.test(value));
 
@@ -101,6 +104,8 @@ export const number = only((value): value is number => Number.isFinite(value));
 
 export const whole = (least: number, most: number) =>
   only((value): value is number => isWholeBetween(value, least, most));
+
+export const count = only(isCount);
 
 /** Epoch milliseconds that a `Date` can hold; those of the backend's own rows carry a fraction. */
 export const moment = only(

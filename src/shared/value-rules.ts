@@ -45,6 +45,12 @@ export function isFiniteFromZero(value: unknown): value is number {
 }
 
 const CONTROL = /[\u0000-\u001f\u007f]/;
+
+/** A text that may stand in a list or a log as it is: no character of it breaks or steers the line. */
+export function isOneLine(text: string) {
+  return !CONTROL.test(text);
+}
+
 /** How many bytes the game has for a character's name, which is never more characters. */
 export const NAME_MAX = 71;
 const utf8 = new TextEncoder();
@@ -55,7 +61,7 @@ export function isCharacterName(value: unknown): value is string {
     typeof value === 'string' &&
     value.length <= NAME_MAX &&
     value.trim() !== '' &&
-    !CONTROL.test(value) &&
+    isOneLine(value) &&
     utf8.encode(value).length <= NAME_MAX
   );
 }

@@ -12,7 +12,7 @@ import {
   frameRecordingFileName,
   idleRecording,
 } from '@/shared/capture/aion2-frame-recording';
-import { made, maybe, named, record, textUpTo, where } from '@/shared/readers';
+import { lineUpTo, made, maybe, named, record } from '@/shared/readers';
 
 type Metadata = Omit<FrameRecorder['metadata'], 'appVersion'>;
 
@@ -29,7 +29,6 @@ export type FrameRecording = ReturnType<typeof installFrameRecording>;
 
 const UNKNOWN: Metadata = { region: 'unknown', gameBuild: 'unknown' };
 const MAX_METADATA = 80;
-const CONTROL = /[\u0000-\u001f\u007f]/;
 
 /** Lets the collector write down the game's frames, one file for each time it is switched on. */
 export function installFrameRecording(options: FrameRecordingOptions) {
@@ -102,10 +101,7 @@ export function installFrameRecording(options: FrameRecordingOptions) {
   };
 }
 
-const metadataWord = made(
-  where(textUpTo(MAX_METADATA), (word) => !CONTROL.test(word)),
-  (word) => word.trim() || 'unknown',
-);
+const metadataWord = made(lineUpTo(MAX_METADATA), (word) => word.trim() || 'unknown');
 const recordingMetadata = maybe(
   named('recording', record({ region: metadataWord, gameBuild: metadataWord })),
 );

@@ -1,6 +1,7 @@
 import {
   boolean,
   every,
+  lineUpTo,
   made,
   matching,
   maybe,
@@ -12,7 +13,6 @@ import {
   record,
   some,
   text,
-  textUpTo,
   undefinedOr,
   where,
   whole,
@@ -50,7 +50,7 @@ function exactly<Fields extends object>(
 }
 
 const plainText = (least: number, most: number) =>
-  where(textUpTo(most), (known) => known.length >= least && !/[\u0000-\u001f\u007f]/.test(known));
+  where(lineUpTo(most), (known) => known.length >= least);
 
 const between = (least: number, most: number) =>
   only((value): value is number => typeof value === 'number' && value >= least && value <= most);

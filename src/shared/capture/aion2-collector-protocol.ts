@@ -1,5 +1,6 @@
 import {
   boolean,
+  count,
   ifGiven,
   made,
   matching,
@@ -93,7 +94,6 @@ export const CAPTURE_FAILURE_REASONS = [
   'capture-failed',
 ] as const;
 
-const count = only(isCount);
 const failure = record({
   reason: oneOf(...CAPTURE_FAILURE_REASONS),
   devicesFound: count,

@@ -1,5 +1,6 @@
 import {
   boolean,
+  count,
   every,
   everyEntry,
   made,
@@ -146,7 +147,6 @@ export function diagnosticFields(input: Record<string, unknown>): DiagnosticFiel
   return fields;
 }
 
-const count = only(isCount);
 const word = only(isWord);
 
 const entry = record({

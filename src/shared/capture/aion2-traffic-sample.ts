@@ -1,5 +1,6 @@
 import {
   boolean,
+  count,
   every,
   maybe,
   named,
@@ -15,10 +16,9 @@ import {
   where,
   whole,
 } from '../readers';
-import { isCount, isFiniteFromZero } from '../value-rules';
+import { isFiniteFromZero } from '../value-rules';
 
 const amount = only(isFiniteFromZero);
-const count = only(isCount);
 /** A whole number of any size. */
 const total = only((value): value is number => Number.isInteger(value) && (value as number) >= 0);
 

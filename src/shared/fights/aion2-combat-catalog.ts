@@ -19,7 +19,7 @@ import {
   where,
   whole,
 } from '../readers';
-import { isRecord } from '../value-rules';
+import { isOneLine, isRecord } from '../value-rules';
 
 export const COMBAT_CATALOG_LIMITS = {
   skills: 20_000,
@@ -33,7 +33,6 @@ export const BOSS_TEMPLATE_LIMITS = { codes: 5000, highestCode: 99_999_999 } as 
 
 const CODE_KEY = /^\d{1,12}$/;
 const PLACEHOLDER_NAME = /^\?+$/;
-const CONTROL = /[\u0000-\u001f\u007f]/;
 const WHITE_SPACE = /\p{White_Space}+/gu;
 export const ICON_FOLDER = `${CDN_ORIGIN}/Brevane/aion-2/combat/icons/`;
 const UNSAFE_IN_ICON = /[\p{White_Space}"'<>\\]/u;
@@ -42,7 +41,7 @@ const ICON_LENGTH = 400;
 const cleanText = (maxLength: number) =>
   where(
     made(text, (given) => given.replace(WHITE_SPACE, ' ').trim()),
-    (clean) => clean !== '' && clean.length <= maxLength && !CONTROL.test(clean),
+    (clean) => clean !== '' && clean.length <= maxLength && isOneLine(clean),
   );
 
 const name = cleanText(COMBAT_CATALOG_LIMITS.nameLength);

@@ -1,5 +1,6 @@
 import {
   boolean,
+  lineUpTo,
   matching,
   maybe,
   named,
@@ -7,7 +8,6 @@ import {
   oneOf,
   type Read,
   record,
-  textUpTo,
   where,
   whole,
 } from '../readers';
@@ -29,10 +29,7 @@ export const POINTER_REPORT_LIMITS = {
   moveEveryMs: 10_000,
 } as const;
 
-const label = where(
-  textUpTo(POINTER_REPORT_LIMITS.text),
-  (given) => given !== '' && !/[\u0000-\u001f\u007f]/.test(given),
-);
+const label = where(lineUpTo(POINTER_REPORT_LIMITS.text), (given) => given !== '');
 
 /** What a page saw the pointer do, for finding out why a click went nowhere. */
 export const pointerReport = record({

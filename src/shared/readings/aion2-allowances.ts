@@ -3,6 +3,7 @@ import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
 import { elapsed } from '../clock';
 import {
   every,
+  lineUpTo,
   made,
   matching,
   maybe,
@@ -12,7 +13,6 @@ import {
   type Reader,
   record,
   some,
-  textUpTo,
   undefinedOr,
   where,
   whole,
@@ -40,10 +40,7 @@ const time = whole(EPOCH_MIN, EPOCH_MAX);
 
 const profile = record({
   serverId: whole(1, 65_535),
-  name: where(
-    textUpTo(NAME_MAX),
-    (name) => name.trim() !== '' && !/[\u0000-\u001f\u007f]/.test(name),
-  ),
+  name: where(lineUpTo(NAME_MAX), (name) => name.trim() !== ''),
   classId: undefinedOr(matching(/^[a-z]{1,32}$/)),
   level: undefinedOr(whole(1, 99)),
   itemLevel: undefinedOr(whole(1, 100_000)),

@@ -1,14 +1,15 @@
 import { buildSettings } from '../build-settings';
 import {
   array,
+  count,
   every,
   everyEntry,
-  maybe,
   named,
   number,
   oneOf,
   only,
   optional,
+  orSay,
   type Read,
   type Reader,
   record,
@@ -16,7 +17,7 @@ import {
   undefinedOr,
   where,
 } from '../readers';
-import { distinct, isCount, isRecord, isWholeBetween } from '../value-rules';
+import { distinct, isRecord, isWholeBetween } from '../value-rules';
 
 const MARKERS = 63_652;
 const ICONS = 16;
@@ -153,14 +154,8 @@ export function mapIconUrl({ raw, path, sha256, bytes, width, height }: MapIcon)
 }
 
 /** Reads a part of the release, or fails with what is wrong with it. */
-function accepting<Value>(read: Reader<Value>, failure: string) {
-  const readPart = maybe(named('map release', read));
-  return (value: unknown): Value => {
-    const part = readPart(value);
-    requireThat(part !== null, failure);
-    return part;
-  };
-}
+const accepting = <Value>(read: Reader<Value>, failure: string) =>
+  orSay(named('map release', read), failure);
 
 const mapEnvelope = accepting(
   record({
@@ -177,7 +172,7 @@ const mapWorld = accepting(world, 'Invalid map world');
 const mapIcon = accepting(icon, 'Invalid map icon table');
 const mapMarkers = accepting(every(marker, MARKERS), 'Invalid map marker');
 const worldCounts = accepting(only(isRecord), 'Invalid map counts');
-const categoryCounts = accepting(everyEntry(only(isCount)), 'Invalid category count');
+const categoryCounts = accepting(everyEntry(count), 'Invalid category count');
 const categoryLabels = accepting(everyEntry(text), 'Invalid category label');
 
 /** A copy of a parsed release that holds nothing but sound entries; throws for any other. */

@@ -1,18 +1,18 @@
 import {
   boolean,
   byKind,
+  count,
   every,
   maybe,
   named,
   nullOr,
-  only,
   type Read,
   type Reader,
   record,
   where,
   whole,
 } from '../readers';
-import { distinct, isCount } from '../value-rules';
+import { distinct } from '../value-rules';
 
 const MAX_PETS = 512;
 const MAX_PET_ID = 4_294_967_295;
@@ -26,7 +26,6 @@ const LEVEL_POINTS = [5, 25, 75];
 const petId = whole(1, MAX_PET_ID);
 const level = whole(0, MAX_LEVEL);
 const amount = whole(1, MAX_POINTS);
-const count = only(isCount);
 
 const pet = {
   petId,

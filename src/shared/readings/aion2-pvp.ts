@@ -2,6 +2,7 @@ import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import {
   boolean,
   every,
+  lineUpTo,
   matching,
   maybe,
   named,
@@ -10,7 +11,6 @@ import {
   oneOf,
   type Read,
   record,
-  textUpTo,
   undefinedOr,
   where,
   whole,
@@ -26,7 +26,6 @@ const CODE_MAX = 4_294_967_295;
 const ARTIFACTS = [1001, 1002, 1003, 2001, 2002, 2003];
 const ZONES = [1001, 2001];
 const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/;
-const CONTROL = /[\u0000-\u001f\u007f]/;
 
 export const PVP_END_REASONS = [
   'left-map',
@@ -39,7 +38,7 @@ export const PVP_END_REASONS = [
 export type PvpEndReason = (typeof PVP_END_REASONS)[number];
 
 const total = whole(0, PVP_TOTAL_MAX);
-const name = where(textUpTo(NAME_MAX), (given) => !CONTROL.test(given));
+const name = lineUpTo(NAME_MAX);
 
 /** The owner of an artifact of the Abyss; 1001 to 1003 lie in the lower layer, the others above. */
 const artifact = record({
