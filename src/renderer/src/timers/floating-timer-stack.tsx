@@ -51,9 +51,8 @@ import { subscribeStorage } from '../ui/hooks/stored-value';
 import { together } from '../ui/hooks/together';
 import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { subscribeSecond } from '../ui/hooks/use-overlay-second';
+import { never } from '../ui/hooks/use-store';
 import { TimerStackControls } from './timer-stack-controls';
-
-const never = () => () => {};
 
 /** Grows by one with each timer that ends. */
 function endedTimers(timers: OwnTimers | null, now: number) {

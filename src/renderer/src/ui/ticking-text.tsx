@@ -1,7 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import { overlaySecond, subscribeSecond } from './hooks/use-overlay-second';
-
-const never = () => () => {};
+import { never } from './hooks/use-store';
 
 /** What the caller reads off the time, looked at every second and drawn when it has changed. */
 export function useSecondStep<Reading extends string | number | boolean | null>(

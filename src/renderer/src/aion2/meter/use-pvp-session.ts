@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { externalValue } from '../../ui/hooks/external-value';
+import { never } from '../../ui/hooks/use-store';
 import { whileHeard } from '../../ui/hooks/while-heard';
 
 interface PvpReading {
@@ -46,7 +47,6 @@ export function pvpSessionStore() {
 
 const store = pvpSessionStore();
 
-const never = () => () => {};
 const nothing = () => NOTHING;
 
 /** The one PvP reading of this page; a view that is not active has none and costs nothing. */

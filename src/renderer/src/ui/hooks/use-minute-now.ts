@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { backendNow, MINUTE_MS } from '@/shared/clock';
 import { every, ticking } from './ticking';
+import { never } from './use-store';
 
 /** Tells the backend's time: what screens compare with it are nearly always moments from there. */
 export const secondClock = ticking(every(1000), backendNow);
@@ -10,7 +11,6 @@ export function currentMinute() {
   return now - (now % MINUTE_MS);
 }
 
-const never = () => () => {};
 const zero = () => 0;
 
 /**

@@ -1,11 +1,11 @@
 import { useSyncExternalStore } from 'react';
 import { clockAhead } from '@/shared/clock';
 import { currentMinute, secondClock } from './use-minute-now';
+import { never } from './use-store';
 import { whileSeen } from './while-seen';
 
 const subscribe = whileSeen(secondClock.subscribe);
 
-const never = () => () => {};
 const zero = () => 0;
 
 /** The backend's time, once a second while the page can be seen; 0, and no clock, when not enabled. */

@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { clockAhead } from '@/shared/clock';
 import { ticking } from './ticking';
+import { never } from './use-store';
 
 const SECOND_MS = 1000;
 
@@ -26,8 +27,6 @@ export const subscribeSecond = clock.subscribe;
 
 /** The time, in epoch milliseconds, as of the last whole second of the computer's clock. */
 export const overlaySecond = clock.now;
-
-const never = () => () => {};
 
 /** The same for components. */
 export function useOverlaySecond(running = true) {

@@ -3,6 +3,9 @@ import type { ExternalValue } from './external-value';
 
 type Store<Value> = Pick<ExternalValue<Value>, 'subscribe' | 'current'>;
 
+/** Subscribes to nothing, for a component that has nothing to follow at the moment. */
+export const never = () => () => {};
+
 /** The value that a store has now. */
 export function useStore<Value>({ subscribe, current }: Store<Value>): Value {
   return useSyncExternalStore(subscribe, current);

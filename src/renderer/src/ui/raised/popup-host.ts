@@ -1,9 +1,8 @@
 import { createContext, useContext, useSyncExternalStore } from 'react';
+import { never } from '../hooks/use-store';
 
 /** How a popup can be closed by those that are nested in it; null outside of any. */
 export const SurroundingPopupContext = createContext<{ close(event: Event): void } | null>(null);
-
-const never = () => () => {};
 
 /** A native modal dialog makes everything outside it inert, so popups in it stay inside. */
 export const ModalHostContext = createContext<HTMLElement | null>(null);

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
+import { never } from '../../../ui/hooks/use-store';
 import { useTickedValue } from '../../../ui/hooks/use-ticked-value';
 import { createCombatClock, type LiveSegment } from './combat-clock';
 import { meterTicker } from './meter-ticker';
@@ -10,8 +11,6 @@ export interface LiveCombatTime {
   /** The time at a moment, given in epoch milliseconds. */
   at: (now: number) => number;
 }
-
-const never = () => () => {};
 
 export function useCombatTime(time: LiveCombatTime | null | undefined, fallbackMs: number) {
   const now = useTickedValue(time?.running ? meterTicker.subscribe : never, meterTicker.now);
