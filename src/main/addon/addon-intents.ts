@@ -10,7 +10,7 @@ import {
   intentId,
   intentResults,
 } from '@/shared/addon/addon-intents';
-import { DAY_MS, elapsed } from '@/shared/clock';
+import { DAY_MS, elapsed, MINUTE_MS } from '@/shared/clock';
 import {
   forgiving,
   list,
@@ -35,7 +35,7 @@ const RETENTION_MS = 14 * DAY_MS;
 const FUTURE_SLACK_MS = DAY_MS;
 /** Longer than a request is looked at, or it would be applied again once forgotten. */
 const CLAIM_RETENTION_MS = 15 * DAY_MS;
-const INTERRUPTED_AFTER_MS = 5 * 60_000;
+const INTERRUPTED_AFTER_MS = 5 * MINUTE_MS;
 const MAX_CLAIMS = 50;
 const MAX_RESULTS = 50;
 const MAX_CHARACTER_NAME_LENGTH = 120;

@@ -7,12 +7,12 @@ import {
   type StoredCapture,
   type StoredRecord,
 } from '@/shared/addon/guild-tax';
-import { DAY_MS, elapsed } from '@/shared/clock';
+import { DAY_MS, elapsed, MINUTE_MS } from '@/shared/clock';
 
 const MAX_STORED_READS = 40;
 const MAX_BATCH_RECORDS = 200;
 const MAX_BANK_LOG_READS = 20;
-const REFUSAL_RETRY_MS = 15 * 60_000;
+const REFUSAL_RETRY_MS = 15 * MINUTE_MS;
 
 /** The items whose key is not known yet; from then on it is. */
 function unknownItems<Item, Key>(items: Item[], known: Set<Key>, keyOf: (item: Item) => Key) {

@@ -3,10 +3,10 @@ import { attestVantorCharacter } from '@/main/fights/backups/aion2-fight-publish
 import { keptFile } from '@/main/system/kept-file';
 import { sha256 } from '@/main/system/sha256';
 import type { OwnIdentity } from '@/shared/capture/aion2-collector-protocol';
-import { elapsed } from '@/shared/clock';
+import { elapsed, HOUR_MS } from '@/shared/clock';
 import { boolean, matching, maybe, named, number, record } from '@/shared/readers';
 
-const ATTESTATION_INTERVAL_MS = 3_600_000;
+const ATTESTATION_INTERVAL_MS = HOUR_MS;
 
 export interface AttestationOptions {
   directory: string;

@@ -7,13 +7,14 @@ import { inUserData } from '@/main/system/in-user-data';
 import { keptFile } from '@/main/system/kept-file';
 import { onShutdown } from '@/main/system/shutdown';
 import { buildSettings } from '@/shared/build-settings';
+import { DAY_MS } from '@/shared/clock';
 import { isRecord } from '@/shared/value-rules';
 
 const STATE_FILE_NAME = 'usage-analytics.json';
 const BATCH_SIZE = 20;
 const FLUSH_INTERVAL_MS = 60_000;
 const FIRST_FLUSH_DELAY_MS = 20_000;
-const STILL_RUNNING_INTERVAL_MS = 86_400_000;
+const STILL_RUNNING_INTERVAL_MS = DAY_MS;
 const MAX_PENDING = 500;
 const SEND_TIMEOUT_MS = 10_000;
 const WINDOW_SAMPLE_MS = 60_000;

@@ -1,4 +1,5 @@
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
+import { MINUTE_MS } from '../clock';
 
 export interface FieldBoss {
   faction: 'elyos' | 'asmodians';
@@ -90,11 +91,11 @@ export const aion2FieldBossMapReadingAgeMs = 7_200_000;
 
 /** Two reports of one boss that lie closer together than this are about the same kill. */
 export function aion2FieldBossSameKillMs(boss: FieldBoss) {
-  return Math.min(10, boss.respawnMinutes / 2) * 60_000;
+  return Math.min(10, boss.respawnMinutes / 2) * MINUTE_MS;
 }
 
 export function aion2FieldBossRespawnAt(boss: FieldBoss, killedAt: number) {
-  return killedAt + boss.respawnMinutes * 60_000;
+  return killedAt + boss.respawnMinutes * MINUTE_MS;
 }
 
 /** The field bosses that died in a fight, each once. */

@@ -1,9 +1,10 @@
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
+import { HOUR_MS } from '../clock';
 import { COMBAT_DETAIL_LIMITS } from './limits';
 
 const EARLIEST = -120_000;
 const LATEST = 7_200_000;
-const LONGEST_COOLDOWN = 3_600_000;
+const LONGEST_COOLDOWN = HOUR_MS;
 
 export interface SkillAction {
   /** Milliseconds from the start of the fight; up to two minutes before it. */

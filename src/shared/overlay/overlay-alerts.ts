@@ -1,3 +1,5 @@
+import { MINUTE_MS } from '../clock';
+
 /** Where a notification leads. The ids and the page belong to kinds that need them. */
 export interface NotificationDestination {
   kind: string;
@@ -54,7 +56,7 @@ export interface OverlayAlertFeed {
 }
 
 const SLOTS = 3;
-const FRESH_MS = 15 * 60_000;
+const FRESH_MS = 15 * MINUTE_MS;
 
 export function emptyAlertFeed(): OverlayAlertFeed {
   return { seeded: false, seen: new Set(), shown: [], waiting: [] };

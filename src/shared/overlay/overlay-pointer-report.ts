@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../clock';
 import {
   boolean,
   lineUpTo,
@@ -52,7 +53,7 @@ export function pointerReportBudget(
   let startedAt = Number.NEGATIVE_INFINITY;
   let spent = 0;
   return (now = performance.now()) => {
-    if (now - startedAt >= 60_000) {
+    if (now - startedAt >= MINUTE_MS) {
       startedAt = now;
       spent = 0;
     }

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../clock';
 import {
   every,
   maybe,
@@ -132,7 +133,7 @@ export function farmingSessionAfterGains(
 
 /** An amount per hour; null while the session is too young for one. */
 export function farmingRate(amount: number, activeMs: number): number | null {
-  return activeMs < FARMING_RATE_AFTER_MS ? null : (amount * 3_600_000) / activeMs;
+  return activeMs < FARMING_RATE_AFTER_MS ? null : (amount * HOUR_MS) / activeMs;
 }
 
 /** An hourly rate, or how long it takes until there is one. */

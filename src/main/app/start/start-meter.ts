@@ -27,6 +27,7 @@ import { savedChoice } from '@/main/system/saved-choice';
 import { isShuttingDown } from '@/main/system/shutdown';
 import { buildSettings } from '@/shared/build-settings';
 import { captureAccess } from '@/shared/capture/meter-setup';
+import { MINUTE_MS } from '@/shared/clock';
 import {
   bossTemplateCodes,
   trainingDummyTemplateCodes,
@@ -61,7 +62,7 @@ export function followMeter(window: BrowserWindow): void {
 export function sendTimedParse(): void {
   const minutes = overlaySettings().timedParseMinutes;
   appState.aion2Collector?.setTimedParse({
-    durationMs: minutes > 0 ? minutes * 60_000 : null,
+    durationMs: minutes > 0 ? minutes * MINUTE_MS : null,
     templates: trainingDummyTemplateCodes(appState.latestCombatCatalog),
   });
 }

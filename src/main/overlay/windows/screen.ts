@@ -3,7 +3,7 @@ import type { FactStore, Facts } from '@/main/overlay/facts';
 import { screenPlan } from '@/main/overlay/screen-plan';
 import { hasLivePage } from '@/main/system/page-push';
 import { OVERLAY_WINDOWS, type OverlayWindow } from '@/shared/channels/channel';
-import { stopwatch } from '@/shared/clock';
+import { MINUTE_MS, stopwatch } from '@/shared/clock';
 import { gameFeatures, isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
 import type { OverlayWindows } from './overlay-windows';
 import type { WindowOrder } from './window-order';
@@ -12,7 +12,7 @@ import type { WindowOrder } from './window-order';
 const ASKED_MS = 10_000;
 
 /** Without a game, a window that could not show for this long gives its memory back. */
-const REST_MS = 5 * 60_000;
+const REST_MS = 5 * MINUTE_MS;
 
 /** The widgets that the player has opened and may be typing into. */
 function openedWidgets({ panelOpen, farmingOpen, dialogOpen, toolOpen }: Facts): OverlayWidget[] {

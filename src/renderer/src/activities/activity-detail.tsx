@@ -10,6 +10,7 @@ import {
   Users,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { MINUTE_MS } from '@/shared/clock';
 import type {
   ActivityDetails,
   ActivityLineup,
@@ -176,7 +177,7 @@ function EventDetails({ activity, details, now }: PartProps) {
         <DetailFact
           icon={Clock}
           label="Duration"
-          value={formatCountdown(activity.durationMinutes * 60_000)}
+          value={formatCountdown(activity.durationMinutes * MINUTE_MS)}
         />
         <DetailFact
           icon={Users}

@@ -1,6 +1,7 @@
+import { MINUTE_MS } from '@/shared/clock';
 import { activityEndsAt, type DashboardActivity, isCancelled } from '../player/dashboard-utils';
 
-const ON_SCREEN_LEAD_MS = 15 * 60_000;
+const ON_SCREEN_LEAD_MS = 15 * MINUTE_MS;
 
 /** Whose party the player should know: the running activity's, or else that of the next one. */
 export function partyActivity(

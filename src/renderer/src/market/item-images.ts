@@ -1,4 +1,5 @@
 import { queryOptions } from '@tanstack/react-query';
+import { HOUR_MS } from '@/shared/clock';
 import { send } from '../backend/door';
 import { itemDatabase } from '../backend/functions/item-database';
 
@@ -12,6 +13,6 @@ export function itemImagesQuery(itemIds: readonly number[], gameSlug: string) {
     retry: false,
     // What the catalogue says never changes while the app runs.
     staleTime: Number.POSITIVE_INFINITY,
-    gcTime: 3_600_000,
+    gcTime: HOUR_MS,
   });
 }

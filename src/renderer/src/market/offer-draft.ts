@@ -5,7 +5,7 @@ import {
   market_quantityrange2,
 } from 'generated/messages';
 import { copiedMarketCode, type MarketImport, marketTerms } from '@/lib/guild-market/import';
-import { aging } from '@/shared/clock';
+import { aging, HOUR_MS } from '@/shared/clock';
 import type { MarketOffer } from '../backend/functions/market';
 import { importedItem, MAX_COPPER } from './market-offers';
 
@@ -26,7 +26,7 @@ export interface OfferTerms {
 }
 
 /** An item's code says nothing of which stack it is. After this long it is most likely another one. */
-const SAME_STACK_MS = 3_600_000;
+const SAME_STACK_MS = HOUR_MS;
 
 /** By the item's code, until its offer is known to be published: an answer may have been lost. */
 const requests = new Map<string, { id: string; age: () => number }>();

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/shared/clock';
 import type {
   LoggedMember,
   RaidReportDetail,
@@ -39,7 +40,7 @@ export function attendanceWindow(
   { scheduledAt, durationMinutes }: RaidReportMatch['activity'],
 ): { span: Span; coverage: Coverage } {
   const start = scheduledAt ?? raid.startedAt;
-  const scheduledEnd = durationMinutes ? start + durationMinutes * 60_000 : raid.endedAt;
+  const scheduledEnd = durationMinutes ? start + durationMinutes * MINUTE_MS : raid.endedAt;
   const end = Math.max(start, Math.min(scheduledEnd, raid.endedAt));
   return {
     span: { start, end },

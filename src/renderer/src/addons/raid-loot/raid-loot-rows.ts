@@ -3,6 +3,7 @@ import {
   raidLogNameKey,
   recipientKey,
 } from '@/lib/raid-reservations/character-name';
+import { MINUTE_MS } from '@/shared/clock';
 import type {
   DropReview,
   ExistingAward,
@@ -135,7 +136,7 @@ export function raidLootRows(
       continue;
     }
 
-    const minute = Math.floor(at / 60_000);
+    const minute = Math.floor(at / MINUTE_MS);
     const drop = `bv-raid-log:${target.sessionId}:${itemId}:${recipientKey(recipient)}:${minute}`;
     const ordinal = (ordinals.get(drop) ?? 0) + 1;
     ordinals.set(drop, ordinal);

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '@/shared/clock';
 import type { MemberDetails } from '../../backend/functions/guild-panel';
 import { memberKey } from '../../guild/crafting/crafting-guild';
 import { memberDetails } from '../../guild/guild-panel-source';
@@ -12,7 +13,7 @@ export interface MemberDetailsCache {
 }
 
 const MOST_PAGES = 20;
-const REFRESH_MS = 6 * 3_600_000;
+const REFRESH_MS = 6 * HOUR_MS;
 
 export function memberDetailsCache(
   scope: string,

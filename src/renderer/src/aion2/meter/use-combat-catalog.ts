@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import type { VantorBridge } from '@/bridge/api';
+import { MINUTE_MS } from '@/shared/clock';
 
-const CATALOG_RETRY_MS = 15 * 60_000;
+const CATALOG_RETRY_MS = 15 * MINUTE_MS;
 
 /** The names of skills, effects and NPCs; null until they have come, once for each page. */
 export function useCombatCatalog(

@@ -1,10 +1,11 @@
 import { skipToken, useQuery } from '@tanstack/react-query';
 import { aion2ArmoryServer } from '@/shared/aion2-armory-servers';
+import { HOUR_MS } from '@/shared/clock';
 import { ask } from '../../backend/door';
 import { type ArmoryReading, armory } from '../../backend/functions/armory';
 
 /** The Armory itself reads a character only a few times a day. */
-const PROFILE_MS = 6 * 60 * 60_000;
+const PROFILE_MS = 6 * HOUR_MS;
 
 /** What the Armory says of the player's character; without one, it isn't asked. */
 export function useOwnArmory(

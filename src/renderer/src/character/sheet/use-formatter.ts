@@ -1,13 +1,13 @@
 import { currentLocale } from 'generated/messages';
 import { useState } from 'react';
-import { backendNow, DAY_MS } from '@/shared/clock';
+import { backendNow, DAY_MS, HOUR_MS, MINUTE_MS } from '@/shared/clock';
 
 const UNITS = [
   ['year', 365 * DAY_MS],
   ['month', 30 * DAY_MS],
   ['day', DAY_MS],
-  ['hour', 3_600_000],
-  ['minute', 60_000],
+  ['hour', HOUR_MS],
+  ['minute', MINUTE_MS],
   ['second', 1000],
 ] as const;
 

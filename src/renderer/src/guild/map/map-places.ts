@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@/shared/clock';
 import zoneRows from './wow-forever-map-zones.json';
 
 /** A point on the picture of the world, in shares of its width and height. */
@@ -30,7 +31,7 @@ export const WORLD_ASPECT = 1.5;
 /** The world's width in the pixels of its finest tiles. */
 export const DEEPEST_WIDTH = 12_288;
 export const MAX_WIDTH = 2 * DEEPEST_WIDTH;
-export const RECENT_MS = 15 * 60_000;
+export const RECENT_MS = 15 * MINUTE_MS;
 
 const GROUP_PX = 22;
 const CLEAR_PX = 30;
@@ -253,7 +254,7 @@ function keepClear(group: { x: number; y: number }, single: { x: number; y: numb
 }
 
 export function seenAgo(seenAt: number, now: number): string {
-  const minutes = Math.max(0, Math.round((now - seenAt) / 60_000));
+  const minutes = Math.max(0, Math.round((now - seenAt) / MINUTE_MS));
   if (minutes < 1) return 'Just now';
   return minutes < 60 ? `${minutes} min ago` : `${Math.round(minutes / 60)} h ago`;
 }

@@ -6,6 +6,7 @@ import {
   dungeonById,
 } from '@/shared/aion2-combat/dungeons';
 import { labeledTarget } from '@/shared/aion2-combat/fight-subjects';
+import { MINUTE_MS } from '@/shared/clock';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { EncounterReason } from '@/shared/fights/aion2-encounter';
 import type { MeterFight, MeterRow } from '@/shared/fights/aion2-fight-entries';
@@ -19,7 +20,7 @@ import {
 } from '../fight-filters';
 
 /** A longer break ends a run. */
-export const RUN_GAP_MS = 30 * 60_000;
+export const RUN_GAP_MS = 30 * MINUTE_MS;
 
 export type FightOutcome = 'kill' | 'wipe';
 

@@ -1,3 +1,5 @@
+import { MINUTE_MS } from '@/shared/clock';
+
 /** The health of a target at a moment of its fight. */
 export interface KillReading {
   /** Names the target. */
@@ -17,7 +19,7 @@ const SETTLE_MS = 5000;
 const RECENT_MS = 3000;
 const PAUSE_MS = 5000;
 const SMOOTHING_MS = 5000;
-const LIMIT_MS = 30 * 60_000;
+const LIMIT_MS = 30 * MINUTE_MS;
 const STEP_MS = 250;
 /** A target that gains more than this part of its health has been healed or has started over. */
 export const HEALED_PART = 0.05;
