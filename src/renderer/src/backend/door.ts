@@ -6,7 +6,7 @@
  *
  * Components ask with `useAnswer`, or `usePages` for long lists, and change things with `useOrder`.
  * Other code uses `ask`, `follow` and `send`. Whichever it is, an answer is rebuilt by its reader
- * (`readers.ts`), so that nothing malformed gets in, and an order goes out now or not at all
+ * (`shared/readers.ts`), so that nothing malformed gets in, and an order goes out now or not at all
  * (`prompt-writes.ts`).
  */
 import { makeFunctionReference } from 'convex/server';
