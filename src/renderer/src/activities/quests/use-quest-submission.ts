@@ -64,21 +64,23 @@ export function useQuestSubmission(
   });
 
   async function stored(file: File, fingerprint: string): Promise<string | null> {
-    const known = evidence.current;
-    if (known?.file !== file || known.fingerprint !== fingerprint) {
+    let own = evidence.current;
+    if (own?.file !== file || own.fingerprint !== fingerprint) {
       const imageBytes = await file.arrayBuffer().catch(() => null);
       if (!imageBytes) {
         setProblem("The screenshot couldn't be opened.");
         return null;
       }
-      evidence.current = { fingerprint, file, imageBytes, storageId: null };
+      own = { fingerprint, file, imageBytes, storageId: null };
+      evidence.current = own;
     }
-    const { imageBytes, storageId } = evidence.current!;
+    const { imageBytes, storageId } = own;
     if (storageId) return storageId;
     const { type: contentType, name: fileName } = file;
     const arrived = await upload.run({ ...scope, questId, imageBytes, contentType, fileName });
-    if (arrived && !evidence.current?.storageId) setProblem(LOST);
-    return evidence.current?.storageId ?? null;
+    if (arrived && !own.storageId) setProblem(LOST);
+    // What was replaced while its answer was late must not go on with the next one's screenshot.
+    return own.storageId;
   }
 
   async function submit({ file, ...input }: QuestSubmissionInput) {
