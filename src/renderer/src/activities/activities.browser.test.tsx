@@ -1,3 +1,4 @@
+import { ConvexError } from 'convex/values';
 import { activities, signUps } from 'stand-ins/backend/world/activities';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -22,13 +23,19 @@ const recordFeatureUse = vi.fn();
 window.bvVantor = { recordFeatureUse } as unknown as VantorBridge;
 
 /** The list with the details of one activity beside it, as the app's window shows them. */
-function Activities({ shown }: { shown?: string }) {
+function Activities({
+  shown,
+  character = MIRAVEL,
+}: {
+  shown?: string;
+  character?: typeof MIRAVEL;
+}) {
   const { dashboard } = usePlayerDashboard(true);
   if (!dashboard) return null;
   const activity = dashboard.activities.find(({ id }) => id === shown);
   const now = Date.now();
   return (
-    <FollowedCharacterProvider value={MIRAVEL}>
+    <FollowedCharacterProvider value={character}>
       <section aria-label="List">
         <ActivitiesPage
           dashboard={dashboard}
@@ -93,6 +100,24 @@ test('a refused answer says why, and one that got lost asks to try again', async
   await expect.element(page.getByRole('alert')).toHaveTextContent('This activity is closed.');
   release();
   await expect.element(choices).not.toBeInTheDocument();
+});
+
+test('what is refused to one character is not told to an alt', async () => {
+  const backend = openPageBackend();
+  const next = upcoming(backend)[1]!;
+  const recover = backend.fail(
+    'activities/lifecycle:updateActivityResponse',
+    new ConvexError({ code: 'GEAR_CHECK_REQUIRED', message: 'Your gear is too low.' }),
+  );
+  const { rerender } = await render(backend.around(<Activities />));
+  const choices = page.getByRole('group', { name: next.name });
+  await choices.getByRole('button', { name: 'Maybe' }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your gear is too low.');
+  recover();
+  const alt = { ...MIRAVEL, characterId: 'aionalt' };
+  await rerender(backend.around(<Activities character={alt} />));
+  await expect.element(choices).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('while an answer is on its way, no other can be given', async () => {

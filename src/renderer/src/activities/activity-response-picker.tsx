@@ -59,7 +59,8 @@ export function ActivityResponsePicker({ activity, size = 'sm' }: ActivityRespon
   const { id: activityId, name, myStatus, allowedResponseTypes } = activity;
   const character = useFollowedCharacter();
   const { busy, running, failure, run } = useOrder(activities.respond, {
-    about: activityId,
+    // An alt in the same guild answers for itself.
+    about: `${activityId} for ${character?.characterId}`,
     otherwise: "Couldn't save your response. Try again.",
     onceDone: recordResponse,
   });
