@@ -260,10 +260,7 @@ export function GuildCrafting(character: FollowedCharacter) {
           recipe={form.opened.recipe}
           crafterChoices={form.opened.crafters}
           onClose={form.close}
-          onPosted={() => {
-            form.close();
-            pickView('requests');
-          }}
+          onPosted={() => pickView('requests')}
         />
       )}
       {profile.opened && (

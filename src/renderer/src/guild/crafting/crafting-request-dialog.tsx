@@ -1,5 +1,5 @@
 import { Bell } from 'lucide-react';
-import { type FormEvent, useId, useState } from 'react';
+import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
 import { crafting } from '../../backend/functions/crafting';
 import { useOrder } from '../../backend/use-order';
 import { DialogFooter } from '../../ui/dialog-footer';
@@ -61,6 +61,11 @@ export function CraftingRequestDialog({
     materials: 'requester',
     note: '',
   });
+  // An answer may take so long that the next request is being written by then.
+  const held = useRef(draft);
+  useEffect(() => {
+    held.current = draft;
+  }, [draft]);
   const change = (fields: Partial<CraftingRequestDraft>) => setDraft({ ...draft, ...fields });
 
   const asked =
@@ -75,6 +80,7 @@ export function CraftingRequestDialog({
     const { quantity, itemName } = request;
     if (await run({ guildId, ...request })) {
       onPosted(quantity > 1 ? `${quantity}× ${itemName}` : itemName);
+      if (held.current === draft) onClose();
     }
   }
 

@@ -3,10 +3,11 @@ import { type CraftingRequest, craftingRequests } from 'stand-ins/backend/world/
 import { gameGuilds } from 'stand-ins/backend/world/game-guilds';
 import { gameProfiles } from 'stand-ins/backend/world/game-profiles';
 import { ranks } from 'stand-ins/backend/world/guilds';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
+import { PATIENCE_MS } from '../../backend/door';
 import { guardDoubleClicks } from '../../ui/double-clicks';
 import '../../ui/ui.css';
 import { CraftingPage } from './crafting-page';
@@ -150,6 +151,27 @@ test('a dialog that was closed leads nowhere when its request is posted', async 
   await backend.cache.refetchQueries();
   await expect.element(page.getByRole('searchbox')).toHaveValue('camp');
   await expect.element(view('Recipes')).toBeChecked();
+});
+
+test('a late answer leaves the next request in the dialog', async () => {
+  const { backend } = await openCrafting('tamsin', () => craftingView.set('requests'));
+  await page.getByRole('button', { name: 'Request a craft' }).click();
+  const dialog = page.getByRole('dialog');
+  const item = dialog.getByLabelText(/^Item/);
+  await item.fill('Lantern');
+  const answer = backend.hold('craftingRequests:createRequest');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  (dialog.getByRole('button', { name: 'Post request' }).element() as HTMLElement).click();
+  vi.advanceTimersByTime(PATIENCE_MS);
+  vi.useRealTimers();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('It may have worked');
+  await item.fill('Camp Stool');
+  answer();
+  await expect.element(dialog.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(region('Active requests')).toHaveTextContent('Lantern');
+  await expect.element(item).toHaveValue('Camp Stool');
+  await dialog.getByRole('button', { name: 'Post request' }).click();
+  await expect.element(dialog).not.toBeInTheDocument();
 });
 
 test('known recipes stay on screen while newer ones are read', async () => {

@@ -108,10 +108,7 @@ export function MemberDetail(props: MemberDetailProps) {
         entry={entry}
         crafts={crafts}
         dialog={dialog}
-        onPosted={(item) => {
-          dialog.close();
-          setAskedFor(item);
-        }}
+        onPosted={setAskedFor}
       />
     </div>
   );
