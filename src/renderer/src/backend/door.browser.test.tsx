@@ -243,13 +243,19 @@ test('an order is busy until what is on screen has been read again', async () =>
         }),
     };
     const { data } = useQuery({ queryKey: ['polled'], queryFn, meta }, queryClient);
-    return { data, ...useOrder(inbox.markOneRead, { about: 'n1', otherwise: 'No.' }) };
+    const options = { about: 'n1', otherwise: 'No.', patienceMs: 4000 };
+    return { data, ...useOrder(inbox.markOneRead, options) };
   });
   finish();
   await vi.waitFor(() => expect(result.current.data).toBe(1));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   void result.current.run(ARGS);
   await vi.waitFor(() => expect(readings).toBe(2));
-  expect(result.current.busy).toBe(true);
+  // It was answered, however long the reading takes.
+  vi.advanceTimersByTime(4500);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(result.current).toMatchObject({ busy: true, failure: null }));
   finish();
   await vi.waitFor(() => expect(result.current).toMatchObject({ busy: false, data: 2 }));
 });

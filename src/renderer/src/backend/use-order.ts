@@ -38,6 +38,8 @@ interface Call {
   /** As they were sent, with the id by which the backend knows them again. */
   sent: object;
   outcome: Promise<unknown>;
+  /** It has worked, though the screen may be yet to show it. */
+  done: boolean;
   settled: boolean;
   age: () => number;
 }
@@ -86,10 +88,12 @@ function callOf<Args extends object>(order: Order<Args, unknown>, args: Args, la
   const id = order.id && { [order.id.name]: `${order.id.start}${crypto.randomUUID()}` };
   const sent = again?.sent ?? { ...id, ...args };
   const outcome = deliver(order, sent as Args).then(async (answer) => {
+    call.done = true;
     await screenRead();
     return answer;
   });
-  const call: Call = { order: order.name, args, sent, outcome, settled: false, age: aging() };
+  const known = { done: false, settled: false, age: aging() };
+  const call: Call = { order: order.name, args, sent, outcome, ...known };
   const settle = () => {
     call.settled = true;
   };
@@ -163,6 +167,7 @@ export function useOrder<Args extends object, Answer>(
     latest.set(about, call);
     let own = note(about, { call, running: true });
     const timer = setTimeout(() => {
+      if (call.done) return;
       own = note(about, { call, running: false });
       fail(call, new Unanswered(), true);
     }, patienceMs);
