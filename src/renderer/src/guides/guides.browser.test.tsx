@@ -9,6 +9,7 @@ import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { DaevanionBoards } from '@/shared/readings/aion2-daevanion';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../tests/support/page-backend';
+import { PATIENCE_MS } from '../backend/door';
 import { overlayStatus } from '../hud/overlay-state';
 import { FollowOverlayStatus } from '../hud/window-listeners';
 import { DaevanionPanel } from './daevanion-panel';
@@ -211,6 +212,27 @@ test('a guide that is left while it saves has all of its changes when it is open
   await expect.element(button('Details')).toBeVisible();
   await button('Took click 1').click();
   await vi.waitFor(() => expect(backend.table(guideSessions).get(SESSION)?.version).toBe(3));
+});
+
+test('a click whose answer came too late is saved, and the next one goes on from there', async () => {
+  followSession(account, SESSION);
+  const backend = openPageBackend();
+  const version = () => backend.table(guideSessions).get(SESSION)?.version;
+  await openPanel(backend);
+  await expect.element(button('Took click 1')).toBeVisible();
+  const answer = backend.hold('aionGuides/progress:confirmNodes');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  (button('Took click 1').element() as HTMLElement).click();
+  while (backend.sent.length === 0) await new Promise(requestAnimationFrame);
+  vi.advanceTimersByTime(PATIENCE_MS);
+  vi.useRealTimers();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('It may have worked');
+  answer();
+  await vi.waitFor(() => expect(pendingConfirmations(queueKey())).toEqual([]));
+  expect(version()).toBe(2);
+  await button('Took click 1').click();
+  await vi.waitFor(() => expect(version()).toBe(3));
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('a key confirms one click, however long it is held', async () => {

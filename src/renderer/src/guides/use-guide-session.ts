@@ -1,8 +1,8 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import { boolean, forgiving, named, or } from '@/shared/readers';
 import { guideCharacterMismatch } from '@/shared/readings/observed-character';
 import { send } from '../backend/door';
-import { guides } from '../backend/functions/guides';
+import { type GuideSession, guides } from '../backend/functions/guides';
 import { useAnswer } from '../backend/use-answer';
 import { useCharacterObservation } from '../character/armory/character-observation';
 import { useOverlayClock } from '../hud/overlay-clock';
@@ -30,6 +30,15 @@ export async function refreshGuideProfile(sessionId: string): Promise<boolean> {
   return readRefresh(await bridge.guideArmory({ action: 'refresh', sessionId })).updated;
 }
 
+/** Whether a session shows a change already: of some, only the answer was lost. */
+function isSaved(session: GuideSession, change: PendingConfirmation) {
+  const { nodeIds, completed, expectedVersion } = change;
+  const confirmed = new Set(session.confirmedNodeIds);
+  return (
+    session.version > expectedVersion && nodeIds.every((id) => confirmed.has(id) === completed)
+  );
+}
+
 /** One guide that a character follows, and what the player can do to its progress. */
 export function useGuideSession(accountId: string, sessionId: string) {
   const windowKind = window.bvVantor ? 'app' : 'overlay';
@@ -52,6 +61,12 @@ export function useGuideSession(accountId: string, sessionId: string) {
     () => (session ? guidePath(session, queue, boardId, game) : null),
     [session, queue, boardId, game],
   );
+
+  useEffect(() => {
+    if (!session || busy) return;
+    const unsaved = queue.filter((item) => !isSaved(session, item));
+    if (unsaved.length < queue.length) waiting.set(unsaved);
+  }, [session, busy, queue, waiting]);
 
   /** One after the other, each only onto the progress that it was made for. */
   function save(items: PendingConfirmation[]) {
