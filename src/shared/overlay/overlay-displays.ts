@@ -42,6 +42,14 @@ export function displayOf(
   return displayAt({ x: x + width / 2, y: y + height / 2 }, displays);
 }
 
+/** The display that a box belongs to by its corner, which stays where it is when the box grows. */
+export function displayUnder(
+  { x, y }: Point,
+  displays: readonly DisplayRect[],
+): DisplayRect | null {
+  return displayOf({ x, y, width: 1, height: 1 }, displays);
+}
+
 /** Where a box has to go to lie on one display whole: the one that its middle is nearest to. */
 export function pointOnDisplays(
   point: Point,

@@ -1,7 +1,12 @@
 import type { PointerEvent } from 'react';
 import type { DisplayRect, OverlayViewport, OverlayWidget } from '@/shared/overlay/overlay';
 import { scaledSize } from '@/shared/overlay/overlay-appearance';
-import { pointOnDisplays, sameBounds, viewportDisplays } from '@/shared/overlay/overlay-displays';
+import {
+  displayUnder,
+  pointOnDisplays,
+  sameBounds,
+  viewportDisplays,
+} from '@/shared/overlay/overlay-displays';
 import { displayKey, type Point, type PositionMemory, type Size } from './hud-geometry';
 import { currentViewport, knownViewport, placeWidget } from './overlay-state';
 import { holdPointer } from './pointer-capture';
@@ -57,8 +62,8 @@ const screenPoint = ({ screenX, screenY }: Pick<MouseEvent, 'screenX' | 'screenY
 });
 const between = (from: Point, to: Point): Point => ({ x: to.x - from.x, y: to.y - from.y });
 
-function clampToDisplay(point: Point, size: Size, viewport: OverlayViewport): Point {
-  const { x, y } = pointOnDisplays(point, size, viewportDisplays(viewport));
+function clampToDisplay(point: Point, size: Size, displays: readonly DisplayRect[]): Point {
+  const { x, y } = pointOnDisplays(point, size, displays);
   return { x, y };
 }
 
@@ -118,8 +123,12 @@ export function hudPlacement(
     const size = measure();
     const viewport = knownViewport.current();
     if (!size || !viewport) return;
-    const wanted = chosenPoint(viewport) ?? options.defaultPoint(viewport, size);
-    place({ ...clampToDisplay(wanted, size, viewport), ...size });
+    const displays = viewportDisplays(viewport);
+    const saved = chosenPoint(viewport);
+    // What grows stays on its display, even if most of it would come to lie on the next one.
+    const own = saved && displayUnder(saved, displays);
+    const wanted = saved ?? options.defaultPoint(viewport, size);
+    place({ ...clampToDisplay(wanted, size, own ? [own] : displays), ...size });
   }
 
   /** Tells again where the window lies, after something else of it has changed. */
@@ -132,7 +141,7 @@ export function hudPlacement(
     if (!size) return;
     const viewport = currentViewport();
     const snapped = options.snap?.({ ...wanted, ...size }, viewport) ?? wanted;
-    const point = clampToDisplay(snapped, size, viewport);
+    const point = clampToDisplay(snapped, size, viewportDisplays(viewport));
     chosen = { display: displayKey(viewport), point };
     place({ ...point, ...size });
     options.position.save(point, viewport);

@@ -20,12 +20,13 @@ const moveScreenTo = (viewport: Partial<OverlayViewport>) =>
 
 interface HudProps {
   visible?: boolean;
+  height?: number;
   positionLocked?: boolean;
   onTap?: () => void;
   onDragEnd?: () => void;
 }
 
-function Hud({ visible = true, positionLocked, onTap, onDragEnd }: HudProps) {
+function Hud({ visible = true, height = 100, positionLocked, onTap, onDragEnd }: HudProps) {
   const { ref, dragHandlers, nudge } = useHudPlacement({
     widget: 'meter',
     position,
@@ -35,7 +36,7 @@ function Hud({ visible = true, positionLocked, onTap, onDragEnd }: HudProps) {
     defaultPoint: (display, size) => ({ x: display.width - size.width, y: 40 }),
   });
   return (
-    <div ref={ref} style={{ width: 300, height: 100 }}>
+    <div ref={ref} style={{ width: 300, height }}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a test's handle */}
       <header
         {...dragHandlers}
@@ -116,6 +117,20 @@ test('the pointer drags it by what isn’t a control, also to another display', 
   await mouse.moveBy({ x: -300 });
   expect(lastRect()).toMatchObject({ x: 1920, y: 60 });
   expect(position.saved({ width: 0, height: 0 })).toEqual({ x: 1920, y: 60 });
+});
+
+test('what grows at the edge to another display stays on its own', async () => {
+  moveScreenTo({
+    displays: [
+      { x: 0, y: 0, width: 1920, height: 1080 },
+      { x: 0, y: 1080, width: 1280, height: 720 },
+    ],
+  });
+  position.save({ x: 500, y: 980 }, { width: 1920, height: 1080 });
+  const view = await render(<Hud />);
+  expect(lastRect()).toMatchObject({ y: 980 });
+  await view.rerender(<Hud height={300} />);
+  await vi.waitFor(() => expect(lastRect()).toMatchObject({ y: 780, height: 300 }));
 });
 
 test('a button that can be dragged is pressed until it has moved', async () => {
