@@ -8,7 +8,7 @@ import {
   viewportDisplays,
 } from '@/shared/overlay/overlay-displays';
 import { displayKey, type Point, type PositionMemory, type Size } from './hud-geometry';
-import { currentViewport, knownViewport, placeWidget } from './overlay-state';
+import { currentViewport, knownViewport, placeWidget, settleWidget } from './overlay-state';
 import { holdPointer } from './pointer-capture';
 import { withPopups } from './popup-room';
 
@@ -99,6 +99,8 @@ export function hudPlacement(
     const same = rect && placed ? sameBounds(rect, placed) : rect === placed;
     placed = rect;
     if (!same) show(rect);
+    // Sized anew for every display that it is dragged over, it would leave the pointer.
+    if (!drag) settleWidget(rect);
     placeWidget(options.widget, rect, options.meterDocked, rect && roomFor(rect));
   }
 
@@ -175,6 +177,7 @@ export function hudPlacement(
     if (!ended) return;
     if (compositor === 'hyprland') window.bvOverlay.dragWindow(options.widget, null);
     holdPointer(false);
+    settleWidget(placed);
     if (ended.moved && placed) options.onDragEnd?.(placed);
   }
 

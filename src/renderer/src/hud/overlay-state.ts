@@ -8,7 +8,7 @@ import {
   type OverlayWidget,
 } from '@/shared/overlay/overlay';
 import { NO_DIALOG_REQUEST, type OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
-import { sameBounds } from '@/shared/overlay/overlay-displays';
+import { displayUnder, sameBounds, viewportDisplays } from '@/shared/overlay/overlay-displays';
 import { hotkeysAvailable } from '@/shared/overlay/overlay-hotkey';
 import { externalValue } from '../ui/hooks/external-value';
 import { followState } from '../ui/hooks/follow-state';
@@ -208,11 +208,24 @@ export function OverlayPresence() {
 
 /** Where this window's widget lies, measured from the top left corner of its home display. */
 export const widgetRect = externalValue<DisplayRect | null>(null);
+const widgetDisplay = externalValue<DisplayRect | null>(null);
 let toldRect: DisplayRect | null = null;
 let toldMeterDocked = false;
 
 function sameRect(one: DisplayRect | null, other: DisplayRect | null) {
   return one && other ? sameBounds(one, other) : one === other;
+}
+
+/** Notes on which display the widget has come to rest. */
+export function settleWidget(rect: DisplayRect | null) {
+  const display = rect && displayUnder(rect, viewportDisplays(currentViewport()));
+  if (!sameRect(display, widgetDisplay.current())) widgetDisplay.set(display);
+}
+
+/** The display that this window's widget has to fit, which may be another than its home display. */
+export function useWidgetDisplay(): Pick<DisplayRect, 'width' | 'height'> {
+  const home = useOverlayViewport() ?? currentViewport();
+  return useStore(widgetDisplay) ?? home;
 }
 
 /**

@@ -71,6 +71,38 @@ test('opens in the middle, and keeps its corner when it is sized', async () => {
   expect(stored().size).toEqual({ width: 580, height: 200 });
 });
 
+test('fits the display that it is dropped on', async () => {
+  const displays = [
+    { x: 0, y: 0, width: 800, height: 600 },
+    { x: 800, y: 100, width: 300, height: 250 },
+  ];
+  push('onViewport', { x: 0, y: 0, width: 800, height: 600, displays });
+  await render(
+    <OverlayWindow
+      widget="farming"
+      label="Farming"
+      title={<span className="select-none">Farming</span>}
+      placementMemory={newMemory()}
+      onClose={() => {}}
+    >
+      Body
+    </OverlayWindow>,
+  );
+  const drag = async (x: number) => {
+    await mouse.moveTo({ x: 150, y: 20 });
+    await mouse.press();
+    await mouse.moveBy({ x });
+  };
+  await drag(450);
+  // Sized on the way, it would jump between the displays.
+  await vi.waitFor(() => expect(lastRect()).toEqual({ x: 800, y: 100, width: 400, height: 300 }));
+  await mouse.release();
+  await vi.waitFor(() => expect(lastRect()).toEqual({ x: 800, y: 100, width: 300, height: 250 }));
+  await drag(-160);
+  await mouse.release();
+  await vi.waitFor(() => expect(lastRect()).toEqual({ x: 400, y: 100, width: 400, height: 300 }));
+});
+
 test('is measured as large as it is drawn', async () => {
   const choose = (sizes: object) => {
     localStorage.setItem(OVERLAY_APPEARANCE_KEY, JSON.stringify({ sizes }));

@@ -16,7 +16,7 @@ import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { ChromeButton } from './chrome-button';
 import { onFreeEscape } from './free-escape';
 import { type FlushEdges, flushOutline } from './hud-geometry';
-import { currentViewport, useOverlayViewport } from './overlay-state';
+import { currentViewport, useOverlayViewport, useWidgetDisplay } from './overlay-state';
 import { useHudPlacement } from './use-hud-placement';
 import { useHudResize } from './use-hud-resize';
 import { useOverlayScale } from './use-overlay-appearance';
@@ -74,7 +74,8 @@ export function OverlayWindow({
 }: OverlayWindowProps) {
   const scale = useOverlayScale(widgetSurface(widget));
   const viewport = useOverlayViewport() ?? currentViewport();
-  const size = placementMemory.useSize(viewport, scale);
+  const ownDisplay = useWidgetDisplay();
+  const size = placementMemory.useSize(ownDisplay, scale);
   const positionLocked = card?.positionLocked ?? false;
   const placement = useHudPlacement({
     widget,
@@ -118,12 +119,12 @@ export function OverlayWindow({
   }
   const sizing: Sizing = {
     size,
-    min: placementMemory.minSize(viewport, scale),
+    min: placementMemory.minSize(ownDisplay, scale),
     max: largestSize(),
     scale,
     resize(next) {
       placement.stay();
-      placementMemory.resize(viewport, next);
+      placementMemory.resize(ownDisplay, next);
     },
   };
 

@@ -7,7 +7,7 @@ import {
 } from '@/shared/overlay/overlay-appearance';
 import { displayEdges, roomBelow } from './hud-geometry';
 import { type HudPlacementOptions, hudPlacement } from './hud-placement';
-import { currentViewport, useOverlayViewport } from './overlay-state';
+import { currentViewport, useOverlayViewport, useWidgetDisplay } from './overlay-state';
 import { useOverlayScale, usePopupScale } from './use-overlay-appearance';
 import { usePointerRest } from './use-pointer-rest';
 
@@ -24,6 +24,7 @@ export function useHudPlacement({ visible, surface, ...options }: UseHudPlacemen
   const [rect, showRect] = useState<DisplayRect | null>(null);
   const [hud] = useState(() => hudPlacement(options, showRect));
   const viewport = useOverlayViewport() ?? currentViewport();
+  const display = useWidgetDisplay();
   const scale = useOverlayScale(surface ?? widgetSurface(widget));
 
   usePopupScale(scale);
@@ -45,7 +46,7 @@ export function useHudPlacement({ visible, surface, ...options }: UseHudPlacemen
     edges: displayEdges(rect, viewport),
     roomBelow: roomBelow(rect, viewport),
     /** The room on the display, in the window's own pixels. */
-    maxSize: unscaledRoom(viewport, scale),
+    maxSize: unscaledRoom(display, scale),
     moveTo: hud.moveTo,
     /** Keeps the window's corner where it is: for whoever lets the player size it. */
     stay: hud.stay,

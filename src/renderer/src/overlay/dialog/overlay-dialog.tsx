@@ -17,12 +17,11 @@ import { PetHunting } from '../../aion2/pets/pet-hunting';
 import { PvpSessions } from '../../aion2/pvp/pvp-sessions';
 import { DebugMenu } from '../../debug/debug-menu';
 import { ChromeButton } from '../../hud/chrome-button';
-import type { Size } from '../../hud/hud-geometry';
+import { displayKey, type Size } from '../../hud/hud-geometry';
 import {
-  currentViewport,
   hideOverlayDialog,
   useOverlayDialogRequest,
-  useOverlayViewport,
+  useWidgetDisplay,
 } from '../../hud/overlay-state';
 import { OverlayWindow } from '../../hud/overlay-window';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
@@ -132,6 +131,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
       </div>
     ),
   };
+  const display = useWidgetDisplay();
   const tabs = dialogTabs({ signedIn, backups: canBackUp, pvp: true, games });
   const tab = shownDialogTab(place.tab, tabs);
   const selected: OverlayDialogDestination = tab === 'settings' ? { tab, category } : { tab };
@@ -160,7 +160,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
           </span>
         </>
       }
-      actions={<SizeToggle />}
+      actions={<SizeToggle key={displayKey(display)} display={display} />}
     >
       <UpdateLine inCombat={inCombat} />
       <div className="flex min-h-0 flex-1">
@@ -215,11 +215,10 @@ const sameSize = (one: Size, other: Size) =>
   one.width === other.width && one.height === other.height;
 
 /** Gives the fights more room, and takes it back. */
-function SizeToggle() {
-  const viewport = useOverlayViewport() ?? currentViewport();
+function SizeToggle({ display }: { display: Size }) {
   const scale = useOverlayScale('windows');
-  const size = useFightsSize(viewport, scale);
-  const room = unscaledRoom(viewport, scale);
+  const size = useFightsSize(display, scale);
+  const room = unscaledRoom(display, scale);
   const fitting = ({ width, height }: Size) => ({
     width: Math.min(width, room.width),
     height: Math.min(height, room.height),
@@ -235,12 +234,12 @@ function SizeToggle() {
 
   function toggle() {
     if (compactSize) {
-      resizeFights(viewport, compactSize);
+      resizeFights(display, compactSize);
       setCompactSize(null);
       return;
     }
     setCompactSize(size);
-    resizeFights(viewport, expandedSize);
+    resizeFights(display, expandedSize);
   }
   return (
     <ChromeButton label={label} side="bottom" onClick={toggle}>

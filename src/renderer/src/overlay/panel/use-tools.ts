@@ -4,7 +4,7 @@ import { unscaledRoom } from '@/shared/overlay/overlay-appearance';
 import { toolGameNamed } from '@/shared/overlay/overlay-tools';
 import { dictionary, json } from '@/shared/readers';
 import { displayKey, type Size, savedSize } from '../../hud/hud-geometry';
-import { currentViewport, useOverlayViewport } from '../../hud/overlay-state';
+import { useWidgetDisplay } from '../../hud/overlay-state';
 import { useOverlayScale } from '../../hud/use-overlay-appearance';
 import { followState } from '../../ui/hooks/follow-state';
 import { storedRecord } from '../../ui/hooks/stored-value';
@@ -66,10 +66,10 @@ const sizeStore = storedRecord('bv-overlay:tools-size', json(dictionary(savedSiz
 export function useToolsSize() {
   const sizes = useStore(sizeStore);
   const scale = useOverlayScale('windows');
-  const viewport = useOverlayViewport() ?? currentViewport();
+  const display = useWidgetDisplay();
 
-  const key = `detached:${displayKey(viewport)}`;
-  const room = unscaledRoom(viewport, scale);
+  const key = `detached:${displayKey(display)}`;
+  const room = unscaledRoom(display, scale);
   const max = { width: room.width, height: Math.max(room.height, 1) };
   const min = {
     width: Math.min(MIN_SIZE.width, max.width),
