@@ -74,12 +74,14 @@ const DISPLAYS = [
   { x: 1920, y: 0, width: 2560, height: 1440 },
 ];
 const other = { group: 'buffs' as const, rect: { x: 500, y: 300, width: 200, height: 40 } };
+const beyond = { group: 'cooldowns' as const, rect: { ...other.rect, x: 1920 } };
 
 test.each([
   ['8 px off an edge', { x: 8, y: 200 }, { x: 0, y: 200 }, null],
   ['9 px off an edge', { x: 9, y: 200 }, { x: 9, y: 200 }, null],
   ['outside of the display', { x: -300, y: 2000 }, { x: 0, y: 1050 }, null],
   ['on another display', { x: 1900, y: 1200 }, { x: 1920, y: 1200 }, null],
+  ['beside one on another display', { x: 1815, y: 320 }, { x: 1820, y: 320 }, null],
   ['near the middle', { x: 905, y: 521 }, { x: 910, y: 525 }, null],
   ['below another stack', { x: 504, y: 343 }, { x: 500, y: 340 }, 'bottom'],
   ['above it', { x: 590, y: 267 }, { x: 590, y: 270 }, 'top'],
@@ -87,7 +89,7 @@ test.each([
   ['to its left', { x: 403, y: 320 }, { x: 400, y: 320 }, 'left'],
   ['at its corner', { x: 697, y: 343 }, { x: 700, y: 340 }, null],
 ])('a stack dropped %s', (_where, at, point, side) => {
-  const placement = snappedPlacement({ ...at, width: 100, height: 30 }, [other], DISPLAYS);
+  const placement = snappedPlacement({ ...at, width: 100, height: 30 }, [other, beyond], DISPLAYS);
   expect(placement).toEqual({ point, touching: side && { group: 'buffs', side } });
 });
 

@@ -185,10 +185,12 @@ function snapped(
 /** Where a dragged stack comes to lie, and the stack that it then touches. */
 export function snappedPlacement(
   moving: DisplayRect,
-  others: readonly PlacedStack[],
+  allOthers: readonly PlacedStack[],
   displays: readonly DisplayRect[],
 ) {
   const display = displayOf(moving, displays)!;
+  // Stacks at both sides of the edge between two displays touch, but don't belong together.
+  const others = allOthers.filter(({ rect }) => displayOf(rect, displays) === display);
   const point: Point = {
     x: snapped('x', moving, others, display),
     y: snapped('y', moving, others, display),
