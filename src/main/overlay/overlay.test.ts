@@ -1,6 +1,8 @@
 import { EventEmitter } from 'node:events';
 import { app, BrowserWindow, ipcMain, screen } from 'electron';
+import { user32 } from 'stand-ins/shell/desktop/user32';
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { ProcessEntry } from '@/main/games/process-list';
 import { openChannels } from '@/main/system/handle';
 import type { MeterStatus } from '@/shared/fights/aion2-meter-status';
 import type { OverlayStatus } from '@/shared/overlay/overlay';
@@ -17,10 +19,11 @@ vi.mock('@/main/overlay/input/user32', async () => {
   return { windowsUser32: () => (process.platform === 'win32' ? user32 : null) };
 });
 
-/** Whatever runs on this machine, no game does. */
+/** Whatever runs on this machine, no game does but those that a test starts. */
+const machine = vi.hoisted(() => ({ processes: [] as ProcessEntry[] }));
 vi.mock('@/main/games/process-list', async (original) => ({
   ...(await original<object>()),
-  runningProcesses: async () => [],
+  runningProcesses: async () => machine.processes,
 }));
 
 /** What the host offers inside of games, where there is one. */
@@ -237,6 +240,33 @@ test('some minutes after the game, the windows are gone until the next one', asy
   // Alerts come where the player is.
   expect(windowOf('stage').getBounds()).toEqual(second);
 }, 30_000);
+
+test('on Windows the stage follows the player into the game, wherever the pointer is', async () => {
+  const second = { x: 1920, y: 0, width: 1280, height: 720 } as const;
+  const home = screen.getPrimaryDisplay();
+  const near = vi.spyOn(screen, 'getDisplayNearestPoint');
+  near.mockImplementation(({ x }) => (x < 1920 ? home : { ...home, bounds: second }));
+  const place = vi.spyOn(user32, 'GetWindowRect').mockImplementation((_game, edges) => {
+    edges.set([1920, 0, 3200, 720]);
+    return 1;
+  });
+  onTestFinished(() => {
+    near.mockRestore();
+    place.mockRestore();
+    machine.processes = [];
+  });
+  await ask('toolbar', 'overlay:update-settings', { onlyAboveGame: false });
+  await say('stage', 'overlay:presence', { content: true });
+  await draw('toolbar');
+  await soon(() => expect(onScreen()).toEqual(['stage', 'toolbar']));
+  expect(windowOf('stage').getBounds()).toEqual(home.bounds);
+
+  playSystem('win32');
+  machine.processes = [{ name: 'Game.exe', pid: 1, path: null, windowTitle: null }];
+  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
+  await ask('toolbar', 'overlay:update-settings', { games: ['Game.exe'] });
+  await soon(() => expect(windowOf('stage').getBounds()).toEqual(second));
+});
 
 test('the toolbar lives as long as a tool lies open, whose game it alone knows', async () => {
   await say('toolbar', 'overlay:panel-open', true);

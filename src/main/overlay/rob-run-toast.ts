@@ -1,5 +1,6 @@
 import { BrowserWindow, screen } from 'electron';
 import type { ForegroundWindow } from './facts';
+import { displayWith } from './windows/players-display';
 
 export const TOAST_WIDTH = 320;
 export const TOAST_HEIGHT = 76;
@@ -45,13 +46,7 @@ const page = ({ title, detail }: ToastText) => `<!doctype html>
 
 /** Where the toast goes: beside the window that it is about, else on the main display. */
 function toastPlace(around: Electron.Rectangle | null): Electron.Rectangle {
-  const centre = around && {
-    x: Math.round(around.x + around.width / 2),
-    y: Math.round(around.y + around.height / 2),
-  };
-  const display = centre
-    ? screen.getDisplayNearestPoint(screen.screenToDipPoint(centre))
-    : screen.getPrimaryDisplay();
+  const display = around ? displayWith(around) : screen.getPrimaryDisplay();
   const { x, y, width } = display.workArea;
   return {
     x: x + width - TOAST_WIDTH - MARGIN,

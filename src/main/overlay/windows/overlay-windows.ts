@@ -7,6 +7,7 @@ import type { PushChannel, Pushes } from '@/shared/channels';
 import type { OverlayWindow } from '@/shared/channels/channel';
 import { isTimerGroup, type OverlayWidget } from '@/shared/overlay/overlay';
 import type { PageSource } from './overlay-page';
+import { playersDisplay } from './players-display';
 import { StageWindow } from './stage-window';
 import { WidgetWindow } from './widget-window';
 
@@ -54,6 +55,7 @@ export function createOverlayWindows(facts: FactStore, options: OverlayWindowsOp
     const opened = new StageWindow({
       preloadPath,
       pages,
+      playersDisplay: () => playersDisplay(facts.now().front),
       left: () => change(LEFT.stage),
       loaded: () => options.loaded('stage'),
       gone: () => change(LEFT.stage),

@@ -120,7 +120,8 @@ export function createScreen(
     openWindows(now, plan.allowed);
     placeWidgets(now);
     // The overlay comes back on the display where the player is now.
-    if (!onScreen() || now.guidePreview !== before.guidePreview) placeStage();
+    const returned = now.front !== before.front && now.front.kind === 'game';
+    if (!onScreen() || returned || now.guidePreview !== before.guidePreview) placeStage();
 
     for (const widget of windows.widgets()) {
       if (!plan.shown.includes(widget.id)) {

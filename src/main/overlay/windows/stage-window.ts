@@ -1,4 +1,4 @@
-import { BrowserWindow, screen } from 'electron';
+import { BrowserWindow, type Display, screen } from 'electron';
 import { hasLivePage, sendToPage } from '@/main/system/page-push';
 import { placeWindow } from '@/main/system/place-window';
 import type { PushChannel, Pushes } from '@/shared/channels';
@@ -14,16 +14,16 @@ export type MouseMode = 'ignore' | 'forward' | 'accept';
 
 export interface StageWindowOptions extends PageSource, PageEvents {
   preloadPath: string;
+  playersDisplay(): Display;
   /** Somebody else closed the window. */
   closed(): void;
 }
-
-const playersDisplay = () => screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
 
 /** Lies over a whole display, for alerts and guides. The game has the clicks that its page doesn't want. */
 export class StageWindow {
   readonly id = 'stage';
   readonly window: BrowserWindow;
+  private readonly playersDisplay: () => Display;
   private mouseMode: MouseMode = 'ignore';
   private display: DisplayRect;
   private placed: DisplayRect | null = null;
@@ -31,7 +31,8 @@ export class StageWindow {
   private sentCursor: { x: number; y: number } | null = null;
   private cursorTimer: NodeJS.Timeout | undefined;
 
-  constructor({ preloadPath, closed, ...page }: StageWindowOptions) {
+  constructor({ preloadPath, playersDisplay, closed, ...page }: StageWindowOptions) {
+    this.playersDisplay = playersDisplay;
     this.display = playersDisplay().bounds;
     const look = overlayWindowOptions(preloadPath);
     this.window = new BrowserWindow({
@@ -84,7 +85,7 @@ export class StageWindow {
   /** Moves to the display with this id, or else to the one where the player is. */
   chooseDisplay(id: string | undefined): void {
     const chosen = screen.getAllDisplays().find((known) => String(known.id) === id);
-    this.display = (chosen ?? playersDisplay()).bounds;
+    this.display = (chosen ?? this.playersDisplay()).bounds;
     if (this.visible()) this.place();
   }
 

@@ -1,0 +1,19 @@
+import { type Display, type Rectangle, screen } from 'electron';
+import type { Front } from '@/main/overlay/facts';
+import { canBeSeen, foregroundWindowBounds } from '@/main/overlay/input/foreground-window';
+
+/** The display with a window whose place is told in the screen's own pixels, as Windows does. */
+export function displayWith({ x, y, width, height }: Rectangle): Display {
+  const middle = { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
+  return screen.getDisplayNearestPoint(screen.screenToDipPoint(middle));
+}
+
+/**
+ * The display with the game that the player is in. Who comes back to it by keys has the pointer still
+ * where he was before, so that counts only as long as nobody can tell.
+ */
+export function playersDisplay({ kind, window }: Front): Display {
+  const inGame = kind === 'game' && window !== null && canBeSeen(window.handle);
+  const game = inGame ? foregroundWindowBounds(window.handle) : null;
+  return game ? displayWith(game) : screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+}
