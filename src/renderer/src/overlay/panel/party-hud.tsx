@@ -1,8 +1,8 @@
 import { ChevronDown, X } from 'lucide-react';
-import { type PointerEvent, useRef, useState } from 'react';
+import { type PointerEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import type { ActivityParty } from '../../backend/functions/activities';
-import { type Point, storedPosition } from '../../hud/hud-geometry';
+import { displayKey, type Point, storedPosition } from '../../hud/hud-geometry';
 import { useOverlayClock } from '../../hud/overlay-clock';
 import { OverlayPresence } from '../../hud/overlay-state';
 import { closeParty, togglePartyCollapsed, usePartyCollapsed } from '../../hud/party-choices';
@@ -28,6 +28,11 @@ const cardPosition = storedPosition('bv-overlay:party-hud-position');
 
 const stageSize = () => ({ width: window.innerWidth, height: window.innerHeight });
 
+function followStageSize(listener: () => void) {
+  window.addEventListener('resize', listener);
+  return () => window.removeEventListener('resize', listener);
+}
+
 function onScreen({ x, y }: Point, scale: number): Point {
   const { width, height } = stageSize();
   return {
@@ -45,6 +50,8 @@ interface Drag {
 
 function useDraggedCard(scale: number) {
   const [wanted, setWanted] = useState(() => cardPosition.saved(stageSize()) ?? DEFAULT_POSITION);
+  // The stage may move to a smaller display.
+  useSyncExternalStore(followStageSize, () => displayKey(stageSize()));
   const position = onScreen(wanted, scale);
   const [drag, setDrag] = useState<Drag | null>(null);
   /** Where the last press has dragged the card; the page draws it there a little later. */

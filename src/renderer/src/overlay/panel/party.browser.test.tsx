@@ -122,6 +122,8 @@ test('the party’s card is back on the screen, folds at a press and moves with 
   localStorage.setItem(OVERLAY_APPEARANCE_KEY, JSON.stringify({ sizes: { alerts: 150 } }));
   window.dispatchEvent(new StorageEvent('storage', { key: OVERLAY_APPEARANCE_KEY }));
   await expect.poll(corner).toEqual({ x: 800 - 256 * 1.5 - 8, y: 118 });
+  await page.viewport(700, 600);
+  await expect.poll(corner).toEqual({ x: 700 - 256 * 1.5 - 8, y: 118 });
 });
 
 test('a party hidden from the screen comes back from the panel', async () => {
