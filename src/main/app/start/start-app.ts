@@ -147,6 +147,7 @@ export function startApp(options: StartOptions): RunningApp {
     followMeter,
   });
   const { createWindow, showMainWindow } = mainWindow;
+  account.onSession(({ userId }) => mainWindow.followUser(userId));
   const { updates, checkForUpdates } = startUpdates(channels, mainWindow, options);
   void runningAsAdministrator().then((elevated) => {
     appState.runsAsAdministrator = elevated;

@@ -266,6 +266,18 @@ test('a destination waits for a page that still loads, but not for long', async 
   vi.advanceTimersByTime(120_001);
   expect(await take()).toBeNull();
 
+  // It waits for its player to sign in again, but leads nobody else to it.
+  for (const [next, waiting] of [
+    ['mira', market],
+    ['tamsin', null],
+  ] as const) {
+    mainWindow.followUser('mira');
+    mainWindow.openInApp(market);
+    mainWindow.followUser(null);
+    mainWindow.followUser(next);
+    expect(await take()).toEqual(waiting);
+  }
+
   window.webContents.loading = false;
   mainWindow.openInApp(market);
   expect(window.webContents.sent).toContainEqual(['vantor:open-destination', market]);

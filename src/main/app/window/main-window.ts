@@ -79,6 +79,7 @@ export type MainWindow = ReturnType<typeof openMainWindow>;
 export function openMainWindow({ handle, receive }: Channels, services: MainWindowServices) {
   const { appKeys, disarmReportCapture, followMeter } = services;
   let pendingDestination: { destination: Destination; age(): number } | null = null;
+  let lastUser: string | null = null;
 
   function hidesMainWindowOnClose(): boolean {
     const stays = process.platform === 'win32' && !isShuttingDown() && !!appState.tray;
@@ -195,6 +196,13 @@ export function openMainWindow({ handle, receive }: Channels, services: MainWind
     if (!window.webContents.isLoading()) sendToPage(window, 'vantor:open-destination', destination);
   }
 
+  /** What waits to be opened is for whoever was signed in last, who may have to sign in again. */
+  function followUser(userId: string | null): void {
+    if (userId === null) return;
+    if (lastUser !== null && userId !== lastUser) pendingDestination = null;
+    lastUser = userId;
+  }
+
   /** Makes room for a game that starts, on another display if there is one, and comes back after it. */
   function showWorkspaceAfterGameChange(running: boolean): void {
     const window = appState.mainWindow;
@@ -232,6 +240,7 @@ export function openMainWindow({ handle, receive }: Channels, services: MainWind
     showMainWindow,
     toggleMainWindow,
     openInApp,
+    followUser,
     showWorkspaceAfterGameChange,
   };
 }
