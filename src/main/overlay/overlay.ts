@@ -1,4 +1,5 @@
 import { showsWarcraft } from '@/main/overlay/widgets/panel';
+import { gameDisplay } from '@/main/overlay/windows/players-display';
 import { sendToPage } from '@/main/system/page-push';
 import type { GuideDrawing } from '@/shared/aion2-guides/snapshot';
 import { isTimerGroup } from '@/shared/overlay/overlay';
@@ -90,6 +91,7 @@ export function createOverlay(options: OverlayOptions) {
     windowName: windows.nameOf,
     settings: () => facts.now().settings,
     gameRuns: () => facts.now().presentGame !== null,
+    gameDisplay: () => gameDisplay(facts.now().front),
     keepsRunningInBackground: () => facts.now().settings.keepRunningInBackground,
     workingAppHotkey: hotkeys.workingAppKey,
 

@@ -68,7 +68,10 @@ export function startOverlay(channels: Channels, services: OverlayServices): voi
     webOrigin: webAppOrigin(),
     mainWindow: () => appState.mainWindow,
     openInApp,
-    ...(process.platform === 'win32' && { supportedGameChanged: showWorkspaceAfterGameChange }),
+    ...(process.platform === 'win32' && {
+      supportedGameChanged: (running) =>
+        showWorkspaceAfterGameChange(running, appState.overlay?.gameDisplay()?.workArea),
+    }),
     sessionUser: account.meterUser,
     followGuide,
     toggleMeter: () => appState.encounterControls?.toggleOverlay(),

@@ -307,6 +307,9 @@ test('a game that starts keeps the keyboard while the window moves away', () => 
   mainWindow.showWorkspaceAfterGameChange(false);
   expect(window.bounds.x).toBe(360);
   expect(window.focused).toBe(true);
+  // A game on the other display leaves the first one free.
+  mainWindow.showWorkspaceAfterGameChange(true, shell.displays[1]!.workArea);
+  expect(window.bounds.x).toBe(360);
 
   Object.assign(window, { minimized: true, calls: [] });
   mainWindow.showWorkspaceAfterGameChange(true);

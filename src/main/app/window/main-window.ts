@@ -204,12 +204,15 @@ export function openMainWindow({ handle, receive }: Channels, services: MainWind
   }
 
   /** Makes room for a game that starts, on another display if there is one, and comes back after it. */
-  function showWorkspaceAfterGameChange(running: boolean): void {
+  function showWorkspaceAfterGameChange(running: boolean, gameArea?: Rectangle): void {
     const window = appState.mainWindow;
     if (process.platform !== 'win32' || isShuttingDown() || !hasLivePage(window)) return;
-    const [primary, ...others] = displayWorkAreas();
-    const area = (running && others[0]) || primary;
-    if (!area) return;
+    const areas = displayWorkAreas();
+    const [primary] = areas;
+    if (!primary) return;
+    // Most games start on the primary display.
+    const taken = gameArea ?? primary;
+    const area = (running && areas.find((area) => !isInReach(taken, [area]))) || primary;
 
     // Only coming back from the taskbar takes the keyboard, which belongs to the game now. To change
     // this moves it as well, so that a window in sight is left alone.

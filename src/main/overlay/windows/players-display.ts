@@ -8,12 +8,17 @@ export function displayWith({ x, y, width, height }: Rectangle): Display {
   return screen.getDisplayNearestPoint(screen.screenToDipPoint(middle));
 }
 
-/**
- * The display with the game that the player is in. Who comes back to it by keys has the pointer still
- * where he was before, so that counts only as long as nobody can tell.
- */
-export function playersDisplay({ kind, window }: Front): Display {
+/** The display with the game that the player is in; null when nobody can tell. */
+export function gameDisplay({ kind, window }: Front): Display | null {
   const inGame = kind === 'game' && window !== null && canBeSeen(window.handle);
   const game = inGame ? foregroundWindowBounds(window.handle) : null;
-  return game ? displayWith(game) : screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
+  return game && displayWith(game);
+}
+
+/**
+ * Who comes back to the game by keys has left the pointer somewhere else, so that counts only as long
+ * as nobody can tell where the game is.
+ */
+export function playersDisplay(front: Front): Display {
+  return gameDisplay(front) ?? screen.getDisplayNearestPoint(screen.getCursorScreenPoint());
 }
