@@ -24,7 +24,8 @@ import { droppedAlertPlacement } from './alert-stack-placement';
 import { followInbox } from './inbox-alerts';
 
 const MINUTE = 60_000;
-const { bridge, push } = openOverlayBridge();
+const showSystemAlert = vi.fn(async () => true);
+const { bridge, push } = openOverlayBridge({ showSystemAlert });
 const mouse = createMouse();
 
 const ALERT: OverlayAlert = {
@@ -293,6 +294,22 @@ test('the stack holds three, tells of the rest and lets all of them go', async (
   await expect
     .element(page.getByRole('region', { name: 'Brevane alerts' }))
     .not.toBeInTheDocument();
+});
+
+test('an alert that waited is told by the system when the player has left the game', async () => {
+  await openStack();
+  show({}, {}, {}, { title: 'Four' }, { title: 'Five', category: 'timers' });
+  await expect.element(page.getByText('+2 more')).toBeVisible();
+  status({ visible: false });
+  expect(showSystemAlert).not.toHaveBeenCalled();
+  dismiss('a0');
+  await expect
+    .poll(() => showSystemAlert.mock.calls)
+    .toMatchObject([
+      [{ title: 'Four', destination: { kind: 'notifications' } }],
+      [{ title: 'Five', destination: { kind: 'overlay-settings' } }],
+    ]);
+  await expect.poll(() => currentAlertFeed().shown.map(({ id }) => id)).toEqual(['a2', 'a1']);
 });
 
 /** Drags a stack from its corner to the opposite one, and holds it there. */

@@ -28,6 +28,7 @@ import {
   type StackBox,
   samePlacement,
 } from './alert-stack-placement';
+import { tellUnseen } from './announce-alerts';
 
 const STACK_WIDTH = 316;
 /** Between the stack and the far edges of the screen. */
@@ -213,6 +214,7 @@ export function AlertStack({ activities }: AlertStackProps) {
         )}
         {shown.map((alert) => (
           <Slot key={alert.id} side={side} leaving={alert.leaving ? alert.id : undefined}>
+            <TellIfUnseen alert={alert} />
             {card(alert)}
           </Slot>
         ))}
@@ -276,6 +278,11 @@ function Slot({ side, leaving, children }: SlotProps) {
       </div>
     </div>
   );
+}
+
+function TellIfUnseen({ alert }: { alert: OverlayAlert }) {
+  useMountEffect(() => void tellUnseen(alert));
+  return null;
 }
 
 /** A hidden page never ends its transitions. */

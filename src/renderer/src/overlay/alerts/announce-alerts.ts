@@ -1,10 +1,10 @@
 import { type OverlayAlert, showAlerts } from '@/shared/overlay/overlay-alerts';
-import { MAX_NOTIFICATION_ID_LENGTH } from '@/shared/overlay/overlay-requests';
-import { overlayStatus } from '../../hud/overlay-state';
-import { alertText, tellSystem } from '../../notifications/system-alerts';
+import { MAX_NOTIFICATION_ID_LENGTH, type SystemAlert } from '@/shared/overlay/overlay-requests';
+import { currentFollowedCharacterId, overlayStatus } from '../../hud/overlay-state';
+import { alertText, systemAlert, tellSystem } from '../../notifications/system-alerts';
 import type { TimerAlertSound } from '../../timers/timer-alert-preferences';
 import { playAlertSound } from '../../ui/alert-sound';
-import { changeAlertFeed } from './alert-feed';
+import { changeAlertFeed, dismiss, raisedByOverlay } from './alert-feed';
 
 /** An alert that the overlay raises itself, with its sound. */
 export interface Announcement {
@@ -23,6 +23,18 @@ function playEach(announcements: readonly Announcement[]) {
     chime(sound);
 }
 
+/** The same alert for the system to show. */
+function ownSystemAlert(alert: OverlayAlert): SystemAlert {
+  return {
+    // That of a hidden cube can be longer. Its prefix is all that matters once it comes back.
+    notificationId: alert.id.slice(0, MAX_NOTIFICATION_ID_LENGTH),
+    title: alert.title,
+    body: alertText(alert),
+    silent: true,
+    destination: { kind: 'overlay-settings' },
+  };
+}
+
 /** Shows alerts over the game, or through the system while the overlay can't be seen. */
 export async function announce(announcements: readonly Announcement[]) {
   if (announcements.length === 0) return;
@@ -39,16 +51,25 @@ export async function announce(announcements: readonly Announcement[]) {
   }
   if (!settings.systemNotifications) return;
   const shown = await tellSystem(
-    announcements.map(({ alert }) => ({
-      // That of a hidden cube can be longer. Its prefix is all that matters once it comes back.
-      notificationId: alert.id.slice(0, MAX_NOTIFICATION_ID_LENGTH),
-      title: alert.title,
-      body: alertText(alert),
-      silent: true,
-      destination: { kind: 'overlay-settings' },
-    })),
+    announcements.map(({ alert }) => ownSystemAlert(alert)),
     window.bvOverlay.showSystemAlert,
     '[overlay] timer alert failed',
   );
   playEach(announcements.filter((_, index) => shown[index]));
+}
+
+/** For an alert that waited for its turn, which may come when nobody can see the card any more. */
+export async function tellUnseen(alert: OverlayAlert) {
+  const { visible, settings } = overlayStatus.current();
+  if (visible || !settings.systemNotifications) return;
+  const [told] = await tellSystem(
+    [
+      raisedByOverlay(alert)
+        ? ownSystemAlert(alert)
+        : systemAlert(alert, currentFollowedCharacterId()),
+    ],
+    window.bvOverlay.showSystemAlert,
+    '[overlay] system alert failed',
+  );
+  if (told) dismiss(alert.id);
 }
