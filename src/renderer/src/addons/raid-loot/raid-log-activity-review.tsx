@@ -127,6 +127,10 @@ function MatchedReview({
   const attending = [...members, ...absent].filter(({ choice }) => choice !== 'skip');
   const recorderCount = raid.recorders.length;
   const reservation = resultsReservation(match);
+  // What the raid's results have of this report, while nothing says that it was recorded.
+  const sent = new Set(reservation?.existingAwards.map(({ sourceId }) => sourceId));
+  const unmarked = recordedHere ? [] : rows.filter(({ sourceId }) => sent.has(sourceId));
+  const lootCount = included.length + unmarked.length;
 
   function choose(key: string, value: string) {
     if (isAttendanceChoice(value)) setAttendance((choices) => ({ ...choices, [key]: value }));
@@ -157,6 +161,7 @@ function MatchedReview({
       recorderNames: raid.recorders.map(({ name }) => name),
       statuses: statuses(),
       loot: included,
+      unmarkedLoot: unmarked.length,
       // What is saved has nothing left to record. Everything else stays as the officer chose it.
       onAttendanceSaved(ids) {
         const saved = attending.filter((row) => ids.includes(row.characterId ?? ''));
@@ -172,7 +177,7 @@ function MatchedReview({
 
   const action = [
     attending.length > 0 && plural(attending.length, 'attendance', 'attendances'),
-    included.length > 0 && plural(included.length, 'loot result', 'loot results'),
+    lootCount > 0 && plural(lootCount, 'loot result', 'loot results'),
   ].filter(Boolean);
 
   return (

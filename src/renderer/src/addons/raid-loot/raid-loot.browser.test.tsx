@@ -223,6 +223,23 @@ test('what could not be recorded stays as the officer chose it', async () => {
   await expect.element(attendance(late!)).toHaveValue('skip');
 });
 
+test('a report of which only the loot got through can still be marked as recorded', async () => {
+  const backend = openPageBackend();
+  await render(backend.around(<RaidReportReviewPage reportId="raidreport1" {...officer} />));
+  const attendance = page.getByLabelText(/^Attendance for /);
+  await expect.element(attendance.first()).toBeVisible();
+  for (const choice of attendance.all()) await choice.selectOptions("Don't record");
+  const mend = backend.fail('raidLogs/reports:recordRaidReport', new Error('Too busy.'));
+  await button('Record 3 loot results').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Not saved: Report: Too busy.');
+  expect(page.getByText(/already recorded/).elements()).toHaveLength(3);
+
+  mend();
+  await button('Record 3 loot results').click();
+  await expect.element(button('Record nothing')).toBeDisabled();
+  expect(backend.sent.at(-1)?.args).toMatchObject({ attendanceCount: 0, lootCount: 3 });
+});
+
 test('what a colleague records meanwhile is not proposed again', async () => {
   const backend = openPageBackend();
   await render(backend.around(<RaidReportReviewPage reportId="raidreport1" {...officer} />));

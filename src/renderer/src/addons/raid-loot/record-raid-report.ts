@@ -20,6 +20,8 @@ interface Recording {
   recorderNames: readonly string[];
   statuses: ReadonlyMap<string, AttendanceStatus>;
   loot: readonly LootRow[];
+  /** How many loot results got through before, without the report counting as recorded since. */
+  unmarkedLoot: number;
   /** Hear what has been saved, once the report counts as recorded: until then, it can go again. */
   onAttendanceSaved: (characterIds: readonly string[]) => void;
   onLootSaved: (rows: readonly LootRow[]) => void;
@@ -46,7 +48,7 @@ export async function recordRaid(
   const problems: string[] = [];
   let offline = false;
   let attendanceCount = 0;
-  let lootCount = 0;
+  let lootCount = recording.unmarkedLoot;
   const done: (() => void)[] = [];
 
   async function attempt(what: string, write: () => Promise<unknown>) {
