@@ -111,6 +111,15 @@ test('a fight is published with its backup and taken down again', async () => {
   expect((await publication(key!))?.published).toBe(true);
   await ask('aion2:combat-unpublish', key);
   expect(await publication(key!)).toEqual({ uploadId, published: false });
+
+  // The automatic upload lists it in the moment in which a backup by hand ends.
+  const note = history.recordPublication.bind(history);
+  vi.spyOn(history, 'recordPublication').mockImplementationOnce(async (...backup) => {
+    await note(key!, { uploadId, published: true });
+    await note(...backup);
+  });
+  await ask('aion2:combat-backup', key);
+  expect(await publication(key!)).toEqual({ uploadId, published: true });
 });
 
 test('a fight that is gone, or never was, has a sentence', async () => {

@@ -45,7 +45,7 @@ export function registerBackupChannels(
     const publication = (await history.publications())[sourceKey];
     if (publication) return publication.uploadId;
     const { uploadId } = await backUp(history, sourceKey, access);
-    await history.recordPublication(sourceKey, { uploadId, published: false });
+    await history.recordPublication(sourceKey, { uploadId });
     return uploadId;
   }
 
@@ -53,13 +53,7 @@ export function registerBackupChannels(
     const history = requireHistoryWindow();
     const result = await backUp(history, sourceKey, accountAccess(account));
     const { uploadId } = result;
-    try {
-      const stored = (await history.publications())[sourceKey];
-      const published = stored?.uploadId === uploadId && stored.published;
-      await history.recordPublication(sourceKey, { uploadId, published });
-    } catch (error) {
-      notNoted(error);
-    }
+    await history.recordPublication(sourceKey, { uploadId }).catch(notNoted);
     return result;
   });
 

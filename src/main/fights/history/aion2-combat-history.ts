@@ -179,12 +179,21 @@ export class Aion2CombatHistory {
     return this.read(async () => this.sideFiles.readPublications(await this.keys()));
   }
 
-  /** Notes the account's copy of a fight, if the fight is still here. */
-  recordPublication(sourceKey: string, publication: FightPublication): Promise<void> {
+  /**
+   * Notes the account's copy of a fight, if the fight is still here. Who has only made the copy can't
+   * say whether it is listed: that stays as it was.
+   */
+  recordPublication(
+    sourceKey: string,
+    { uploadId, published }: Pick<FightPublication, 'uploadId'> & Partial<FightPublication>,
+  ): Promise<void> {
     return this.change(async () => {
       const keys = await this.keys();
       if (!keys.includes(sourceKey)) return;
       const stored = await this.sideFiles.readPublications(keys);
+      const known = stored[sourceKey];
+      const listed = known?.uploadId === uploadId && known.published;
+      const publication = { uploadId, published: published ?? listed };
       await this.sideFiles.writePublications(keys, { ...stored, [sourceKey]: publication });
     });
   }
