@@ -38,6 +38,10 @@ test('the running fight is the party’s, else the own one, else none', () => {
   expect(fight).toMatchObject({ sourceKey: 'live', scope: 'party', live: true, detail: null });
   expect(fight.targetCode).toBe(FIGHT_SCENES.boss.targets[0]);
   expect(fight.members.filter((row) => row.own).map((row) => row.name)).toEqual([own.ownName]);
+  const members = running.party.members.map((row) => ({ ...row, name: own.ownName! }));
+  for (const row of members.slice(1)) row.serverId = 1302;
+  const namesakes = liveFight({ ...running, party: { ...running.party, members } })!;
+  expect(namesakes.members.filter((row) => row.own)).toHaveLength(1);
   const nameless = { ...running.encounter, ownName: null };
   expect(liveFight({ ...running, encounter: nameless })!.members.some((row) => row.own)).toBe(
     false,

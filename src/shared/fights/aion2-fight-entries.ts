@@ -4,7 +4,12 @@ import type { CombatFocus } from '../overlay/overlay-dialog';
 import type { CombatDetail, CombatOutline } from './aion2-combat-detail';
 import type { ListedCombat, StoredCombat } from './aion2-combat-summary';
 import type { EncounterReason, EncounterSnapshot } from './aion2-encounter';
-import { type PartyEncounter, type PartyMember, partyDamage } from './aion2-party-meter';
+import {
+  isSameCharacter,
+  type PartyEncounter,
+  type PartyMember,
+  partyDamage,
+} from './aion2-party-meter';
 import {
   basisSpan,
   type RateBasis,
@@ -211,14 +216,14 @@ export function liveFight(
   const held = earlier.encounter !== encounter || earlier.party !== party;
   const atDetail = held ? liveFight(earlier, basis) : null;
   if (party?.source === 'capture' && party.state === 'active') {
-    const ownName = encounter?.ownName ?? null;
+    const own = { name: encounter?.ownName ?? null, serverId: encounter?.ownServerId };
     const detail = party.detail ?? encounter?.detail ?? null;
     return {
       ...running,
       scope: 'party',
       startedAt: Number.isFinite(party.firstHitAt) ? party.firstHitAt : null,
       durationMs: party.elapsedMs,
-      ...partyFight(party, basis, ({ name }) => ownName !== null && name === ownName),
+      ...partyFight(party, basis, (row) => isSameCharacter(row, own)),
       partial: party.quality === 'incomplete',
       detail,
       ...(atDetail && { atDetail }),

@@ -69,6 +69,17 @@ export interface PartyMeterFigures {
   members: PartyMemberFigures[];
 }
 
+interface SeenCharacter {
+  name: string | null;
+  serverId?: number | null;
+}
+
+/** Whether two records mean one character: each server can have one of the same name. */
+export function isSameCharacter(one: SeenCharacter, other: SeenCharacter): boolean {
+  if (one.name === null || one.name !== other.name) return false;
+  return one.serverId == null || other.serverId == null || one.serverId === other.serverId;
+}
+
 type Vitals = Pick<PartyMember, 'level' | 'itemLevel' | 'combatPower'>;
 
 /** A member as it comes in or out of a store: nothing about its fields is known. */

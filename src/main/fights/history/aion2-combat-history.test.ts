@@ -225,6 +225,22 @@ test('the order of the members in a key follows no language', () => {
   expect(fight?.sourceKey).toBe(sha256(JSON.stringify(['party', party.firstHitAt, ordered])));
 });
 
+test('nobody else of the same name is given the own combat power', () => {
+  const { members, ...party } = sample.party();
+  const name = members[0]!.name!;
+  const namesakes = members.map((member, i) => ({
+    ...member,
+    name,
+    serverId: 1301 + i,
+    combatPower: null,
+  }));
+  const identity = { name, serverId: 1302, classId: null };
+  const own = { name, combatPower: 400_000 };
+  const fight = partyFight({ ...party, members: namesakes }, own, identity, '1')!;
+  const known = fight.snapshot.members.filter(({ combatPower }) => combatPower !== null);
+  expect(known.map(({ key }) => key)).toEqual([fight.snapshot.ownKey]);
+});
+
 test('the oldest fights make room, favorites never', () => {
   const fights = Array.from({ length: LOCAL_FIGHTS + 2 }, (_, i) => ({
     sourceKey: String(i),

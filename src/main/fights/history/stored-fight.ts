@@ -8,7 +8,11 @@ import {
   type StoredPartyCombat,
 } from '@/shared/fights/aion2-combat-summary';
 import type { EncounterSnapshot } from '@/shared/fights/aion2-encounter';
-import type { PartyEncounter, PartyMember } from '@/shared/fights/aion2-party-meter';
+import {
+  isSameCharacter,
+  type PartyEncounter,
+  type PartyMember,
+} from '@/shared/fights/aion2-party-meter';
 import { isRecord } from '@/shared/value-rules';
 
 /** What the own meter knows about the player's character. */
@@ -44,11 +48,10 @@ export function ownFight(
   return { version: 1, scope: 'own', sourceKey: ownKeyOf(snapshot), adapterVersion, snapshot };
 }
 
-function isCharacter({ name, serverId, classId }: PartyMember, identity: OwnIdentity) {
-  const agree = (known: unknown, own: unknown) => known == null || own === null || known === own;
-  return (
-    name === identity.name && agree(serverId, identity.serverId) && agree(classId, identity.classId)
-  );
+function isCharacter(member: PartyMember, identity: OwnIdentity) {
+  const { classId } = identity;
+  const sameClass = member.classId === null || classId === null || member.classId === classId;
+  return sameClass && isSameCharacter(member, identity);
 }
 
 /** The fight that a party's reading makes; null when nothing happened in it. */
@@ -61,8 +64,11 @@ export function partyFight(
   const snapshot = { ...reading };
   if (own?.name && own.combatPower) {
     const { name, combatPower } = own;
+    const character = { name, serverId: identity?.serverId };
     snapshot.members = reading.members.map((member) =>
-      member.name === name ? { ...member, combatPower: member.combatPower ?? combatPower } : member,
+      isSameCharacter(member, character)
+        ? { ...member, combatPower: member.combatPower ?? combatPower }
+        : member,
     );
   }
   if (identity !== undefined) {

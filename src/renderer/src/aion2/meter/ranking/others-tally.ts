@@ -1,5 +1,6 @@
 import { aion2FieldBosses } from '@/shared/aion2-combat/field-bosses';
 import { primaryTarget } from '@/shared/aion2-combat/fight-subjects';
+import { isSameCharacter } from '@/shared/fights/aion2-party-meter';
 import { targetHealth } from '../../fight/detail-readings';
 import { HEALED_PART } from '../header/kill-estimate';
 import { type SeenMeterStatus, updateDetail } from '../header/live-target';
@@ -28,9 +29,9 @@ interface OthersTally {
 export function fieldBossReading(meter: SeenMeterStatus): FieldBossReading | null {
   const { encounter, inspection } = meter;
   const party = meter.party?.source === 'capture' ? meter.party : null;
-  const ownName = encounter?.ownName ?? null;
+  const own = { name: encounter?.ownName ?? null, serverId: encounter?.ownServerId };
   const ownCounted = party?.members.some(
-    ({ name, damage }) => ownName !== null && name === ownName && damage !== null,
+    (member) => isSameCharacter(member, own) && member.damage !== null,
   );
   if (party && !ownCounted) return null;
 

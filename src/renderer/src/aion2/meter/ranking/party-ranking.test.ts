@@ -62,6 +62,15 @@ test('nobody is the own row while the own name is unknown', () => {
   expect(rows[0]).toMatchObject({ own: false, combatPower: null, itemLevel: null });
 });
 
+test('somebody from another server who has the same name is not the player', () => {
+  const members = [1302, 1301].map((serverId) => row('Mira', { key: `of ${serverId}`, serverId }));
+  const figures = { ...own, ownServerId: 1301 };
+  for (const known of [figures, { ...figures, state: 'unavailable' as const }]) {
+    const rows = partyRanking(members, 'Mira', known, armory);
+    expect(rows.filter((ranked) => ranked.own).map(({ key }) => key)).toEqual(['of 1301']);
+  }
+});
+
 test('healing has shares only when everybody is known', () => {
   const rows = [row('a', { healing: 30 }), row('b', { healing: 60 }), row('c', { healing: 30 })];
   const shown = (members: PartyMeterRow[]) =>

@@ -1,6 +1,7 @@
 import type { ActiveTimes, EncounterSnapshot } from '@/shared/fights/aion2-encounter';
 import type { MeterRow } from '@/shared/fights/aion2-fight-entries';
 import type { OwnTotal } from '@/shared/fights/aion2-meter-status';
+import { isSameCharacter } from '@/shared/fights/aion2-party-meter';
 import { type RateMeasure, shownRate } from '@/shared/fights/aion2-rate-basis';
 import type { ArmoryReading } from '../../../backend/functions/armory';
 import type { CombatPowerSource } from '../meter-numbers';
@@ -71,10 +72,11 @@ export function partyRanking(
   ownArmory: ArmoryReading | null,
   measure: RateMeasure = 'damage',
 ) {
-  const trusted = ownFigures?.ownName === ownName && ownFigures?.state !== 'unavailable';
-  const figures = trusted ? ownFigures : null;
+  const reading = ownFigures?.ownName === ownName ? ownFigures : null;
+  const figures = reading?.state === 'unavailable' ? null : reading;
+  const character = { name: ownName, serverId: reading?.ownServerId };
   const rows = members.map((row): PartyMeterRow => {
-    const own = ownName !== null && row.name === ownName;
+    const own = isSameCharacter(row, character);
     const powers: [number | null | undefined, CombatPowerSource | null | undefined][] = [
       [row.combatPower, 'roster'],
       [own ? figures?.ownCombatPower : null, figures?.ownCombatPowerSource],
