@@ -11,11 +11,12 @@ test('the map of the world comes with the app', async () => {
   await page.click({ selector: '[data-tour=guild]' });
   await page.click({ selector: '[role=tab]', text: 'Map' });
   await page.see('In the last 15 minutes');
+  const selector = '[role=application] img';
+  await page.waitFor(`document.querySelectorAll('${selector}').length > 4`);
   const tiles = await page.evaluate<number[]>(`(async () => {
-    const tiles = [...document.querySelectorAll('[role=application] img')];
+    const tiles = [...document.querySelectorAll('${selector}')];
     await Promise.all(tiles.map((tile) => tile.decode()));
     return tiles.map((tile) => tile.naturalWidth);
   })()`);
-  expect(tiles.length).toBeGreaterThan(4);
   expect(new Set(tiles)).toEqual(new Set([256]));
 });
