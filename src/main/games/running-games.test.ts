@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { recordedSystem } from '../../../tests/support/recorded-system';
 import { linuxProcesses } from './process-list';
 import {
+  gameOfProcess,
   gameStillRunning,
   robRunProcessMatch,
   runningApps,
@@ -126,6 +127,15 @@ test('known games come before the player’s own, and those before what stores h
   }));
   expect(await find([...runners, stored])).toMatchObject({ label: 'Hollow Deep' });
   expect(await find([tool, { ProcessName: 5 }])).toBeNull();
+});
+
+test('of several games, each is known by its processes', async () => {
+  const games = [
+    { Id: 7, ProcessName: 'AION2' },
+    { Id: 9, ProcessName: 'Wow', Path: '/games/Wow.exe' },
+  ];
+  expect((await runningGame([], windows(games).system))?.id).toBe('wow');
+  expect([7, 9, 8].map((pid) => gameOfProcess(pid)?.id)).toEqual(['aion2', 'wow', undefined]);
 });
 
 test('the simulated game runs as long as the environment names it', async () => {

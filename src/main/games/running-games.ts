@@ -54,6 +54,9 @@ const forever = {
   uncertain: true,
 };
 
+/** Those that ran at the last look: the known games, or else the player's own. */
+let sideBySide: readonly RunningGame[] = [];
+
 const sameText = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 function isWithin(folder: string, program: string | null) {
@@ -100,25 +103,25 @@ async function foreverProcesses(processes: readonly ProcessEntry[], system: Game
   return { processIds: processIds(found), uncertain };
 }
 
-function customGame(processes: readonly ProcessEntry[], games: readonly CustomGame[]) {
-  for (const { processName, label } of games) {
-    const found = processes.filter(({ name }) => sameText(name, processName));
-    if (found.length > 0) return { label, pids: processIds(found.map(({ pid }) => pid)) };
-  }
-  return null;
+function customGames(processes: readonly ProcessEntry[], games: readonly CustomGame[]) {
+  return games.flatMap(({ processName, label }): RunningGame[] => {
+    const own = processes.filter(({ name }) => sameText(name, processName));
+    const pids = processIds(own.map(({ pid }) => pid));
+    return own.length > 0 ? [{ id: null, label, pids, source: 'custom' }] : [];
+  });
 }
 
-function knownGame(processes: readonly ProcessEntry[]) {
-  for (const { id, label, processNames } of KNOWN_GAMES) {
-    const found = processes.filter(({ name }) => processNames.some((own) => sameText(own, name)));
-    if (found.length > 0) return { id, label, pids: processIds(found.map(({ pid }) => pid)) };
-  }
-  return null;
+function knownGames(processes: readonly ProcessEntry[]) {
+  return KNOWN_GAMES.flatMap(({ id, label, processNames }): RunningGame[] => {
+    const own = processes.filter(({ name }) => processNames.some((known) => sameText(known, name)));
+    const pids = processIds(own.map(({ pid }) => pid));
+    return own.length > 0 ? [{ id, label, pids, source: 'known' }] : [];
+  });
 }
 
-/** The game that the player plays now. Fails where nobody can tell. */
+/** The game that counts first of those that run now. Fails where nobody can tell. */
 export async function runningGame(
-  customGames: readonly CustomGame[],
+  ownGames: readonly CustomGame[],
   system: GameSystem = thisSystem,
 ): Promise<RunningGame | null> {
   const simulated = simulatedGame();
@@ -138,10 +141,9 @@ export async function runningGame(
   const clients = new Set<number | null>(forever.processIds);
   processes = processes.filter(({ pid }) => !clients.has(pid));
 
-  const known = knownGame(processes);
-  if (known) return { ...known, source: 'known' };
-  const custom = customGame(processes, customGames);
-  if (custom) return { id: null, ...custom, source: 'custom' };
+  sideBySide = knownGames(processes);
+  if (sideBySide.length === 0) sideBySide = customGames(processes, ownGames);
+  if (sideBySide[0]) return sideBySide[0];
   for (const { path } of processes) {
     const match = await libraryGame(path);
     if (!match) continue;
@@ -156,6 +158,11 @@ export async function runningGame(
 /** Whether a game found earlier still runs; costs next to nothing. */
 export function gameStillRunning({ source, pids }: RunningGame): boolean {
   return source === 'simulated' ? simulatedGame() !== null : pids.some(processRunning);
+}
+
+/** Who has several games open turns from one to the other. */
+export function gameOfProcess(processId: number): RunningGame | undefined {
+  return sideBySide.find(({ pids }) => pids.includes(processId));
 }
 
 export function warcraftForeverRunning(): boolean {

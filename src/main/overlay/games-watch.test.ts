@@ -28,10 +28,11 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** A machine on which one game at most runs, and an overlay that watches it. */
+/** A machine with a game, and maybe another one behind it, and an overlay that watches them. */
 function watched() {
   const machine = {
     game: null as RunningGame | null,
+    another: null as RunningGame | null,
     forever: 'closed' as GamePresence['warcraftForever'],
     scans: 0,
     fails: false,
@@ -46,8 +47,11 @@ function watched() {
     inWorld: () => machine.inWorld,
     looked: vi.fn(),
   };
+  const games = () => [machine.game, machine.another].flatMap((game) => game ?? []);
+  const runs = (pid: number) => games().some(({ pids }) => pids.includes(pid));
   const watch = createGamesWatch(facts, options, {
-    gameStillRunning: ({ pids }) => pids.join() === machine.game?.pids.join(),
+    gameOfProcess: (pid) => games().find(({ pids }) => pids.includes(pid)),
+    gameStillRunning: ({ pids }) => pids.some(runs),
     async runningGame() {
       machine.scans += 1;
       if (machine.fails) throw new Error('No list today');
@@ -55,6 +59,7 @@ function watched() {
     },
     warcraftForeverPresence: () => machine.forever,
   });
+  facts.follow(watch.followFront);
   facts.follow(watch.endStartup);
   const choose = (mode: OverlaySettings['mode']) =>
     facts.change({ settings: { ...facts.now().settings, mode } });
@@ -178,6 +183,32 @@ test('a supported game has ended only when no client of WoW Forever can be runni
   machine.game = aion2(2);
   await wait(15_000);
   expect(supportedGameChanged.mock.calls).toEqual([[false], [true]]);
+});
+
+test('of two games, the one is served that the player turned to last', async () => {
+  const { machine, facts, watch, wait, supportedGameChanged } = watched();
+  const turnTo = (processId: number) =>
+    facts.change({ front: { kind: 'other', window: { handle: 1n, processId } } });
+  const served = () => facts.now().game?.label;
+  const wow: RunningGame = { ...aion2(7), id: 'wow', label: 'World of Warcraft' };
+  machine.game = aion2(1);
+  watch.start();
+  turnTo(1);
+  await wait(0);
+  // It counts before the one that is played, and opens behind it.
+  machine.game = wow;
+  machine.another = aion2(1);
+  await wait(30_000);
+  expect(served()).toBe('Aion 2');
+  turnTo(7);
+  expect(served()).toBe('World of Warcraft');
+  // Looking something up between the two changes nothing.
+  turnTo(99);
+  await wait(30_000);
+  expect(served()).toBe('World of Warcraft');
+  turnTo(1);
+  expect(served()).toBe('Aion 2');
+  expect(supportedGameChanged).not.toHaveBeenCalled();
 });
 
 test('changed settings serve a running game without holding back', async () => {

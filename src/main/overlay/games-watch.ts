@@ -1,4 +1,5 @@
 import {
+  gameOfProcess,
   gameStillRunning,
   type RunningGame,
   runningGame,
@@ -13,7 +14,7 @@ const LIBRARY_RESCAN_MS = 60_000;
 const PRESENCE_RESCAN_MS = 60_000;
 const GAME_STARTUP_HOLD_MS = 60_000;
 
-const detection = { gameStillRunning, runningGame, warcraftForeverPresence };
+const detection = { gameOfProcess, gameStillRunning, runningGame, warcraftForeverPresence };
 
 const sameGame = (one: RunningGame | null, other: RunningGame | null) =>
   one?.label === other?.label && one?.pids.join() === other?.pids.join();
@@ -32,7 +33,7 @@ interface GamesWatchOptions {
 export function createGamesWatch(
   facts: FactStore,
   options: GamesWatchOptions,
-  { gameStillRunning, runningGame, warcraftForeverPresence } = detection,
+  { gameOfProcess, gameStillRunning, runningGame, warcraftForeverPresence } = detection,
 ) {
   let timer: NodeJS.Timeout | undefined;
   let checking = false;
@@ -44,9 +45,14 @@ export function createGamesWatch(
   const isOff = () => facts.now().settings.mode === 'off';
   const isAvailable = () => facts.now().gamePresence.available;
 
-  function findGame() {
+  /** Of several games it is the one that the player turned to last, where anybody can tell. */
+  async function findGame() {
     lastScanAt = performance.now();
-    return runningGame(facts.now().settings.games);
+    const first = await runningGame(facts.now().settings.games);
+    const { front, presentGame } = facts.now();
+    if (!front.window) return first;
+    const latest = [front.window.processId, ...(presentGame?.pids ?? [])];
+    return latest.flatMap((pid) => gameOfProcess(pid) ?? [])[0] ?? first;
   }
 
   function rescanPeriod(known: RunningGame | null) {
@@ -144,6 +150,12 @@ export function createGamesWatch(
       const { presentGame, startingUp } = facts.now();
       if (found === undefined) note(presentGame, false, startingUp);
       else note(found, true, startingUp);
+    },
+
+    /** Serves the game that the player turns to, when several are open. */
+    followFront({ front, presentGame }: Facts): void {
+      const turnedTo = front.window && gameOfProcess(front.window.processId);
+      if (turnedTo && turnedTo.label !== presentGame?.label) note(turnedTo, isAvailable());
     },
 
     /** The overlay waits until the player is in the world, but no longer than a minute. */

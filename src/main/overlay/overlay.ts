@@ -34,6 +34,7 @@ export function createOverlay(options: OverlayOptions) {
     // The first to hear of a change decides what the later ones find.
     running = [
       facts.follow(foreground.look),
+      facts.follow(games.followFront),
       facts.follow(games.endStartup),
       parts.screen.start(),
       facts.follow(foreground.follow),
