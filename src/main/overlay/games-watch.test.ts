@@ -211,6 +211,19 @@ test('of two games, the one is served that the player turned to last', async () 
   expect(supportedGameChanged).not.toHaveBeenCalled();
 });
 
+test('another client of the game that is played does not hold the overlay back', async () => {
+  const { machine, facts, watch, wait } = watched();
+  machine.game = aion2(1);
+  watch.start();
+  await wait(0);
+  for (const clients of [aion2(1, 2), aion2(2)]) {
+    machine.game = clients;
+    await wait(15_000);
+    expect(facts.now().game).toEqual(clients);
+    expect(facts.now().startingUp).toBe(false);
+  }
+});
+
 test('changed settings serve a running game without holding back', async () => {
   const { machine, facts, choose, watch, wait } = watched();
   choose('off');

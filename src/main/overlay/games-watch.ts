@@ -116,8 +116,10 @@ export function createGamesWatch(
       const served = isOff() ? null : found;
       const isNew = !sameGame(served, game);
       if (isNew && served && served.label !== game?.label) recordGameDetected(served);
-      // A game that was there before the app has been played for a while.
-      const starts = isNew && scannedGames;
+      // A game that was there before the app has been played for a while, and so has one of which
+      // only another client opened or closed.
+      const goesOn = served?.pids.some((pid) => game?.pids.includes(pid));
+      const starts = isNew && scannedGames && !goesOn;
       if (starts) gameStartedAt = performance.now();
       scannedGames = true;
       note(found, scans || isAvailable(), isNew ? starts : startingUp);
