@@ -102,7 +102,10 @@ function callOf<Args extends object>(order: Order<Args, unknown>, args: Args, la
 }
 
 interface OrderOptions<Answer> {
-  /** The id of what it changes: only one order about it is under way at a time. */
+  /**
+   * The id of what it changes: only one order about it is under way at a time. Where each character
+   * answers for itself, the character belongs to it, or an alt is told what the other was refused.
+   */
   about: string;
   /** What to say when it fails without a reason that is fit to be read. */
   otherwise: string;

@@ -61,8 +61,9 @@ function typedAmount(text: string) {
 export function AuctionActions({ record }: { record: Auction }) {
   const { id: auctionId, myParticipation: bid, priorityTiers, minBidIncrement } = record;
   const character = useFollowedCharacter();
-  const placing = useOrder(loot.placeBid, { about: auctionId, ...WORD_FOR_WORD });
-  const withdrawing = useOrder(loot.withdrawBid, { about: auctionId, ...WORD_FOR_WORD });
+  const options = { about: `${auctionId} for ${character?.characterId}`, ...WORD_FOR_WORD };
+  const placing = useOrder(loot.placeBid, options);
+  const withdrawing = useOrder(loot.withdrawBid, options);
   const [tierId, setTierId] = useState(() => bid?.tier?.id ?? priorityTiers[0]?.id ?? null);
   const [amount, setAmount] = useState(() => `${bid?.amount ?? minimumBid(record, tierId)}`);
   if (!character) return null;
@@ -152,7 +153,7 @@ export function RollActions({ record }: { record: LootRoll }) {
   const { id: sessionId, priorityTiers, entryFeeExplanation } = record;
   const character = useFollowedCharacter();
   const { busy, failure, run } = useOrder(loot.roll, {
-    about: sessionId,
+    about: `${sessionId} for ${character?.characterId}`,
     ...WORD_FOR_WORD,
     onDone: (answer) =>
       answer && setRolled(`You rolled ${answer.rollValue} · ${answer.priorityTier.name}`),

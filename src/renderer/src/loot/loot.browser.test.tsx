@@ -1,5 +1,6 @@
+import { ConvexError } from 'convex/values';
 import type { ReactNode } from 'react';
-import { ranks } from 'stand-ins/backend/world/guilds';
+import { memberships, ranks } from 'stand-ins/backend/world/guilds';
 import {
   lootEntries,
   lootSessions,
@@ -118,6 +119,28 @@ test('a refused bid says why and can be mended', async () => {
   await expect.element(amount).toHaveValue(99999);
   await expect.element(button('Place bid')).toBeEnabled();
   await expect.element(page.getByRole('region', { name: /^Bids/ })).toHaveTextContent('Hidden');
+});
+
+test('what a guild refuses one character is not told to the alt that is followed next', async () => {
+  const backend = openPageBackend();
+  const { id } = sessionOf(backend, 'Ashen Veil Hood');
+  const detail = <LootDetail kind="auction" id={id} />;
+  backend.table(memberships).update(`lanterns-${TAMSIN.characterId}`, { accountId: 'mira' });
+  const { rerender } = await render(around(backend, detail));
+  backend.fail('auctions:placeBid', new ConvexError({ code: 'FORBIDDEN', message: 'Too poor.' }));
+  const answer = backend.hold('auctions:placeBid');
+  await userEvent.fill(page.getByRole('spinbutton', { name: 'Bid amount' }), '9000');
+  await button('Update bid').click();
+  await rerender(around(backend, detail, TAMSIN));
+  await expect.element(button('Place bid')).toBeEnabled();
+  answer();
+  await rerender(around(backend, detail));
+  await userEvent.fill(page.getByRole('spinbutton', { name: 'Bid amount' }), '9000');
+  await button('Update bid').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Too poor.');
+  await rerender(around(backend, detail, TAMSIN));
+  await expect.element(button('Place bid')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('an empty amount is no bid, and a dearer priority raises it', async () => {

@@ -4,6 +4,7 @@ import { type Order, PATIENCE_MS } from '../../backend/door';
 import { crafting } from '../../backend/functions/crafting';
 import type { CraftingRequest } from '../../backend/functions/guild-panel';
 import { useOrder } from '../../backend/use-order';
+import { useFollowedCharacter } from '../../player/followed-character';
 import { Button } from '../../ui/flat/button';
 import { Tip } from '../../ui/flat/tooltip';
 import { useArmedPress } from '../../ui/hooks/use-armed-press';
@@ -164,22 +165,24 @@ function Actions(props: RequestDetailProps & { profession: string | null }) {
   const { id: requestId, itemName } = request;
   const call = { guildId, requestId };
   const progress = progressAction(request, part);
+  const character = useFollowedCharacter();
+  const about = `${requestId} for ${character?.characterId}`;
 
   const cancel = useOrder(crafting.cancel, {
-    about: requestId,
+    about,
     otherwise: "Couldn't cancel this request.",
     onceDone: () => onFinished(`Cancelled the request for ${itemName}.`),
   });
   const giveBack = useOrder(crafting.unclaim, {
-    about: requestId,
+    about,
     otherwise: "Couldn't give this request back.",
   });
   const claim = useOrder(crafting.claim, {
-    about: requestId,
+    about,
     otherwise: "Couldn't claim this request.",
   });
   const step = useOrder(STEPS[progress?.mutation ?? 'start'], {
-    about: requestId,
+    about,
     otherwise: "Couldn't update this request.",
     onceDone() {
       if (progress?.mutation === 'collect') onFinished(`Collected ${itemName}. Enjoy it!`);

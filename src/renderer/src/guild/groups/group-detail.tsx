@@ -167,7 +167,8 @@ export function GroupDiscordNotice({ groupId, guildId, hasChannel }: DiscordNoti
 export function GroupFooter({ group, board, guildId, canClose }: GroupProps) {
   const { id: groupId, mine, joined, discordLinked } = group;
   // One can be in one group only, so whatever is done about any of them comes after the other.
-  const options = { about: `groups in ${guildId}`, ...WORD_FOR_WORD };
+  const about = `groups in ${guildId} for ${board.characterId}`;
+  const options = { about, ...WORD_FOR_WORD };
   const join = useOrder(groups.join, options);
   const leave = useOrder(groups.leave, options);
   const close = useOrder(groups.close, { ...options, otherwise: "Couldn't close this group." });

@@ -42,8 +42,9 @@ export const RESPONSES: readonly { value: ResponseType; label: string; done: str
 
 /** The followed character's answer, given on a card. */
 export function useResponse(activityId: string) {
+  const character = useFollowedCharacter();
   return useOrder(activities.respond, {
-    about: activityId,
+    about: `${activityId} for ${character?.characterId}`,
     otherwise: SAVE_FAILED,
     onceDone: () =>
       window.bvOverlay.recordFeatureUse({

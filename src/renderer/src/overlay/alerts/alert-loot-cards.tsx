@@ -25,7 +25,7 @@ export function AuctionCard({ alert, target }: LootCardProps) {
   const detail = useAnswer(loot.detail, target);
   const { done, finish } = useAlertOutcome(alert);
   const { busy, failure, run } = useOrder(loot.placeBid, {
-    about: auctionId,
+    about: `${auctionId} for ${characterId}`,
     otherwise: SAVE_FAILED,
     onceDone: () =>
       window.bvOverlay.recordFeatureUse({ feature: 'overlay_alert', action: 'bid_placed' }),
@@ -76,7 +76,7 @@ export function RollCard({ alert, target }: LootCardProps) {
   const detail = useAnswer(loot.detail, target);
   const { done, finish } = useAlertOutcome(alert);
   const { busy, failure, run } = useOrder(loot.roll, {
-    about: sessionId,
+    about: `${sessionId} for ${characterId}`,
     otherwise: SAVE_FAILED,
     onceDone: () =>
       window.bvOverlay.recordFeatureUse({ feature: 'overlay_alert', action: 'rolled' }),
