@@ -426,15 +426,22 @@ test('the roster of a client that was played long ago is not published unasked',
       },
     });
   save(Date.now() - 86_400_000, 'Mirawen');
-  const { backend, view } = show(() => useRosterPublish(true, false, scope), undefined);
+  const { backend, view } = show(
+    (character: typeof scope) => useRosterPublish(true, false, character),
+    scope,
+  );
   backend.table(gameGuilds).update('longway', { battleNetLinked: false });
-  const { result } = await view;
+  const { result, rerender } = await view;
   await vi.waitFor(() => expect(result.current.rosterSize).toBe(1));
 
   save(Date.now(), 'Mirawen', 'Grumbold');
   window.dispatchEvent(new Event('visibilitychange'));
   await vi.waitFor(() => expect(result.current.outcome?.message).toMatch(/: 2 characters/));
   expect(backend.sent).toHaveLength(1);
+  expect(result.current.publishedAt).not.toBeNull();
+  // Nor is it told of another guild that its roster was.
+  await rerender({ ...scope, guildId: 'another' });
+  expect(result.current).toMatchObject({ outcome: null, publishedAt: null });
 });
 
 test('what the game saved without a connection reaches the guild once there is one', async () => {

@@ -27,6 +27,7 @@ import {
 import { UPLOAD_MS } from './upload-loop';
 
 type Trigger = 'automatic' | 'manual';
+type Publishing = { trigger: Trigger; guildId: string | null };
 
 const NO_ROSTER =
   'No roster saved yet. Log in with a guild character, then type /reload or log out.';
@@ -67,10 +68,11 @@ export function useRosterPublish(
   const snapshot = canPublish ? saved.snapshot : null;
 
   const [autoPublish, setAutoPublish] = useState(autoPublishSetting);
-  const [publishedAt, setPublishedAt] = useState(() => lastPublish()?.at ?? null);
+  const [published, setPublished] = useState(lastPublish);
+  const publishedAt = published?.at ?? null;
 
   const publishing = useMutation({
-    async mutationFn(trigger: Trigger): Promise<OperationOutcome | null> {
+    async mutationFn({ trigger, guildId }: Publishing): Promise<OperationOutcome | null> {
       // Everybody sees the newest save then: an older one must not be published after it.
       const roster =
         trigger === 'automatic'
@@ -83,7 +85,7 @@ export function useRosterPublish(
       if (!guildId || !characterId || battleNetLinked !== false) return null;
       if (!signature) return { tone: 'destructive', message: NO_ROSTER };
       recordPublish(signature, lastPublish()?.at ?? null);
-      const published = await send(
+      const answer = await send(
         addonSync.publishRoster,
         {
           guildId,
@@ -96,11 +98,11 @@ export function useRosterPublish(
       );
       const now = Date.now();
       recordPublish(signature, now);
-      setPublishedAt(now);
+      setPublished({ signature, at: now });
       window.bvVantor.recordFeatureUse({ feature: 'roster', action: 'published' });
       const time = TIME_FORMAT.format(now);
-      if (!published) return { tone: 'success', message: `Published at ${time}.` };
-      const { syncedCount, matchedCount, unlinkedCount } = published;
+      if (!answer) return { tone: 'success', message: `Published at ${time}.` };
+      const { syncedCount, matchedCount, unlinkedCount } = answer;
       return {
         tone: 'success',
         ...rosterPublishSummary(trigger, time, syncedCount, matchedCount, unlinkedCount),
@@ -115,14 +117,20 @@ export function useRosterPublish(
   const asked = connected && autoPublish && canPublish && battleNetLinked === false;
   const wanted = asked && isNews ? publishSignature(snapshot) : null;
   const publishUnasked = useEffectEvent((signature: string) => {
-    if (signature !== lastPublish()?.signature) mutate('automatic');
+    if (signature !== lastPublish()?.signature) mutate({ trigger: 'automatic', guildId });
   });
   // A roster that was saved while another one went out is looked at when that has ended.
   useEffect(() => {
     if (wanted !== null && !isPending) publishUnasked(wanted);
   }, [wanted, isPending]);
 
+  // What became of one guild's roster is not told of the next one's.
+  const isOwn = publishing.variables?.guildId === guildId;
+  const savedGuildName = inGameGuildName(snapshot);
   const failure = error && getSafeUserFacingErrorMessage(error, 'Something went wrong.');
+  const outcome = failure
+    ? ({ tone: 'destructive', message: `Not published. ${failure}` } as const)
+    : (publishing.data ?? null);
   return {
     guildId,
     canPublish,
@@ -130,18 +138,16 @@ export function useRosterPublish(
     rosterSize: savedRosterMembers(snapshot?.db).length,
     savedAt: inGameRosterSavedAt(snapshot),
     savedBy: inGameCharacterName(snapshot),
-    savedGuildName: inGameGuildName(snapshot),
-    publishedAt,
+    savedGuildName,
+    publishedAt: published?.signature.startsWith(`${savedGuildName};`) ? publishedAt : null,
     publishing: isPending,
-    outcome: failure
-      ? ({ tone: 'destructive', message: `Not published. ${failure}` } as const)
-      : (publishing.data ?? null),
+    outcome: isOwn ? outcome : null,
     autoPublish,
     setAutoPublish(on: boolean) {
       setAutoPublish(on);
       saveAutoPublishSetting(on);
     },
-    publish: () => mutate('manual'),
+    publish: () => mutate({ trigger: 'manual', guildId }),
   };
 }
 
