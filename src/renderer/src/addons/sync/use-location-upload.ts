@@ -16,6 +16,7 @@ import {
 import { send } from '../../backend/door';
 import { addonSync, type MemberLocation } from '../../backend/functions/addon';
 import { useConnected } from '../../backend/use-offline';
+import { rememberPlayed } from '../../guild/map/leaving-map';
 import { useSavedGameSnapshot } from '../../player/addon/use-saved-game-snapshot';
 import { UPLOAD_MS } from './upload-loop';
 
@@ -59,6 +60,7 @@ export function useLocationUpload(
   const sent = useRef<string | null>(null);
   const upload = useEffectEvent(() => {
     if (!guildId || !characterId) return;
+    rememberPlayed({ guildId, characterId });
     send(addonSync.reportLocations, { guildId, characterId, locations }, UPLOAD_MS).catch((cause) =>
       console.warn('[guild-map] location upload failed', cause),
     );

@@ -1,5 +1,6 @@
 import { ConvexError } from 'convex/values';
 import { characters } from 'stand-ins/backend/world/characters';
+import { memberships } from 'stand-ins/backend/world/guilds';
 import { memberLocations, sharingChoices } from 'stand-ins/backend/world/locations';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -8,7 +9,7 @@ import type { VantorBridge } from '@/bridge/api';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
-import { LeavingMap, leaveMap } from './leaving-map';
+import { LeavingMap, leaveMap, rememberPlayed } from './leaving-map';
 import { between } from './map-flight';
 import { MapPage } from './map-page';
 
@@ -223,6 +224,22 @@ test('who shares no more is taken off the map, however long that takes', async (
   expect(shares()).toBe(true);
   await render(backend.around(<LeavingMap />));
   await expect.poll(shares).toBe(false);
+});
+
+test('one choice takes all of a player’s characters off the map, and back', async () => {
+  rememberPlayed({ guildId: 'longway', characterId: 'wow3' });
+  const backend = await openMap((prepared) => {
+    TWO(prepared);
+    prepared.table(memberships).update('longway-wow3', { accountId: 'mira' });
+  });
+  const toggle = page.getByRole('switch', { name: 'Share my location' });
+  const shares = () => ['wow0', 'wow3'].map((id) => backend.table(sharingChoices).get(id)?.shares);
+  await expect.element(toggle).toBeChecked();
+  await toggle.click();
+  await expect.element(page.getByText('No one is on the map yet')).toBeVisible();
+  await expect.poll(shares).toEqual([false, false]);
+  await toggle.click();
+  await expect.poll(shares).toEqual([true, true]);
 });
 
 test('who is refused to leave the map is taken off it later, and can share with another guild', async () => {

@@ -11,18 +11,37 @@ const REPEAT_MS = 5000;
 /** A refusal may pass as well. That of another account's character does when that one is back. */
 const REPEAT_REFUSED_MS = 60_000;
 
+const savedCharacters = json(list(record({ guildId: text, characterId: text })));
+
 /** Who shares their location no more, while their guild has yet to hear of it. */
-const leaving = storedValue(
-  'bv-vantor:leaving-map',
-  json(list(record({ guildId: text, characterId: text }))),
-);
+const leaving = storedValue('bv-vantor:leaving-map', savedCharacters);
+
+/** Who was played on this computer, whose one choice holds for all of them. */
+const played = storedValue('bv-vantor:played-characters', savedCharacters);
 
 const without = (all: readonly OfCharacter[], { characterId }: OfCharacter) =>
   all.filter((other) => other.characterId !== characterId);
 
+export function rememberPlayed(character: OfCharacter) {
+  played.update((all) => [...without(all, character), character]);
+}
+
 /** The guild is told by `useLeavingMap`. */
 export function leaveMap(character: OfCharacter) {
   leaving.update((all) => [...without(all, character), character]);
+}
+
+/** Takes the player off the map with every character. */
+export function leaveAllMaps(character: OfCharacter) {
+  for (const one of [...without(played.current(), character), character]) leaveMap(one);
+}
+
+/** The other characters are back on the map as well, as far as their guilds take them. */
+export async function returnToMaps(character: OfCharacter) {
+  await send(guildMap.startSharing, character);
+  const others = without(played.current(), character);
+  for (const other of others) forget(other);
+  await Promise.allSettled(others.map((other) => send(guildMap.startSharing, other)));
 }
 
 function forget(character: OfCharacter) {

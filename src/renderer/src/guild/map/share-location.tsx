@@ -1,10 +1,9 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useId } from 'react';
-import { send } from '../../backend/door';
-import { guildMap, type OfCharacter } from '../../backend/functions/guild-map';
+import type { OfCharacter } from '../../backend/functions/guild-map';
 import { useAddonInstall } from '../../player/addon/use-addon-install';
 import { Switch } from '../../ui/switch';
-import { GUILD_MAP_KEY, leaveMap, useLeavingMap } from './leaving-map';
+import { GUILD_MAP_KEY, leaveAllMaps, returnToMaps, useLeavingMap } from './leaving-map';
 
 export const SHARING_KEY = ['vantor', 'location-sharing'] as const;
 const SHARING_REFRESH_MS = 10_000;
@@ -35,10 +34,10 @@ export function ShareLocation({ guildId, characterId, characterName }: ShareLoca
       if (!on) {
         // The game first: it must not tell any more, whether the guild can be reached or not.
         const chosen = await window.bvVantor.chooseLocationSharing(false);
-        leaveMap(character);
+        leaveAllMaps(character);
         return chosen;
       }
-      await send(guildMap.startSharing, character);
+      await returnToMaps(character);
       return window.bvVantor.chooseLocationSharing(true);
     },
     onSuccess(chosen) {
