@@ -7,8 +7,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { recordedSystem } from '../../../tests/support/recorded-system';
 import { linuxProcesses } from './process-list';
 import {
-  gameOfProcess,
   gameStillRunning,
+  gamesSideBySide,
   robRunProcessMatch,
   runningApps,
   runningGame,
@@ -129,13 +129,16 @@ test('known games come before the player’s own, and those before what stores h
   expect(await find([tool, { ProcessName: 5 }])).toBeNull();
 });
 
-test('of several games, each is known by its processes', async () => {
+test('of several games, all are known', async () => {
   const games = [
     { Id: 7, ProcessName: 'AION2' },
     { Id: 9, ProcessName: 'Wow', Path: '/games/Wow.exe' },
   ];
   expect((await runningGame([], windows(games).system))?.id).toBe('wow');
-  expect([7, 9, 8].map((pid) => gameOfProcess(pid)?.id)).toEqual(['aion2', 'wow', undefined]);
+  expect(gamesSideBySide()).toMatchObject([
+    { id: 'wow', pids: [9] },
+    { id: 'aion2', pids: [7] },
+  ]);
 });
 
 test('the simulated game runs as long as the environment names it', async () => {

@@ -161,9 +161,7 @@ export function gameStillRunning({ source, pids }: RunningGame): boolean {
 }
 
 /** Who has several games open turns from one to the other. */
-export function gameOfProcess(processId: number): RunningGame | undefined {
-  return sideBySide.find(({ pids }) => pids.includes(processId));
-}
+export const gamesSideBySide = () => sideBySide;
 
 export function warcraftForeverRunning(): boolean {
   return forever.processIds.some(processRunning);

@@ -36,7 +36,7 @@ function watched() {
     forever: 'closed' as GamePresence['warcraftForever'],
     scans: 0,
     fails: false,
-    inWorld: false,
+    enteredWorldAt: 0,
   };
   const supportedGameChanged = vi.fn();
   const recordFeatureUse = vi.fn();
@@ -44,17 +44,19 @@ function watched() {
   const options = {
     supportedGameChanged,
     recordFeatureUse,
-    inWorld: () => machine.inWorld,
+    inWorld: (withinMs: number) => Date.now() - machine.enteredWorldAt <= withinMs,
     looked: vi.fn(),
   };
   const games = () => [machine.game, machine.another].flatMap((game) => game ?? []);
+  let lastSeen: RunningGame[] = [];
   const runs = (pid: number) => games().some(({ pids }) => pids.includes(pid));
   const watch = createGamesWatch(facts, options, {
-    gameOfProcess: (pid) => games().find(({ pids }) => pids.includes(pid)),
     gameStillRunning: ({ pids }) => pids.some(runs),
+    gamesSideBySide: () => lastSeen,
     async runningGame() {
       machine.scans += 1;
       if (machine.fails) throw new Error('No list today');
+      lastSeen = games();
       return machine.game;
     },
     warcraftForeverPresence: () => machine.forever,
@@ -84,12 +86,18 @@ test('a game that already runs is served at once, a new one after its start', as
   await wait(5000);
   expect(facts.now().startingUp).toBe(false);
 
-  machine.game = aion2(3);
-  await wait();
-  expect(facts.now().startingUp).toBe(true);
-  machine.inWorld = true;
-  facts.change();
-  expect(facts.now().startingUp).toBe(false);
+  // What was seen of the player before says nothing about the game that has just started.
+  for (const pid of [3, 4]) {
+    machine.game = aion2(pid);
+    await wait();
+    expect(facts.now().startingUp).toBe(true);
+    await wait(20_000);
+    expect(facts.now().startingUp).toBe(true);
+    machine.enteredWorldAt = Date.now();
+    facts.change();
+    expect(facts.now().startingUp).toBe(false);
+    await wait(60_000);
+  }
 });
 
 test.each([
@@ -206,8 +214,10 @@ test('of two games, the one is served that the player turned to last', async () 
   turnTo(99);
   await wait(30_000);
   expect(served()).toBe('World of Warcraft');
-  turnTo(1);
+  machine.game = aion2(1);
+  await wait(15_000);
   expect(served()).toBe('Aion 2');
+  expect(facts.now().startingUp).toBe(false);
   expect(supportedGameChanged).not.toHaveBeenCalled();
 });
 

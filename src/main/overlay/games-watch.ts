@@ -1,6 +1,6 @@
 import {
-  gameOfProcess,
   gameStillRunning,
+  gamesSideBySide,
   type RunningGame,
   runningGame,
   warcraftForeverPresence,
@@ -13,8 +13,10 @@ const IDLE_SCAN_MS = process.platform === 'win32' ? 15_000 : 5000;
 const LIBRARY_RESCAN_MS = 60_000;
 const PRESENCE_RESCAN_MS = 60_000;
 const GAME_STARTUP_HOLD_MS = 60_000;
+/** A machine that is busy loading the game may list no programs for a while. */
+const NOTICED_LATE_MS = 60_000;
 
-const detection = { gameOfProcess, gameStillRunning, runningGame, warcraftForeverPresence };
+const detection = { gameStillRunning, gamesSideBySide, runningGame, warcraftForeverPresence };
 
 const sameGame = (one: RunningGame | null, other: RunningGame | null) =>
   one?.label === other?.label && one?.pids.join() === other?.pids.join();
@@ -22,8 +24,8 @@ const sameGame = (one: RunningGame | null, other: RunningGame | null) =>
 interface GamesWatchOptions {
   /** Hears when a supported game starts or ends; absent where nobody needs to know. */
   supportedGameChanged?(running: boolean): void;
-  /** The player's character is in the world. */
-  inWorld(): boolean;
+  /** The player's character has come into the world in the last so many milliseconds. */
+  inWorld(withinMs: number): boolean;
   recordFeatureUse(use: { feature: string; action: string }, details?: object): void;
   /** Called after every look that came to an end. */
   looked(): void;
@@ -33,7 +35,7 @@ interface GamesWatchOptions {
 export function createGamesWatch(
   facts: FactStore,
   options: GamesWatchOptions,
-  { gameOfProcess, gameStillRunning, runningGame, warcraftForeverPresence } = detection,
+  { gameStillRunning, gamesSideBySide, runningGame, warcraftForeverPresence } = detection,
 ) {
   let timer: NodeJS.Timeout | undefined;
   let checking = false;
@@ -44,6 +46,9 @@ export function createGamesWatch(
 
   const isOff = () => facts.now().settings.mode === 'off';
   const isAvailable = () => facts.now().gamePresence.available;
+
+  const gameOfProcess = (processId: number) =>
+    gamesSideBySide().find(({ pids }) => pids.includes(processId));
 
   /** Of several games it is the one that the player turned to last, where anybody can tell. */
   async function findGame() {
@@ -109,6 +114,7 @@ export function createGamesWatch(
       // Due with the check that is nearest to its time: one that comes a little early would miss it.
       const due = performance.now() - lastScanAt >= rescanPeriod(known) - GAME_CHECK_MS / 2;
       const scans = due || mayHaveEnded(known);
+      const earlier = gamesSideBySide().flatMap(({ pids }) => pids);
       const found = scans ? await findGame() : known;
       if (!timer) return;
 
@@ -116,9 +122,9 @@ export function createGamesWatch(
       const served = isOff() ? null : found;
       const isNew = !sameGame(served, game);
       if (isNew && served && served.label !== game?.label) recordGameDetected(served);
-      // A game that was there before the app has been played for a while, and so has one of which
-      // only another client opened or closed.
-      const goesOn = served?.pids.some((pid) => game?.pids.includes(pid));
+      // A game that was there before the app has been played for a while, and so has one that ran
+      // behind another, or of which only a second client opened or closed.
+      const goesOn = served?.pids.some((pid) => earlier.includes(pid));
       const starts = isNew && scannedGames && !goesOn;
       if (starts) gameStartedAt = performance.now();
       scannedGames = true;
@@ -163,8 +169,9 @@ export function createGamesWatch(
     /** The overlay waits until the player is in the world, but no longer than a minute. */
     endStartup({ startingUp }: Facts): void {
       if (!startingUp) return;
-      const expired = performance.now() - gameStartedAt >= GAME_STARTUP_HOLD_MS;
-      if (expired || options.inWorld()) facts.change({ startingUp: false });
+      const heldMs = performance.now() - gameStartedAt;
+      if (heldMs >= GAME_STARTUP_HOLD_MS || options.inWorld(heldMs + NOTICED_LATE_MS))
+        facts.change({ startingUp: false });
     },
   };
 }

@@ -40,8 +40,8 @@ export interface OverlayOptions {
   resetMeterTotal?(): void;
   /** The meter's keys work without a game as well. */
   meterHotkeyAnywhere: boolean;
-  /** The player's character is in the world. */
-  inWorld(): boolean;
+  /** The player's character has come into the world in the last so many milliseconds. */
+  inWorld(withinMs: number): boolean;
   timedParseChanged(): void;
   introduction?: SavedChoice;
   log(event: string, fields: Record<string, unknown>): void;

@@ -15,6 +15,7 @@ import { savedChoice } from '@/main/system/saved-choice';
 import { onShutdown } from '@/main/system/shutdown';
 import { buildSettings } from '@/shared/build-settings';
 import type { PushChannel, Pushes } from '@/shared/channels';
+import { elapsed } from '@/shared/clock';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
 import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 
@@ -78,7 +79,8 @@ export function startOverlay(channels: Channels, services: OverlayServices): voi
     toggleApp: toggleMainWindow,
     resetMeterTotal: () => appState.encounterControls?.resetTotal(),
     meterHotkeyAnywhere: buildSettings.localMeterTest,
-    inWorld: () => appState.characterObservation !== null,
+    // The capture outlives the game, and with it what it knew of the last time.
+    inWorld: (withinMs) => elapsed(appState.characterObservation?.observedAt ?? 0) <= withinMs,
     timedParseChanged,
     introduction: savedChoice('overlay-introduction.json'),
     log: debugLog,
