@@ -233,7 +233,7 @@ test('an order is busy until what is on screen has been read again', async () =>
   openPageBackend();
   let readings = 0;
   let finish = () => {};
-  const { result } = await renderHook(() => {
+  const screen = await renderHook(() => {
     const { queryFn, meta } = {
       meta: READ_AFTER_ORDERS,
       queryFn: () =>
@@ -242,12 +242,16 @@ test('an order is busy until what is on screen has been read again', async () =>
           finish = () => resolve(readings);
         }),
     };
-    const { data } = useQuery({ queryKey: ['polled'], queryFn, meta }, queryClient);
-    const options = { about: 'n1', otherwise: 'No.', patienceMs: 4000 };
-    return { data, ...useOrder(inbox.markOneRead, options) };
+    return useQuery({ queryKey: ['polled'], queryFn, meta }, queryClient).data;
+  });
+  const pressable = new Set<number | undefined>();
+  const { result } = await renderHook(() => {
+    const order = useOrder(inbox.markOneRead, { about: 'n1', otherwise: 'No.', patienceMs: 4000 });
+    if (!order.busy) pressable.add(screen.result.current);
+    return order;
   });
   finish();
-  await vi.waitFor(() => expect(result.current.data).toBe(1));
+  await vi.waitFor(() => expect(screen.result.current).toBe(1));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   void result.current.run(ARGS);
@@ -256,6 +260,8 @@ test('an order is busy until what is on screen has been read again', async () =>
   vi.advanceTimersByTime(4500);
   vi.useRealTimers();
   await vi.waitFor(() => expect(result.current).toMatchObject({ busy: true, failure: null }));
+  pressable.clear();
   finish();
-  await vi.waitFor(() => expect(result.current).toMatchObject({ busy: false, data: 2 }));
+  await vi.waitFor(() => expect(result.current.busy).toBe(false));
+  expect([...pressable]).toEqual([2]);
 });

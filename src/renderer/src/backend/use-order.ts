@@ -1,3 +1,4 @@
+import { notifyManager } from '@tanstack/react-query';
 import { ConvexError } from 'convex/values';
 import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { getSafeUserFacingErrorMessage, refusalMessage } from '@/lib/error-message-utils';
@@ -29,6 +30,8 @@ async function screenRead() {
     { cancelRefetch: false },
   );
   await answeredWithin(Promise.all([polled, lists]), READING_MS).catch(() => {});
+  // Components hear of it a moment later, and until then a button would take its second press.
+  await new Promise<void>((heard) => notifyManager.schedule(heard));
 }
 
 interface Call {
