@@ -98,6 +98,8 @@ test('a record is read page by page, and its loot can be opened', async () => {
   await button('Show more').click();
   await expect.element(page.getByText("Couldn't load history")).toBeVisible();
   expect(rows()).toBe(first);
+  // What was read before is no older.
+  expect(region('Timeline').element().parentElement).not.toHaveClass('opacity-60');
   mend();
   await button('Show more').click();
   await vi.waitFor(() => expect(rows()).toBeGreaterThan(first));

@@ -59,8 +59,10 @@ type RowsProps = {
 
 /** What a list shows. Faint, it isn't the one that was asked for last. */
 function Rows({ list, failure, children }: RowsProps) {
+  // The next page couldn't be read, which makes those before it no older.
+  const older = list.known && list.stale && !list.moreFailed;
   return (
-    <div className={cn(PAGE, 'transition-opacity', list.known && list.stale && 'opacity-60')}>
+    <div className={cn(PAGE, 'transition-opacity', older && 'opacity-60')}>
       {children}
       <LoadMore
         hasMore={list.hasMore}
