@@ -229,6 +229,27 @@ test('given again after a failure, an order has the same id; another one has its
   expect(anew).not.toBe(tried);
 });
 
+test('an answer that comes late leaves alone what the form holds by then', async () => {
+  openPageBackend();
+  const [picture, another] = [new Blob(['a']), new Blob(['b'])];
+  for (const [sent, held, isDone] of [
+    [{ text: 'a' }, { text: 'a' }, true],
+    [{ text: 'a' }, { text: 'b' }, false],
+    [{ picture }, { picture: another }, false],
+  ] as const) {
+    const [onDone, onceDone] = [vi.fn(), vi.fn()];
+    const options = { about: 'n1', otherwise: 'No.', onDone, onceDone };
+    const { result, rerender } = await renderHook((form: object = sent) =>
+      useOrder(inbox.markOneRead, { ...options, form }),
+    );
+    const outcome = result.current.run(ARGS);
+    await rerender(held);
+    expect(await outcome).toBe(true);
+    expect(onDone).toHaveBeenCalledTimes(Number(isDone));
+    expect(onceDone).toHaveBeenCalledExactlyOnceWith(null, !isDone);
+  }
+});
+
 test('an order is busy until what is on screen has been read again', async () => {
   openPageBackend();
   let readings = 0;

@@ -1,11 +1,10 @@
 import { notifyManager } from '@tanstack/react-query';
 import { ConvexError } from 'convex/values';
-import { useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { getSafeUserFacingErrorMessage, refusalMessage } from '@/lib/error-message-utils';
 import { answeredWithin } from '@/shared/answer-deadline';
 import { aging } from '@/shared/clock';
 import { externalValue } from '../ui/hooks/external-value';
-import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { useStore } from '../ui/hooks/use-store';
 import { deliver, type Order, PATIENCE_MS } from './door';
 import { queryClient } from './page-clients';
@@ -79,14 +78,15 @@ export function forgetOrders() {
 const REPEATED_MS = 600_000;
 
 /** JSON says nothing of bytes, so they must be the very same. */
-function sameArgs(one: object, other: object) {
-  const bytes = (args: object) => Object.values(args).find((value) => value instanceof ArrayBuffer);
+function sameFields(one: object, other: object) {
+  const bytes = (fields: object) =>
+    Object.values(fields).find((value) => value instanceof ArrayBuffer || value instanceof Blob);
   return JSON.stringify(one) === JSON.stringify(other) && bytes(one) === bytes(other);
 }
 
 /** Given again after an uncertain outcome, an order must not be carried out twice. */
 function callOf<Args extends object>(order: Order<Args, unknown>, args: Args, last?: Call): Call {
-  const again = last?.order === order.name && sameArgs(last.args, args) ? last : null;
+  const again = last?.order === order.name && sameFields(last.args, args) ? last : null;
   if (again && !again.settled) return again;
   const id = order.id && { [order.id.name]: `${order.id.start}${crypto.randomUUID()}` };
   const sent = again?.sent ?? { ...id, ...args };
@@ -118,10 +118,12 @@ interface OrderOptions<Answer> {
   speaking?: ReadonlySet<unknown>;
   /** How long it may take before nobody can tell what comes of it. */
   patienceMs?: number;
-  /** Called when it has worked, unless the screen is gone by then. */
+  /** What is filled in. An answer may take so long that it is something else by then. */
+  form?: object;
+  /** Called when it has worked, unless the screen is gone or its form holds something else by then. */
   onDone?: (answer: Answer | null) => void;
-  /** Called when it has worked, also when the screen is gone by then: for those that outlive it. */
-  onceDone?: (answer: Answer | null) => void;
+  /** Called when it has worked, whatever is on screen by then: for those that outlive it. */
+  onceDone?: (answer: Answer | null, changed: boolean) => void;
 }
 
 /** For orders whose refusals are written for whoever gives them. */
@@ -142,17 +144,18 @@ export function useOrder<Args extends object, Answer>(
     verbatim = false,
     speaking,
     patienceMs = PATIENCE_MS,
+    form = {},
     onDone,
     onceDone,
   }: OrderOptions<Answer>,
 ) {
   const attempt = useSyncExternalStore(attempts.subscribe, () => attemptAbout(about));
   const [failed, setFailed] = useState<Failed | null>(null);
-  const shown = useRef(false);
-  useMountEffect(() => {
-    shown.current = true;
+  const shown = useRef<object | null>(null);
+  useEffect(() => {
+    shown.current = form;
     return () => {
-      shown.current = false;
+      shown.current = null;
     };
   });
 
@@ -183,9 +186,10 @@ export function useOrder<Args extends object, Answer>(
       if (attemptAbout(about) !== own) return false;
       note(about, null);
       setFailed(null);
-      onceDone?.(answer);
-      if (shown.current) onDone?.(answer);
-      return shown.current;
+      const changed = shown.current !== null && !sameFields(shown.current, form);
+      onceDone?.(answer, changed);
+      if (shown.current && !changed) onDone?.(answer);
+      return shown.current !== null;
     } catch (cause) {
       if (attemptAbout(about) !== own) return false;
       // What was never sent leaves open only what was open before.

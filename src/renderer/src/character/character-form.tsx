@@ -64,18 +64,6 @@ function LoadedForm({
   const [chosen, setChosen] = useState<Record<string, string>>({});
   // When only the following failed, another try must not make another character.
   const created = useRef<string | null>(null);
-  const follow = useOrder(characters.follow, { ...ADDING, onDone: onAdded });
-  const create = useOrder(characters.create, {
-    ...ADDING,
-    onceDone(made) {
-      if (!made) return onAdded();
-      created.current = made.id;
-      void follow.run({ characterId: made.id });
-    },
-  });
-  const { busy } = create;
-  const failure = create.failure ?? follow.failure;
-
   const lastPlayed = lastPlayedCharacter(snapshot?.db);
   const suggestion =
     lastPlayed && !ownedNames.has(lastPlayed.name.toLowerCase()) ? lastPlayed : null;
@@ -83,12 +71,25 @@ function LoadedForm({
   const name = shownName.trim();
   const choices = shownChoices(requiredChoices(fields), chosen, suggestion?.hints ?? {});
   const complete = name !== '' && choices.every(({ value }) => value !== '');
+  const values = Object.fromEntries(choices.map(({ key, value }) => [key, value]));
+  const form = { name, ...values };
+  const follow = useOrder(characters.follow, { ...ADDING, form, onDone: onAdded });
+  const create = useOrder(characters.create, {
+    ...ADDING,
+    form,
+    onceDone(made, changed) {
+      if (!made) return onAdded();
+      if (!changed) created.current = made.id;
+      void follow.run({ characterId: made.id });
+    },
+  });
+  const { busy } = create;
+  const failure = create.failure ?? follow.failure;
 
   function add(event: FormEvent) {
     event.preventDefault();
     if (!complete) return;
     if (created.current) return void follow.run({ characterId: created.current });
-    const values = Object.fromEntries(choices.map(({ key, value }) => [key, value]));
     const level = name === suggestion?.name && suggestion.level;
     const gameData = { ...values, ...(level && { 'stats.level': level }) };
     // Once the account has the name, it is suggested no more, and another try still needs it all.

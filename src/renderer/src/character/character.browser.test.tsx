@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import { MIRAVEL, MIRAWEN } from '../../../../tests/support/guild-page';
+import { pressUnanswered } from '../../../../tests/support/late-answers';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import { createFinger } from '../../../../tests/support/touch';
 import { FollowedCharacterProvider } from '../player/followed-character';
@@ -196,6 +197,27 @@ test('a character whose dialog was closed on the way is made once', async () => 
   answer();
   await expect.element(button('Add character')).toBeVisible();
   expect(backend.table(characters).where({ name: 'Wrenna' })).toHaveLength(1);
+});
+
+test('a character that is known late to be made leaves the next one in the form', async () => {
+  getSavedSnapshot.mockResolvedValue({ db: { character: SAVED } });
+  const backend = openPageBackend();
+  const onClose = vi.fn();
+  await render(backend.around(<AddCharacterDialog game="wow-forever" onClose={onClose} />));
+  await expect.element(page.getByLabelText('Name')).toHaveValue('Wrenna');
+  const answer = backend.hold('characters:create');
+  pressUnanswered(button('Add character'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('It may have worked');
+  await page.getByLabelText('Name').fill('Wrenlow');
+  answer();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await button('Add character').click();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  const names = backend
+    .table(characters)
+    .where({ accountId: 'mira' })
+    .map(({ name }) => name);
+  expect(names).toEqual(expect.arrayContaining(['Wrenna', 'Wrenlow']));
 });
 
 test('a name that the account has already fills in nothing', async () => {

@@ -46,7 +46,7 @@ type OfferFormProps = {
   initialCode: string | undefined;
   readClipboard: () => Promise<string>;
   onClose: () => void;
-  onPublished: (code: string, isHeld: boolean) => void;
+  onPublished: (code: string, changed: boolean) => void;
   /** Called as well, while the dialog is still open for this item. */
   onDone: () => void;
 };
@@ -96,22 +96,18 @@ function OfferForm(props: OfferFormProps) {
     quantity: start.draft?.item.quantity ?? 1,
     note: '',
   });
-  // An answer may take so long that the next item is in the form by then.
-  const held = useRef(draft);
-  useEffect(() => {
-    held.current = draft;
-  }, [draft]);
   // By the code and not by the form: who closes it and brings the item in again must not publish it
   // a second time.
   const publishing = useOrder(market.publish, {
     about: `offer of ${draft?.code}`,
     otherwise: market_publishfailed2(),
-    onceDone() {
+    form: { code: draft?.code },
+    onceDone(_, changed) {
       if (!draft) return;
       settleRequest(draft);
-      props.onPublished(draft.code, held.current === draft);
+      props.onPublished(draft.code, changed);
     },
-    onDone: () => held.current === draft && props.onDone(),
+    onDone: props.onDone,
   });
   const busy = publishing.busy || reading;
 

@@ -127,10 +127,10 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
     setAwaitsOwn(false);
   }
 
-  function published(code: string, isHeld: boolean) {
+  function published(code: string, changed: boolean) {
     market.dismissCode(code);
     setNotice(market_published1());
-    if (isHeld) dialog.closeFor(code);
+    if (!changed) dialog.closeFor(code);
   }
 
   function showPublished() {

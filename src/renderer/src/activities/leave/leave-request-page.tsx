@@ -46,17 +46,18 @@ type RequestFormProps = LeaveRequestPageProps & {
 function RequestForm({ followed, settings, onDone }: RequestFormProps) {
   const { guildId, guildName, characterId, characterName } = followed;
   const { requireApproval, allowPastLoas, allowedReasons } = settings;
-  const request = useOrder(timeOff.create, {
-    about: `time off of ${characterId}`,
-    otherwise: 'Something went wrong.',
-    onDone,
-  });
   const now = useNowMinute();
   const [draft, setDraft] = useState<LeaveDraft>(() => ({
     start: localInputValue(nextHour(backendNow())),
     end: '',
     reason: '',
   }));
+  const request = useOrder(timeOff.create, {
+    about: `time off of ${characterId}`,
+    otherwise: 'Something went wrong.',
+    form: draft,
+    onDone,
+  });
 
   const change = (fields: Partial<LeaveDraft>) => setDraft({ ...draft, ...fields });
   const problems = leaveProblems(draft, settings, now);

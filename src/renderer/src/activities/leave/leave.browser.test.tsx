@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { MIRAVEL } from '../../../../../tests/support/guild-page';
+import { pressUnanswered } from '../../../../../tests/support/late-answers';
 import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
 import type { LeaveOfAbsence, LeaveSettings } from '../../backend/functions/leave';
 import { FollowedCharacterProvider } from '../../player/followed-character';
@@ -147,4 +148,25 @@ test('where members write their own reason, blanks are none', async () => {
   await page.getByRole('button', { name: 'Add time off' }).click();
   await vi.waitFor(() => expect(onDone).toHaveBeenCalledOnce());
   expect(backend.sent.at(-1)?.args).not.toHaveProperty('reason');
+});
+
+test('a request that was changed while its answer was late is still there', async () => {
+  const backend = openPageBackend();
+  const { leaveRules } = backend.table(guilds).get('lanterns')!;
+  backend.table(guilds).update('lanterns', {
+    leaveRules: { ...leaveRules, requireApproval: false, allowedReasons: [] },
+  });
+  const onDone = vi.fn();
+  await render(around(backend, <LeaveRequestPage onDone={onDone} />));
+  const start = nextHour(Date.now() + 60 * DAY);
+  await page.getByLabelText('Starts').fill(localInputValue(start));
+  await page.getByLabelText('Ends').fill(localInputValue(start + DAY));
+  const answer = backend.hold('guildLeaveOfAbsence:create');
+  pressUnanswered(page.getByRole('button', { name: 'Add time off' }));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('It may have worked');
+  await page.getByLabelText('Reason (optional)').fill('Exams');
+  answer();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(page.getByLabelText('Reason (optional)')).toHaveValue('Exams');
+  expect(onDone).not.toHaveBeenCalled();
 });

@@ -130,7 +130,7 @@ type AvailableQuestRowProps = AvailableQuestsProps & {
   onAnswered: (receipt: QuestSubmissionReceipt) => void;
 };
 
-export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuestRowProps) {
+export function AvailableQuestRow({ quest, ...form }: AvailableQuestRowProps) {
   const [isOpen, setOpen] = useState(false);
   const [generation, setGeneration] = useState(0);
   const toggle = useRef<HTMLButtonElement>(null);
@@ -140,8 +140,7 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
   const isCoop = quest.type === 'guild_coop';
   const openLabel = isCoop ? 'Contribute' : 'Complete';
 
-  function finish(receipt: QuestSubmissionReceipt) {
-    onAnswered(receipt);
+  function finish() {
     setOpen(false);
     setGeneration((current) => current + 1);
     // Who has gone on to something else meanwhile stays there.
@@ -186,7 +185,7 @@ export function AvailableQuestRow({ quest, onAnswered, ...form }: AvailableQuest
         )}
         {isCoop && <CoopProgress goals={quest.coopGoals} />}
         <div ref={region} id={regionId} hidden={!isOpen}>
-          <QuestSubmissionForm key={generation} quest={quest} {...form} onAnswered={finish} />
+          <QuestSubmissionForm key={generation} quest={quest} {...form} onDone={finish} />
         </div>
       </div>
     </article>

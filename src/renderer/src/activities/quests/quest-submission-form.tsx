@@ -1,10 +1,10 @@
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
-import type { GuildQuest, QuestGoal, QuestScope } from '../../backend/functions/quests';
+import type { QuestGoal } from '../../backend/functions/quests';
 import { Button } from '../../ui/flat/button';
 import { NumberInput } from '../../ui/number-input';
 import { Input } from '../../ui/raised/input';
 import { EVIDENCE_LIMIT_MIB, EVIDENCE_TYPES, periodLabel } from './quests';
-import { type QuestSubmissionReceipt, useQuestSubmission } from './use-quest-submission';
+import { type QuestSubmitting, useQuestSubmission } from './use-quest-submission';
 
 const MAX_AMOUNT = 1_000_000_000;
 const NOTES_LIMIT = 1000;
@@ -18,25 +18,23 @@ function isValidAmount(amount: number | null): amount is number {
   return amount !== null && Number.isInteger(amount) && amount >= 1 && amount <= MAX_AMOUNT;
 }
 
-type QuestSubmissionFormProps = {
-  quest: GuildQuest;
-  scope: QuestScope;
+type QuestSubmissionFormProps = QuestSubmitting & {
   characterName: string;
   periodOffset: number;
   /** The quest is shown as a former filter had it. */
   stale: boolean;
-  onAnswered: (receipt: QuestSubmissionReceipt) => void;
 };
 
 export function QuestSubmissionForm(props: QuestSubmissionFormProps) {
-  const { quest, scope, characterName, periodOffset, stale, onAnswered } = props;
+  const { quest, characterName, periodOffset, stale } = props;
   const { coopGoals, requiresEvidence } = quest;
   const isCoop = quest.type === 'guild_coop';
-  const { submit, isPending, failure, uncertain } = useQuestSubmission(scope, quest.id, onAnswered);
   const [notes, setNotes] = useState('');
   const [file, setFile] = useState<File | null>(null);
   const [amount, setAmount] = useState<number | null>(null);
   const [goalId, setGoalId] = useState(() => coopGoals.find((goal) => !isComplete(goal))?.id ?? '');
+  const filledIn = { notes, file, amount, goalId };
+  const { submit, isPending, failure, uncertain } = useQuestSubmission(props, filledIn);
 
   const goal = coopGoals.find(({ id }) => id === goalId);
   const hasContribution = goal !== undefined && !isComplete(goal) && isValidAmount(amount);

@@ -3,6 +3,7 @@ import { questCompletions, questEvidence, quests } from 'stand-ins/backend/world
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
+import { pressUnanswered } from '../../../../../tests/support/late-answers';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
 import { QuestsPage } from './quests-page';
@@ -120,6 +121,24 @@ test('what was replaced while its screenshot was late is not submitted as well',
   await new Promise(requestAnimationFrame);
   const contributed = backend.sent.flatMap(({ args }) => args.amount ?? []);
   expect(contributed).toEqual([50]);
+});
+
+test('a contribution that is known late leaves the next one in the form', async () => {
+  const backend = await openQuests();
+  const title = 'Fill the siege stores';
+  await toggle(title).click();
+  const amount = row(title).getByRole('spinbutton');
+  await userEvent.fill(amount, '100');
+  const answer = backend.hold('quests/lifecycle:contributeToQuest');
+  pressUnanswered(submit(title));
+  await expect.element(row(title).getByRole('alert')).toHaveTextContent('It may have worked');
+  await userEvent.fill(amount, '50');
+  answer();
+  await expect.element(page.getByText(`${title} · Sent for approval`)).toBeInTheDocument();
+  await expect.element(amount).toHaveValue(50);
+  await submit(title).click();
+  await expect.element(toggle(title)).toHaveAttribute('aria-expanded', 'false');
+  expect(backend.sent.map(({ args }) => args.amount)).toEqual([100, 50]);
 });
 
 test('a contribution goes to a goal that is still open', async () => {

@@ -1,5 +1,10 @@
 import { useRef, useState } from 'react';
-import { type QuestScope, type QuestSubmission, quests } from '../../backend/functions/quests';
+import {
+  type GuildQuest,
+  type QuestScope,
+  type QuestSubmission,
+  quests,
+} from '../../backend/functions/quests';
 import { useOrder, WORD_FOR_WORD } from '../../backend/use-order';
 import { evidenceProblem } from './quests';
 
@@ -33,11 +38,18 @@ function receiptOf(answer: QuestSubmission | null, view: string): QuestSubmissio
   return { status, message: rewarded ? 'Approved, rewards granted' : 'Approved' };
 }
 
+export interface QuestSubmitting {
+  quest: GuildQuest;
+  scope: QuestScope;
+  onAnswered: (receipt: QuestSubmissionReceipt) => void;
+  /** Called as well, while the form still holds what was submitted. */
+  onDone: () => void;
+}
+
 /** Sends what a character did for a quest, one submission at a time. */
 export function useQuestSubmission(
-  scope: QuestScope,
-  questId: string,
-  onAnswered: (receipt: QuestSubmissionReceipt) => void,
+  { quest: { id: questId }, scope, onAnswered, onDone }: QuestSubmitting,
+  form: object,
 ) {
   const about = `quest ${questId} of ${scope.characterId}`;
   const evidence = useRef<Evidence | null>(null);
@@ -52,15 +64,14 @@ export function useQuestSubmission(
       if (evidence.current) evidence.current.storageId = answer?.storageId ?? null;
     },
   });
+  const shared = { about, ...WORD_FOR_WORD, form, onDone };
   const complete = useOrder(quests.complete, {
-    about,
-    ...WORD_FOR_WORD,
-    onDone: (answer) => onAnswered(receiptOf(answer, 'Submitted')),
+    ...shared,
+    onceDone: (answer) => onAnswered(receiptOf(answer, 'Submitted')),
   });
   const contribute = useOrder(quests.contribute, {
-    about,
-    ...WORD_FOR_WORD,
-    onDone: (answer) => onAnswered(receiptOf(answer, 'Co-op')),
+    ...shared,
+    onceDone: (answer) => onAnswered(receiptOf(answer, 'Co-op')),
   });
 
   async function stored(file: File, fingerprint: string): Promise<string | null> {

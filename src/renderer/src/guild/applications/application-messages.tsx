@@ -74,14 +74,14 @@ function MessageRow({ message }: { message: ApplicationMessage }) {
 type MessageFormProps = { guildId: string; applicationId: string };
 
 function MessageForm({ guildId, applicationId }: MessageFormProps) {
+  const [audience, setAudience] = useState<Audience>('officers');
+  const [text, setText] = useState('');
   const { busy, failure, run } = useOrder(applications.addMessage, {
     about: `messages of ${applicationId}`,
     ...WORD_FOR_WORD,
-    // It may have taken so long that the next one is being written.
-    onDone: () => setText((now) => (now === text ? '' : now)),
+    form: { text },
+    onDone: () => setText(''),
   });
-  const [audience, setAudience] = useState<Audience>('officers');
-  const [text, setText] = useState('');
   const { label, placeholder, hint, button } = AUDIENCES[audience];
   const message = text.trim();
 

@@ -6,11 +6,11 @@ import {
 } from 'stand-ins/backend/world/applications';
 import { characters } from 'stand-ins/backend/world/characters';
 import { memberships } from 'stand-ins/backend/world/guilds';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
+import { pressUnanswered } from '../../../../../tests/support/late-answers';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
-import { PATIENCE_MS } from '../../backend/door';
 import '../../ui/ui.css';
 import { ApplicationsPage } from './applications-page';
 
@@ -105,10 +105,7 @@ test('a message is gone once it is sent, and not the one written since', async (
   const box = detail.getByRole('textbox', { name: 'Internal note' });
   await userEvent.fill(box, 'Ask Pip');
   const answer = backend.hold('applications:addMessage');
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  (detail.getByRole('button', { name: 'Add note' }).element() as HTMLElement).click();
-  vi.advanceTimersByTime(PATIENCE_MS);
-  vi.useRealTimers();
+  pressUnanswered(detail.getByRole('button', { name: 'Add note' }));
   await expect.element(detail.getByRole('alert')).toHaveTextContent('It may have worked');
   await userEvent.fill(box, 'Pip says yes');
   answer();

@@ -1,5 +1,5 @@
 import { Bell } from 'lucide-react';
-import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
+import { type FormEvent, useId, useState } from 'react';
 import { crafting } from '../../backend/functions/crafting';
 import { useOrder } from '../../backend/use-order';
 import { DialogFooter } from '../../ui/dialog-footer';
@@ -49,10 +49,6 @@ export function CraftingRequestDialog({
   onPosted,
 }: CraftingRequestDialogProps) {
   const formId = useId();
-  const { busy, failure, run } = useOrder(crafting.create, {
-    about: `crafting requests in ${guildId}`,
-    otherwise: "Couldn't post the request.",
-  });
   const [draft, setDraft] = useState<CraftingRequestDraft>({
     itemName: recipe?.name ?? '',
     quantity: 1,
@@ -61,11 +57,12 @@ export function CraftingRequestDialog({
     materials: 'requester',
     note: '',
   });
-  // An answer may take so long that the next request is being written by then.
-  const held = useRef(draft);
-  useEffect(() => {
-    held.current = draft;
-  }, [draft]);
+  const { busy, failure, run } = useOrder(crafting.create, {
+    about: `crafting requests in ${guildId}`,
+    otherwise: "Couldn't post the request.",
+    form: draft,
+    onDone: onClose,
+  });
   const change = (fields: Partial<CraftingRequestDraft>) => setDraft({ ...draft, ...fields });
 
   const asked =
@@ -80,7 +77,6 @@ export function CraftingRequestDialog({
     const { quantity, itemName } = request;
     if (await run({ guildId, ...request })) {
       onPosted(quantity > 1 ? `${quantity}× ${itemName}` : itemName);
-      if (held.current === draft) onClose();
     }
   }
 

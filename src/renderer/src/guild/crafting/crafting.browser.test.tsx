@@ -3,11 +3,11 @@ import { type CraftingRequest, craftingRequests } from 'stand-ins/backend/world/
 import { gameGuilds } from 'stand-ins/backend/world/game-guilds';
 import { gameProfiles } from 'stand-ins/backend/world/game-profiles';
 import { ranks } from 'stand-ins/backend/world/guilds';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
+import { pressUnanswered } from '../../../../../tests/support/late-answers';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
-import { PATIENCE_MS } from '../../backend/door';
 import { guardDoubleClicks } from '../../ui/double-clicks';
 import '../../ui/ui.css';
 import { CraftingPage } from './crafting-page';
@@ -160,10 +160,7 @@ test('a late answer leaves the next request in the dialog', async () => {
   const item = dialog.getByLabelText(/^Item/);
   await item.fill('Lantern');
   const answer = backend.hold('craftingRequests:createRequest');
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  (dialog.getByRole('button', { name: 'Post request' }).element() as HTMLElement).click();
-  vi.advanceTimersByTime(PATIENCE_MS);
-  vi.useRealTimers();
+  pressUnanswered(dialog.getByRole('button', { name: 'Post request' }));
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('It may have worked');
   await item.fill('Camp Stool');
   answer();

@@ -34,12 +34,7 @@ type CreateGroupDialogProps = { board: LfgBoard; guildId: string; onClose: () =>
 export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialogProps) {
   const { activities, roles, channel, characterId } = board;
   const formId = useId();
-  const { busy, failure, run } = useOrder(groups.create, {
-    about: `own group in ${guildId}`,
-    ...WORD_FOR_WORD,
-    onDone: onClose,
-  });
-  const [request] = useState(requestId);
+  const [request, setRequest] = useState(requestId);
   const [draft, setDraft] = useState<GroupDraft>(() => ({
     activityId: activities[0]?.id ?? null,
     title: '',
@@ -49,6 +44,14 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
     start: 'now',
     later: localInputValue(defaultLater(backendNow())),
   }));
+  const { busy, failure, run } = useOrder(groups.create, {
+    about: `own group in ${guildId}`,
+    ...WORD_FOR_WORD,
+    form: draft,
+    // With the old one, what is written by then would count as posted already.
+    onceDone: () => setRequest(requestId),
+    onDone: onClose,
+  });
   const change = (fields: Partial<GroupDraft>) => setDraft({ ...draft, ...fields });
   const now = backendNow();
   const { activity, size, split, seats, problem, startTime } = readDraft(draft, board, now);

@@ -3,6 +3,7 @@ import { lfgGroups } from 'stand-ins/backend/world/lfg';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
+import { pressUnanswered } from '../../../../../tests/support/late-answers';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
 import { GroupsPage } from './groups-page';
@@ -89,6 +90,23 @@ test('a group is posted with what was typed, and closed by two presses', async (
   await detail.getByRole('button', { name: 'Close group' }).click();
   await detail.getByRole('button', { name: 'Press again to close' }).click();
   await expect.element(list).not.toHaveTextContent('Slow and steady');
+});
+
+test('a group that is known late to be posted is not mistaken for the one written since', async () => {
+  const { backend } = await openGroups();
+  await button('New group').click();
+  const title = page.getByRole('textbox', { name: /Title/ });
+  const answer = backend.hold('gameAddon/lfg:createGroup');
+  pressUnanswered(button('Post group'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('It may have worked');
+  await userEvent.fill(title, 'No rush');
+  answer();
+  await expect.element(list).toHaveTextContent('Hosting');
+  await expect.element(title).toHaveValue('No rush');
+  await button('Post group').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('You already host an open group.');
 });
 
 test('the group on show stays when another one comes before it', async () => {

@@ -58,20 +58,16 @@ export function useReportDraft(options: ReportDraftOptions) {
   const [message, setMessage] = useState<string | null>(null);
   /** The draft that could not be saved: with another one, its failure is old. */
   const [unsaved, setUnsaved] = useState<ReportDraft | null>(null);
+  const { results, preview, screenshotDate } = draft;
   const save = useOrder(clanReports.publish, {
     about: `results of ${guildId}`,
     otherwise: "Couldn't save the results. Check the times, or try again.",
     speaking: REPORT_ERROR_CODES,
-    onDone(answer) {
-      // It may have taken so long that they were changed since, which isn't saved.
-      const isSaved = (now: ReportDraft) =>
-        now.results === results && now.screenshotDate === screenshotDate;
-      setDraft((now) => (isSaved(now) ? emptyDraft() : now));
-      setMessage(answer && publishedMessage(answer));
-    },
+    form: { results, screenshotDate },
+    onceDone: (answer) => setMessage(answer && publishedMessage(answer)),
+    onDone: () => setDraft(emptyDraft()),
   });
 
-  const { results, preview, screenshotDate } = draft;
   const isEmpty = results.length === 0 && preview === null;
   const recapSelected = hasDiscordChannel && draft.wantsRecap;
   const change = (fields: Partial<ReportDraft>) => setDraft((now) => ({ ...now, ...fields }));
