@@ -1,6 +1,6 @@
 import { Clock } from 'lucide-react';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
-import { type PartyEncounter, partyDamage } from '@/shared/fights/aion2-party-meter';
+import { isSameCharacter, partyDamage } from '@/shared/fights/aion2-party-meter';
 import { fightActive } from '@/shared/fights/meter-hud-status';
 import { combatTime } from '../../aion2/meter/frames/combat-time';
 import { useMeterFrames } from '../../aion2/meter/frames/use-aion2-meter';
@@ -25,15 +25,17 @@ export function ordinal(place: number): string {
   return `${place}${ending ?? 'th'}`;
 }
 
-const plainName = (name: string | null) => name?.replace(/\s/g, '').toLowerCase();
+const plainName = (name: string | null) => name?.replace(/\s/g, '').toLowerCase() ?? null;
 
 type Fighter = ReturnType<typeof fighters>[number];
 
 /** Who did damage, the strongest first. */
-function fighters(party: PartyEncounter | null, characterName: string) {
-  const own = plainName(characterName);
+function fighters({ party, encounter }: MeterStatus, characterName: string) {
+  const character = { name: plainName(characterName), serverId: encounter?.ownServerId };
   const ranked = party ? partyDamage(party).members.filter(({ damage }) => damage) : [];
-  const ownPlace = ranked.findIndex(({ name }) => plainName(name) === own);
+  const ownPlace = ranked.findIndex(({ name, serverId }) =>
+    isSameCharacter({ name: plainName(name), serverId }, character),
+  );
   return ranked.map((fighter, place) => ({ ...fighter, own: place === ownPlace }));
 }
 
@@ -47,7 +49,7 @@ interface FightCardProps {
 export function FightCard({ characterName, onOpenCombat, onOpenSetup }: FightCardProps) {
   const status = useMeterReading(true);
   if (!status) return null;
-  const { enabled, encounter, party } = status;
+  const { enabled, encounter } = status;
   // A meter that is hidden over the game goes on measuring.
   const off = !enabled && encounter === null;
   if (!off && typeof encounter?.dps !== 'number') return null;
@@ -69,7 +71,7 @@ export function FightCard({ characterName, onOpenCombat, onOpenSetup }: FightCar
         {off ? (
           <CaptureOff onOpenSetup={onOpenSetup} />
         ) : (
-          <Figures dps={encounter?.dps ?? 0} ranked={fighters(party, characterName)} />
+          <Figures dps={encounter?.dps ?? 0} ranked={fighters(status, characterName)} />
         )}
       </div>
     </HomeSection>

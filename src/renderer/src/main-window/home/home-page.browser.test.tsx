@@ -133,19 +133,20 @@ test('a fight takes half of the row from the allowances', async () => {
     member('Idle', null),
     member('mira vel', 500_000),
     member(null, 1_000_000),
+    { ...member('Miravel', 950_000), serverId: 2 },
     ...['A', 'B', 'C'].map((name, place) => member(name, 900_000 - place)),
   ];
   const measured = {
     ...EMPTY_METER_STATUS,
     enabled: true,
-    encounter: { state: 'ended', dps: 12_345, elapsedMs: 4_503_900 },
+    encounter: { state: 'ended', dps: 12_345, elapsedMs: 4_503_900, ownServerId: 1 },
     party: { source: 'capture', state: 'ended', elapsedMs: 100_000, members },
   } as unknown as MeterStatus;
   push(measured);
   const fight = page.getByRole('region', { name: 'Last fight' });
   await expect
     .element(fight)
-    .toHaveTextContent(/75:03See all12.3kYour damage per second5th of 5In your partyUnknown10k/);
+    .toHaveTextContent(/75:03See all12.3kYour damage per second6th of 6In your partyUnknown10k/);
   await expect.element(fight).not.toHaveTextContent('mira vel');
   expect(width()).toBeLessThan(whole / 2);
 
