@@ -149,26 +149,38 @@ test('an offer whose dialog was closed on the way is published once', async () =
 test('an offer whose answer was lost is not published again with the same item', async () => {
   const { backend, character } = await openBoard();
   const { mutation } = backend.client;
-  vi.spyOn(backend.client, 'mutation').mockImplementationOnce(async (...call) => {
-    await Reflect.apply(mutation, backend.client, call);
-    throw new Unanswered();
-  });
+  const sending = vi.spyOn(backend.client, 'mutation');
   async function publish() {
     incomingTradeCode.set(codeOf(character.characterName, 7));
     await dialog.getByText('Free to guild').click();
     await dialog.getByRole('button', { name: 'Publish offer' }).click();
   }
-  const published = () => backend.table(listings).where({ characterId: 'wow0', quantity: 7 });
+  async function publishUnanswered() {
+    sending.mockImplementationOnce(async (...call) => {
+      await Reflect.apply(mutation, backend.client, call);
+      throw new Unanswered();
+    });
+    await publish();
+    await expect.element(dialog.getByRole('alert')).toHaveTextContent('It may have worked');
+    await dialog.getByRole('button', { name: 'Cancel' }).click();
+  }
+  const published = () =>
+    backend.table(listings).where({ characterId: 'wow0', quantity: 7, status: 'available' });
 
-  await publish();
-  await expect.element(dialog.getByRole('alert')).toHaveTextContent('It may have worked');
-  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await publishUnanswered();
   await publish();
   await expect.element(page.getByRole('status')).toHaveTextContent('Offer published.');
   expect(published()).toHaveLength(1);
   // Now that this is known, the same code stands for another stack.
   await publish();
   await expect.poll(published).toHaveLength(2);
+
+  await publishUnanswered();
+  await expect.poll(published).toHaveLength(3);
+  await button('Withdraw offer').click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('Offer withdrawn.');
+  await publish();
+  await expect.poll(published).toHaveLength(3);
 });
 
 test('a late answer leaves the next item in the dialog', async () => {

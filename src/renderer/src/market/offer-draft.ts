@@ -29,13 +29,13 @@ export interface OfferTerms {
 const SAME_STACK_MS = HOUR_MS;
 
 /** By the item's code, until its offer is known to be published: an answer may have been lost. */
-const requests = new Map<string, { id: string; age: () => number }>();
+const requests = new Map<string, { id: string; itemLink: string; age: () => number }>();
 
-function requestIdFor(code: string): string {
+function requestIdFor(code: string, { itemLink }: MarketImport): string {
   const known = requests.get(code);
   if (known && known.age() < SAME_STACK_MS) return known.id;
   const id = crypto.randomUUID();
-  requests.set(code, { id, age: aging() });
+  requests.set(code, { id, itemLink, age: aging() });
   return id;
 }
 
@@ -44,13 +44,20 @@ export function settleRequest({ code }: OfferDraft): void {
   requests.delete(code);
 }
 
+/** Who ends an own offer has seen that it was published, and may offer the same stack anew. */
+export function settleOffer({ mine, itemLink }: Pick<MarketOffer, 'mine' | 'itemLink'>): void {
+  for (const [code, request] of requests) {
+    if (mine && request.itemLink === itemLink) requests.delete(code);
+  }
+}
+
 type ImportResult = { draft: OfferDraft; error: '' } | { draft: null; error: string };
 
 export function importDraft(text: string, characterName: string): ImportResult {
   try {
     const item = importedItem(text, characterName);
     const code = copiedMarketCode(text) ?? text;
-    return { draft: { item, code, requestId: requestIdFor(code) }, error: '' };
+    return { draft: { item, code, requestId: requestIdFor(code, item) }, error: '' };
   } catch (cause) {
     return { draft: null, error: (cause as Error).message || market_invalidcode2() };
   }

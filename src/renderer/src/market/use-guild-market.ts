@@ -10,6 +10,7 @@ import { usePages } from '../backend/use-pages';
 import { useMinuteNow } from '../ui/hooks/use-minute-now';
 import { itemImagesQuery } from './item-images';
 import { importedItem, isOpenOffer, offerStatusText, offerTimeLeft } from './market-offers';
+import { settleOffer } from './offer-draft';
 
 export const GAME = 'wow-forever';
 export const PAGE_SIZE = 30;
@@ -49,9 +50,11 @@ function useOfferAction(board: Board) {
     run({ offer: next, operation }: Operation): Promise<boolean> {
       setOffer(next);
       const call = { ...board, listingId: next._id };
-      return operation === 'interest'
-        ? interest.run({ ...call, interested: !next.interested })
-        : closing.run({ ...call, status: operation });
+      if (operation === 'interest') {
+        return interest.run({ ...call, interested: !next.interested });
+      }
+      settleOffer(next);
+      return closing.run({ ...call, status: operation });
     },
     /** Forgets a failure; what still runs goes on, and may yet fail. */
     reset() {
