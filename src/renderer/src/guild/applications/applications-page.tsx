@@ -146,36 +146,39 @@ function InboxBody(props: InboxBodyProps) {
       />
     );
   }
-  if (inbox.value.length === 0) return <EmptyInbox {...props} />;
+  const empty = inbox.value.length === 0 && <EmptyInbox {...props} />;
+  if (empty && !shownId) return empty;
   return (
     <ListDetail
       detailLabel="Application"
       detailKey={shownId}
       listClassName={cn('flex flex-col gap-4 transition-opacity', inbox.updating && 'opacity-60')}
       list={
-        <>
-          <Section
-            title={filter === 'all' ? 'Applications' : APPLICATION_STATUS[filter].label}
-            badge={<StatusBadge>{inbox.first?.totalCount}</StatusBadge>}
-          >
-            {inbox.value.map((application) => (
-              <ApplicationRow
-                key={application.id}
-                application={summary(application)}
-                now={now}
-                filter={filter}
-                selected={application.id === shownId}
-                onOpen={() => onChoose(application.id)}
-              />
-            ))}
-          </Section>
-          <LoadMore
-            hasMore={inbox.hasMore}
-            loading={inbox.loadingMore}
-            failure={inbox.moreFailed && LOAD_FAILURE}
-            onLoadMore={inbox.loadMore}
-          />
-        </>
+        empty || (
+          <>
+            <Section
+              title={filter === 'all' ? 'Applications' : APPLICATION_STATUS[filter].label}
+              badge={<StatusBadge>{inbox.first?.totalCount}</StatusBadge>}
+            >
+              {inbox.value.map((application) => (
+                <ApplicationRow
+                  key={application.id}
+                  application={summary(application)}
+                  now={now}
+                  filter={filter}
+                  selected={application.id === shownId}
+                  onOpen={() => onChoose(application.id)}
+                />
+              ))}
+            </Section>
+            <LoadMore
+              hasMore={inbox.hasMore}
+              loading={inbox.loadingMore}
+              failure={inbox.moreFailed && LOAD_FAILURE}
+              onLoadMore={inbox.loadMore}
+            />
+          </>
+        )
       }
       detail={
         shownId && (

@@ -48,17 +48,20 @@ test('an approved applicant is in the guild, and the inbox goes on', async () =>
   expect(backend.table(memberships).find({ characterId })?.guildId).toBe('lanterns');
 });
 
-test('what is being written stays, whatever a colleague decides meanwhile', async () => {
-  const backend = await openInbox();
+test('what is being written stays, also when a colleague decides the last one meanwhile', async () => {
+  const backend = await openInbox(({ table }) => {
+    const pending = table(applications).where({ guildId: 'lanterns', status: 'pending' });
+    for (const { id } of pending.slice(1)) table(applications).update(id, { status: 'rejected' });
+  });
   await detail.getByRole('button', { name: 'Reject' }).click();
   await userEvent.fill(dialog.getByRole('textbox'), 'No room for a third bard');
-  const [newest] = backend
-    .table(applications)
-    .where({ guildId: 'lanterns', status: 'pending' })
-    .sort((one, other) => other.submittedAt - one.submittedAt);
-  backend.table(applications).update(newest!.id, { status: 'approved' });
-  await expect.element(list('Pending')).toHaveTextContent('Pending30');
+  const last = backend.table(applications).find({ guildId: 'lanterns', status: 'pending' })!;
+  backend.table(applications).update(last.id, { status: 'approved' });
+  await expect.element(page.getByText('No pending applications')).toBeInTheDocument();
+  await dialog.getByRole('button', { name: 'Reject' }).click();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('Somebody decided');
   await expect.element(dialog.getByRole('textbox')).toHaveValue('No room for a third bard');
+  expect(backend.table(applications).get(last.id)?.status).toBe('approved');
 });
 
 test('a refused decision says why, and keeps the note', async () => {
