@@ -123,10 +123,14 @@ export function receiveInbox(
   };
 }
 
-/** Gives free slots to the oldest of the alerts and lets the others wait. */
+/**
+ * Gives free slots to the oldest of the alerts and lets the others wait. New ones come first, which
+ * moves the cards that are there, or last.
+ */
 export function showAlerts(
   feed: OverlayAlertFeed,
   alerts: readonly OverlayAlert[],
+  last = false,
 ): OverlayAlertFeed {
   const present = new Set([...feed.shown, ...feed.waiting].map(({ id }) => id));
   const fresh = alerts
@@ -134,9 +138,10 @@ export function showAlerts(
     .sort((one, other) => one.createdAt - other.createdAt);
   if (fresh.length === 0) return feed;
   const free = Math.max(0, SLOTS - feed.shown.length);
+  const next = fresh.slice(0, free);
   return {
     ...feed,
-    shown: [...fresh.slice(0, free).reverse(), ...feed.shown],
+    shown: last ? [...feed.shown, ...next] : [...next.reverse(), ...feed.shown],
     waiting: [...feed.waiting, ...fresh.slice(free)],
   };
 }

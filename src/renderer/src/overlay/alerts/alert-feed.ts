@@ -5,6 +5,7 @@ import {
   type OverlayAlert,
   type OverlayAlertFeed,
   releaseAlert,
+  showAlerts,
 } from '@/shared/overlay/overlay-alerts';
 import { recheckPointer } from '../../hud/pointer-capture';
 import { markNotificationRead } from '../../notifications/system-alerts';
@@ -22,6 +23,11 @@ export const { current: currentAlertFeed, subscribe: subscribeAlertFeed } = feed
 
 export function changeAlertFeed(change: (feed: OverlayAlertFeed) => OverlayAlertFeed) {
   feed.set(change(feed.current()));
+}
+
+/** While the pointer is at the cards, none moves away from it: the press would be another one's. */
+export function withNewAlerts(alerts: OverlayAlertFeed, fresh: readonly OverlayAlert[]) {
+  return showAlerts(alerts, fresh, document.querySelector('[data-alert-cards]:hover') !== null);
 }
 
 export function useAlertFeed(): OverlayAlertFeed {

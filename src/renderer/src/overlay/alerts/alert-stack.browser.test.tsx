@@ -21,6 +21,7 @@ import { ActiveOverlay } from '../stage-app';
 import { changeAlertFeed, currentAlertFeed, dismiss, release } from './alert-feed';
 import { AlertStack } from './alert-stack';
 import { droppedAlertPlacement } from './alert-stack-placement';
+import { announce } from './announce-alerts';
 import { followInbox } from './inbox-alerts';
 
 const MINUTE = 60_000;
@@ -294,6 +295,20 @@ test('the stack holds three, tells of the rest and lets all of them go', async (
   await expect
     .element(page.getByRole('region', { name: 'Brevane alerts' }))
     .not.toBeInTheDocument();
+});
+
+test('a new alert pushes no card away from under the pointer', async () => {
+  await openStack();
+  const drawn = () => Promise.all(document.getAnimations().map(({ finished }) => finished));
+  show(INVITATION);
+  await expect.element(button('Sign up')).toBeVisible();
+  await drawn();
+  const place = middleOf(button('Sign up').element());
+  await mouse.moveTo(place);
+  await announce([{ alert: { ...ALERT, id: 'new', title: 'New' }, sound: 'default' }]);
+  await expect.element(card('New')).toBeVisible();
+  await drawn();
+  expect(middleOf(button('Sign up').element())).toEqual(place);
 });
 
 test('an alert that waited is told by the system when the player has left the game', async () => {

@@ -191,6 +191,7 @@ export function AlertStack({ activities }: AlertStackProps) {
       <div
         role="group"
         aria-label="Alert cards"
+        data-alert-cards=""
         {...(!sampling && { ...handlers, tabIndex: 0, 'data-overlay-hit': '' })}
         className={cn(
           'min-h-0 overflow-y-auto overscroll-contain [scrollbar-width:none]',

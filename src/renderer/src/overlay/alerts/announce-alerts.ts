@@ -1,10 +1,10 @@
-import { type OverlayAlert, showAlerts } from '@/shared/overlay/overlay-alerts';
+import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
 import { MAX_NOTIFICATION_ID_LENGTH, type SystemAlert } from '@/shared/overlay/overlay-requests';
 import { currentFollowedCharacterId, overlayStatus } from '../../hud/overlay-state';
 import { alertText, systemAlert, tellSystem } from '../../notifications/system-alerts';
 import type { TimerAlertSound } from '../../timers/timer-alert-preferences';
 import { playAlertSound } from '../../ui/alert-sound';
-import { changeAlertFeed, dismiss, raisedByOverlay } from './alert-feed';
+import { changeAlertFeed, dismiss, raisedByOverlay, withNewAlerts } from './alert-feed';
 
 /** An alert that the overlay raises itself, with its sound. */
 export interface Announcement {
@@ -41,7 +41,7 @@ export async function announce(announcements: readonly Announcement[]) {
   const { visible, settings } = overlayStatus.current();
   if (visible) {
     changeAlertFeed((feed) =>
-      showAlerts(
+      withNewAlerts(
         feed,
         announcements.map(({ alert }) => alert),
       ),

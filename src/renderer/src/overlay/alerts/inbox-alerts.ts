@@ -3,7 +3,6 @@ import {
   emptyAlertFeed,
   type InboxNotification,
   receiveInbox,
-  showAlerts,
 } from '@/shared/overlay/overlay-alerts';
 import { follow } from '../../backend/door';
 import { inbox } from '../../backend/functions/notifications';
@@ -16,6 +15,7 @@ import {
   HIDDEN_CUBE_ALERT_ID_PREFIX,
   isReadOnCard,
   TIMER_ALERT_ID_PREFIX,
+  withNewAlerts,
 } from './alert-feed';
 import { chime } from './announce-alerts';
 
@@ -28,7 +28,7 @@ async function receive(notifications: readonly InboxNotification[]) {
   const { feed, arrived } = receiveInbox(currentAlertFeed(), news, backendNow());
   const { visible, settings } = overlayStatus.current();
   const showing = visible || arrived.length === 0;
-  changeAlertFeed(() => (showing ? showAlerts(feed, arrived) : feed));
+  changeAlertFeed(() => (showing ? withNewAlerts(feed, arrived) : feed));
   if (arrived.length === 0) return;
   if (visible) return chime();
   if (!settings.systemNotifications) return;
