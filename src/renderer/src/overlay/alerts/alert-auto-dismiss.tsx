@@ -1,5 +1,9 @@
 import { useRef } from 'react';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { pointerAtCards } from './alert-feed';
+
+/** How often a card whose time is up looks whether the pointer has left the others. */
+const AT_CARDS_MS = 500;
 
 interface AutoDismissProps {
   /** How long the card stays while nobody attends to it. */
@@ -26,7 +30,11 @@ interface CountdownProps {
 function Countdown({ remaining, onExpire }: CountdownProps) {
   useMountEffect(() => {
     const startedAt = performance.now();
-    const timer = setTimeout(onExpire, remaining.current);
+    let timer = setTimeout(expire, remaining.current);
+    function expire() {
+      if (pointerAtCards()) timer = setTimeout(expire, AT_CARDS_MS);
+      else onExpire();
+    }
     return () => {
       clearTimeout(timer);
       remaining.current = Math.max(remaining.current - (performance.now() - startedAt), 0);

@@ -25,9 +25,13 @@ export function changeAlertFeed(change: (feed: OverlayAlertFeed) => OverlayAlert
   feed.set(change(feed.current()));
 }
 
-/** While the pointer is at the cards, none moves away from it: the press would be another one's. */
+/** Then no card may move away from the pointer: the press would be another one's. */
+export function pointerAtCards(): boolean {
+  return document.querySelector('[data-alert-cards]:hover') !== null;
+}
+
 export function withNewAlerts(alerts: OverlayAlertFeed, fresh: readonly OverlayAlert[]) {
-  return showAlerts(alerts, fresh, document.querySelector('[data-alert-cards]:hover') !== null);
+  return showAlerts(alerts, fresh, pointerAtCards());
 }
 
 export function useAlertFeed(): OverlayAlertFeed {

@@ -311,6 +311,19 @@ test('a new alert pushes no card away from under the pointer', async () => {
   expect(middleOf(button('Sign up').element())).toEqual(place);
 });
 
+test('a card whose time is up stays while the pointer is at another one', async () => {
+  await openStack();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  show(INVITATION, { title: 'Newer', createdAt: 2 });
+  await userEvent.hover(card('Siege tonight'));
+  const left = () => currentAlertFeed().shown.filter(({ leaving }) => leaving).length;
+  vi.advanceTimersByTime(10_000);
+  expect(left()).toBe(0);
+  await userEvent.unhover(card('Siege tonight'));
+  vi.advanceTimersByTime(1000);
+  expect(left()).toBe(1);
+});
+
 test('an alert that waited is told by the system when the player has left the game', async () => {
   await openStack();
   show({}, {}, {}, { title: 'Four' }, { title: 'Five', category: 'timers' });
