@@ -5,7 +5,13 @@ import { gameComputer } from '../../../tests/support/game-computer';
 import { installAddon, installedAddon, resolveAddonSourcePath } from './addon-install';
 
 /** Lets the install fail, or end with the process, at one of the steps that change a file. */
-const cut = vi.hoisted(() => ({ at: Number.POSITIVE_INFINITY, steps: 0, ends: false, lasts: 1 }));
+const cut = vi.hoisted(() => ({
+  at: Number.POSITIVE_INFINITY,
+  steps: 0,
+  ends: false,
+  lasts: 1,
+  code: 'EIO',
+}));
 
 vi.mock('node:fs/promises', async (original) => {
   const real = await original<typeof import('node:fs/promises')>();
@@ -19,7 +25,7 @@ vi.mock('node:fs/promises', async (original) => {
       const [from = '', to = ''] = args;
       if (change === real.cp) await real.cp(join(from, 'Shared.lua'), join(to, 'Shared.lua'));
       if (cut.ends) return new Promise(() => {});
-      throw new Error('The disk failed.');
+      throw Object.assign(new Error('The disk failed.'), { code: cut.code });
     };
   const { cp, mkdir, mkdtemp, rename, rm } = real;
   return {
@@ -64,7 +70,8 @@ function read(folder: string) {
 }
 
 function begin() {
-  Object.assign(cut, { at: Number.POSITIVE_INFINITY, steps: 0, ends: false, lasts: 1 });
+  const whole = { at: Number.POSITIVE_INFINITY, steps: 0, ends: false, lasts: 1, code: 'EIO' };
+  Object.assign(cut, whole);
   place = gameComputer();
   source = join(place.folder, 'shipped', 'Brevane');
   installed = join(place.addonsPath, 'Brevane');
@@ -112,6 +119,14 @@ test('a failure at any step leaves the old addon or the new one', async () => {
     // Only clearing up may have failed.
     if (!ok) expect(readdirSync(place.addonsPath)).toEqual(['Brevane']);
   }
+});
+
+test('an update waits for a virus scanner that has a file of the addon open', async () => {
+  write(installed, OLD);
+  // The old addon has been moved away by then.
+  Object.assign(cut, { at: 4, lasts: 2, code: 'EPERM' });
+  expect(await installAddon(source, place.addonsPath)).toMatchObject({ ok: true });
+  expect(read(installed)).toEqual(NEW);
 });
 
 test('an addon that cannot be moved back is kept, and brought back later', async () => {

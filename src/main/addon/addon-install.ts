@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { cp, mkdir, mkdtemp, readdir, readFile, realpath, rename, rm } from 'node:fs/promises';
 import { dirname, isAbsolute, join, relative, sep } from 'node:path';
+import { whileHeld } from '@/main/system/replace-file';
 import { unlessMissing } from '@/main/system/unless-missing';
 import type { AddonInstallResult, InstalledAddon } from '@/shared/addon/addon-install';
 import { tocField } from './addon-data-folder';
@@ -59,16 +60,21 @@ async function requireOwnSource(sourceAddonDir: string, target: string) {
   return source;
 }
 
+/** A virus scanner looks at new files first, and Windows moves no folder in which one is open. */
+function move(from: string, to: string) {
+  return whileHeld(() => rename(from, to));
+}
+
 /** Puts the staged addon in the place of the installed one, or leaves that one where it was. */
 async function swap(staging: string, target: string): Promise<void> {
   const previous = join(staging, PREVIOUS);
   const replaces = (await pathDetails(target)) !== null;
-  if (replaces) await rename(target, previous);
+  if (replaces) await move(target, previous);
   try {
-    await rename(join(staging, ADDON), target);
+    await move(join(staging, ADDON), target);
   } catch (error) {
     if (replaces)
-      await rename(previous, target).catch(() => {
+      await move(previous, target).catch(() => {
         throw new Error(`Couldn't restore the previous addon. It is saved in ${previous}.`);
       });
     throw error;
