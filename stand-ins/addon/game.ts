@@ -79,7 +79,8 @@ export async function playGame(
     account = 'ACCOUNT#1',
   } = {},
 ) {
-  const lua = await Lua.create();
+  // By itself it takes over the path of the running program, and refuses letters beyond ASCII in it.
+  const lua = await Lua.create({ environmentVariables: { _: 'game' } });
   let files = 0;
   const load = (path: string, ...args: string[]) => {
     files += 1;
