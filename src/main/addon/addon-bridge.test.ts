@@ -317,6 +317,16 @@ test('settings survive a lost saved file, and the later choice of location shari
   expect(game.read('time() - BrevaneSettings.shareLocationOffAt')).toBeLessThan(60);
 });
 
+test('location sharing ends although the game can only be told of it later', async () => {
+  await addon.chooseLocationSharing(true);
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  mkdirSync(`${dataFile('Settings.lua')}.tmp`);
+  expect(await addon.chooseLocationSharing(false)).toBe(false);
+  rmSync(`${dataFile('Settings.lua')}.tmp`, { recursive: true });
+  await addon.keepAddonSettings();
+  expect((await playGame(place.client)).read('BrevaneDB.settings.shareLocation')).toBe(false);
+});
+
 test('an older choice of another game account undoes none of location sharing', async () => {
   async function choose(account: string, on: boolean, secondsAgo: number) {
     const game = await playGame(place.client, { account });

@@ -149,7 +149,10 @@ export function openAddonSettings(directory: string) {
           locationChosenAt: now,
         };
       });
-      await keepAddonSettings();
+      // It holds from now on. A game whose folder can't be written yet hears of it with a later pass.
+      await keepAddonSettings().catch((error) =>
+        console.warn('[addon-settings] keep failed', error),
+      );
       return sharesLocation();
     },
   };
