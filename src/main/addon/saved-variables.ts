@@ -109,8 +109,12 @@ export function newSaves(
       for (const file of await savedVariablesFiles(clientRoot)) {
         const key = saveKey(file);
         if (taken.get(file.path) === key) continue;
-        const { table, raids, whole } = await latestSave(file);
-        if (table && whole) take(file, table, raids);
+        // One that can't be read, such as one that lies only in a cloud, holds up no other account's.
+        const save = await latestSave(file).catch((error) =>
+          console.warn(`[saved-variables] could not read the save of ${file.account}`, error),
+        );
+        if (!save) continue;
+        if (save.table && save.whole) take(file, save.table, save.raids);
         taken.set(file.path, key);
       }
     });

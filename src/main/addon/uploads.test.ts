@@ -229,13 +229,15 @@ test('a save that the game is still writing is taken once it is whole', async ()
   expect(await known()).toEqual([[2], [5_000_000], besides]);
 });
 
-test('a save that something else holds for a moment is taken with the next look', async () => {
+test('a save that something else holds is taken with a later look, and holds up no other', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
   // Long enough for a worker, which fails here as it would there.
   save({ raidLogs: { a: segment() }, notes: '-'.repeat(500_000) });
+  save({ raidLogs: { b: segment() } }, 'ACCOUNT#2');
   const app = startApp();
   vi.mocked(open).mockRejectedValueOnce(new Error('EBUSY'));
-  await expect(app.collectRaidLogs()).rejects.toThrow('EBUSY');
   expect((await app.raidLogUploads()).segments).toHaveLength(1);
+  expect((await app.raidLogUploads()).segments).toHaveLength(2);
 });
 
 test('a bank character that is seen but earns nothing is not forgotten', async () => {
