@@ -84,7 +84,7 @@ async function safeDirectory(path: string) {
  * Where a folder lies in another one. Linux keeps two apart that differ only in the case of their
  * letters, but the game there finds just one of them: a second would hide the addons in the first.
  */
-async function folderIn(parent: string, name: string): Promise<string> {
+export async function folderIn(parent: string, name: string): Promise<string> {
   const path = join(parent, name);
   if (await pathDetails(path)) return path;
   const names = (await readdir(parent).catch(unlessMissing)) ?? [];

@@ -1,5 +1,9 @@
-import { expect, test, vi } from 'vitest';
-import { readSavedTable } from './saved-variables';
+import { renameSync } from 'node:fs';
+import { join } from 'node:path';
+import { saveByHand } from 'stand-ins/addon/game';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { gameComputer } from '../../../tests/support/game-computer';
+import { readSavedTable, savedVariablesFiles } from './saved-variables';
 
 vi.mock('node:worker_threads', async () => {
   const { EventEmitter } = await import('node:events');
@@ -16,4 +20,13 @@ vi.mock('node:worker_threads', async () => {
 test('a save that takes more memory than there is counts as none, and is not tried again by the app', async () => {
   const save = { account: '', path: '/missing/Brevane.lua', mtimeMs: 1, size: 100_000_000 };
   expect(await readSavedTable(save)).toBeNull();
+});
+
+test('what the game saved is found whatever case the letters of its folders have', async () => {
+  const { client, dispose } = gameComputer();
+  onTestFinished(dispose);
+  saveByHand(client, 'BrevaneDB = {}');
+  renameSync(join(client, 'WTF', 'Account'), join(client, 'WTF', 'account'));
+  renameSync(join(client, 'WTF'), join(client, 'wtf'));
+  expect(await savedVariablesFiles(client)).toHaveLength(1);
 });

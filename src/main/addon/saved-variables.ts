@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { unlessMissing } from '@/main/system/unless-missing';
 import type { AddonSavedSnapshot } from '@/shared/addon/addon-snapshot';
-import { detectAddonInstall } from './addon-location';
+import { detectAddonInstall, folderIn } from './addon-location';
 import { inTurn } from './in-turn';
 import type { LuaRecord } from './lua-table';
 import { type GameSave, readSave, UNREADABLE } from './read-save';
@@ -24,7 +24,7 @@ export interface SavedVariablesFile {
 
 /** What the addon saved, for each game account that has it. */
 export async function savedVariablesFiles(clientRoot: string): Promise<SavedVariablesFile[]> {
-  const accounts = join(clientRoot, 'WTF', 'Account');
+  const accounts = await folderIn(await folderIn(clientRoot, 'WTF'), 'Account');
   const entries = await readdir(accounts, { withFileTypes: true }).catch(unlessMissing);
   const files = (entries ?? [])
     .filter((entry) => entry.isDirectory())
