@@ -35,6 +35,8 @@ test('what is set in the dialog holds in every window, at once', async () => {
   expect(await main.evaluate('bvVantor.getOverlayStatus()')).toMatchObject({
     settings: { keepLastFight: true },
   });
+  // Outside of Windows it would do nothing.
+  expect(await dialog.text()).not.toContain('Only above the game');
 
   await app.shell.quit();
   expect(await app.ended).toBe(0);

@@ -104,7 +104,8 @@ function OverlayMeterSettings({ dockable }: { dockable: boolean }) {
       timedParse={setting('timedParseMinutes')}
       meterFights={setting('meterFights')}
       keepLastFight={setting('keepLastFight')}
-      onlyAboveGame={setting('onlyAboveGame')}
+      // Elsewhere nobody can tell what is in front.
+      onlyAboveGame={window.bvOverlay.platform === 'win32' ? setting('onlyAboveGame') : undefined}
     />
   );
 }
