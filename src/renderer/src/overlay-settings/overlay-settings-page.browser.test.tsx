@@ -100,6 +100,19 @@ test('nothing is said to show over a game while nobody is signed in', () => {
   expect(overlaySummary(playing, false)).toMatchObject({ active: false });
 });
 
+test('who always wants the overlay reads where it shows', () => {
+  const settings = { ...DEFAULT_OVERLAY_SETTINGS, mode: 'always' as const };
+  const detail = (status: Partial<OverlayStatus>) =>
+    overlaySummary({ ...PLAIN, settings, ...status }).detail;
+  expect(detail({})).toBe('Over any app');
+  // It makes room for other programs then.
+  expect(detail({ runningGame: 'Aion 2' })).toBe('Over Aion 2');
+  const everywhere = { ...settings, onlyAboveGame: false };
+  expect(detail({ runningGame: 'Aion 2', settings: everywhere })).toBe('Over any app');
+  bridge.platform = 'linux';
+  expect(detail({ runningGame: 'Aion 2' })).toBe('Over any app');
+});
+
 test('a volume is sent and heard once the slider is let go', async () => {
   await show();
   const slider = page.getByRole('slider', { name: 'Alert volume' });

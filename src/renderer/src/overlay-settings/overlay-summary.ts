@@ -1,7 +1,7 @@
 import type { OverlaySettings, OverlayStatus } from '@/shared/overlay/overlay';
 
 type SummarySource = Pick<OverlayStatus, 'runningGame'> & {
-  settings: Pick<OverlaySettings, 'mode' | 'systemNotifications'>;
+  settings: Pick<OverlaySettings, 'mode' | 'onlyAboveGame' | 'systemNotifications'>;
 };
 
 interface OverlaySummary {
@@ -23,8 +23,11 @@ export function overlaySummary(
   if (!signedIn) {
     return { title: 'Waiting for you', detail: 'Shows once you have signed in', active: false };
   }
+  // With a game, there is something to keep to, where anybody can tell what is in front.
+  const keepsToGame = settings.onlyAboveGame && window.bvVantor.platform === 'win32';
+  if (runningGame && (settings.mode === 'playing' || keepsToGame))
+    return { title: 'On', detail: `Over ${runningGame}`, active: true };
   if (settings.mode === 'always') return { title: 'On', detail: 'Over any app', active: true };
-  if (runningGame) return { title: 'On', detail: `Over ${runningGame}`, active: true };
   return {
     title: 'Waiting for a game',
     detail: 'Turns on when one of your games runs',
