@@ -1,3 +1,4 @@
+import { refusalMessage } from '@/lib/error-message-utils';
 import { PageSkeleton } from '../ui/flat/skeleton';
 import { LoadFailure } from '../ui/load-failure';
 import type { Answer } from './use-answer';
@@ -17,7 +18,9 @@ interface AwaitingProps {
 /** Stands where an answer will be, or says that there is none. */
 export function Awaiting({ answer, label, sections, failure, again }: AwaitingProps) {
   if (answer.failed) {
-    return <LoadFailure title={failure} onRetry={again ? answer.retry : undefined} />;
+    const reason = refusalMessage(answer.cause);
+    const onRetry = again ? answer.retry : undefined;
+    return <LoadFailure title={failure} reason={reason} onRetry={onRetry} />;
   }
   return <PageSkeleton label={label} sections={sections} />;
 }

@@ -78,6 +78,11 @@ test('loot that could not load is not an empty feed', async () => {
   await expect.element(page.getByText("Couldn't load loot")).toBeVisible();
   recover();
   await expect.element(page.getByRole('region', { name: 'Active' })).toBeVisible();
+
+  for (const { id } of backend.table(ranks).all()) {
+    backend.table(ranks).update(id, { permissions: [] });
+  }
+  await expect.element(page.getByText("Your rank in this guild doesn't allow that.")).toBeVisible();
 });
 
 test('an outbid member bids again, and once', async () => {

@@ -6,13 +6,15 @@ import { Notice } from './notice';
 interface LoadFailureProps {
   /** What couldn't be loaded, as a sentence without its end. */
   title: string;
+  /** Why, where that is known. */
+  reason?: string;
   onRetry?: () => void;
   /** In place of another try. */
   action?: ReactNode;
 }
 
 /** Stands where an answer of the backend would. */
-export function LoadFailure({ title, onRetry, action }: LoadFailureProps) {
+export function LoadFailure({ title, reason, onRetry, action }: LoadFailureProps) {
   return (
     <Notice
       tone="warning"
@@ -27,7 +29,7 @@ export function LoadFailure({ title, onRetry, action }: LoadFailureProps) {
         ))
       }
     >
-      Check your connection and try again.
+      {reason ?? 'Check your connection and try again.'}
     </Notice>
   );
 }
