@@ -67,6 +67,7 @@ export const SCREENS: Record<WorkspaceScreen, Screen> = {
     },
     (workspace, dashboard) => ({
       dashboard,
+      ahead: workspace.player.ahead,
       features: workspace.features,
       gamePresence: workspace.overlay?.gamePresence ?? null,
       guildPrompted: workspace.addon.promptsAdmission,

@@ -32,6 +32,7 @@ function home(dashboard: Partial<PlayerDashboard>, props: Partial<HomeProps> = {
   return (
     <HomePage
       dashboard={{ ...EMPTY_DASHBOARD, ...dashboard }}
+      ahead={dashboard.activities ?? []}
       features={NONE}
       gamePresence={null}
       onOpenActivity={nothing}
@@ -72,6 +73,11 @@ test('what waits for an answer comes first, three at a time', async () => {
   await expect.element(waiting).toHaveTextContent(/^Needs your response3Ring 1/);
   await view.rerender(home({}));
   await expect.element(waiting).not.toBeInTheDocument();
+
+  await view.rerender(home({ activities: [later] }, { ahead: [later, activity('Next week', 99)] }));
+  await expect
+    .element(page.getByRole('region', { name: 'Up next' }))
+    .toHaveTextContent('Next week');
 });
 
 const CLOSED: GamePresence = { available: true, runningGameId: null, warcraftForever: 'closed' };

@@ -27,6 +27,8 @@ const ATTENTION_LIMIT = 3;
 
 interface HomePageProps {
   dashboard: PlayerDashboard;
+  /** All that the guild has ahead. */
+  ahead: readonly DashboardActivity[];
   features: Pick<GameFeatures, 'damageMeter' | 'allowances'>;
   /** Null until known. */
   gamePresence: GamePresence | null;
@@ -43,9 +45,13 @@ interface HomePageProps {
 const ROW =
   'grid grid-cols-2 gap-5 [&>section>:last-child]:grow [&_dl>div]:justify-center [&_dl]:h-full';
 
+const ordered = (activities: readonly DashboardActivity[]) =>
+  activities.toSorted((one, other) => one.scheduledAt - other.scheduledAt);
+
 /** The followed character's day. */
 export function HomePage({
   dashboard,
+  ahead,
   features,
   gamePresence,
   notices,
@@ -58,11 +64,12 @@ export function HomePage({
   const now = useNowMinute();
   const followed = useFollowedCharacter();
   const { character, activities, pendingRolls } = dashboard;
-  const ordered = activities.toSorted((one, other) => one.scheduledAt - other.scheduledAt);
-  const waiting = ordered.filter((activity) => needsResponse(activity, now));
-  const upcoming = ordered.filter(
-    (activity) => !waiting.includes(activity) && activity.scheduledAt > now,
-  );
+  const waiting = ordered(activities).filter((activity) => needsResponse(activity, now));
+  const next = (from: readonly DashboardActivity[]) =>
+    ordered(from).filter((activity) => !waiting.includes(activity) && activity.scheduledAt > now);
+  const known = next(activities);
+  // The few of the dashboard may all wait for an answer, and the guild still have more.
+  const upcoming = known.length > 0 ? known : next(ahead);
   const gameRow = features.damageMeter || features.allowances;
   return (
     <div className="flex flex-col gap-5">

@@ -62,6 +62,7 @@ test('a notice with buttons has its full height at once', async () => {
   await render(
     <HomePage
       dashboard={{ ...EMPTY_DASHBOARD, pendingRolls: [{ id: '1', itemName: 'Ring', closesAt: 0 }] }}
+      ahead={[]}
       features={{ damageMeter: false, allowances: false }}
       gamePresence={null}
       notices={
