@@ -72,7 +72,7 @@ export function createParts(options: OverlayOptions, stop: () => void) {
   const tools = createTools(facts, windows, options);
   const feeds = createMeterFeeds(facts, windows);
   const hotkeys = createHotkeys(facts, { ...options, togglePanel: panel.toggle, toggleFarming });
-  const showSystemAlert = createSystemAlerts(facts, {
+  const systemAlerts = createSystemAlerts(facts, {
     ...options,
     opened(notificationId) {
       const page = windows.stage()?.hears() ? windows.stage()?.window : options.mainWindow();
@@ -114,7 +114,7 @@ export function createParts(options: OverlayOptions, stop: () => void) {
     tools,
     feeds,
     hotkeys,
-    showSystemAlert,
+    systemAlerts,
     status,
     updateSettings(input: unknown): OverlayStatus {
       settings.update(input);

@@ -12,7 +12,7 @@ import { meterInToolbar, meterWanted, shownPreview } from './screen-plan';
 /** Everything that is drawn over the game. It opens no window before it is started. */
 export function createOverlay(options: OverlayOptions) {
   const parts = createParts(options, stop);
-  const { facts, windows, foreground, games, panel, tools, feeds, hotkeys } = parts;
+  const { facts, windows, foreground, games, panel, tools, feeds, hotkeys, systemAlerts } = parts;
   let running: (() => void)[] = [];
   let publishedStatus = '';
 
@@ -64,6 +64,7 @@ export function createOverlay(options: OverlayOptions) {
   /** Another account is signed in, or none: nothing of the one before may stay on screen. */
   function sessionChanged() {
     feeds.clear();
+    systemAlerts.clear();
     facts.change({
       user: options.sessionUser(),
       dialogOpen: false,

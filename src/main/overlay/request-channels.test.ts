@@ -27,7 +27,8 @@ const dialog = { open: vi.fn() };
 const tools = { open: vi.fn(() => true), setTextScale: vi.fn(), host: vi.fn(), status: vi.fn() };
 const status = vi.fn();
 const showSystemAlert = vi.fn();
-const parts = { options, facts, windows, dialog, tools, status, showSystemAlert };
+const systemAlerts = { show: showSystemAlert };
+const parts = { options, facts, windows, dialog, tools, status, systemAlerts };
 registerIpc(parts as unknown as OverlayParts);
 
 beforeEach(() => {

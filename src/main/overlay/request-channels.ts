@@ -12,7 +12,7 @@ const OWN_DESTINATIONS: AppDestination['kind'][] = ['overlay-settings', 'account
 export function registerIpc(parts: OverlayParts): void {
   const { handle, receive } = parts.options.channels;
   const { options, facts, windows, status, updateSettings, hotkeys, input } = parts;
-  const { panel, dialog, toggleFarming, tools, showSystemAlert } = parts;
+  const { panel, dialog, toggleFarming, tools, systemAlerts } = parts;
 
   /** The widget that a message names, if its own page sent it. */
   function ownWidget(id: OverlayWidget, pageId: number) {
@@ -58,7 +58,7 @@ export function registerIpc(parts: OverlayParts): void {
     const isNews = inboxBefore !== null && !inboxBefore.includes(alert.notificationId);
     // The stage's page tells of the same news.
     if (isNews && windows.nameOf(sender.id) !== 'stage') return false;
-    return showSystemAlert(alert);
+    return systemAlerts.show(alert);
   });
   receive('overlay:open-in-app', (_event, destination) => {
     if (!OWN_DESTINATIONS.includes(destination.kind))

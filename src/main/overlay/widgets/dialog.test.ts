@@ -43,8 +43,8 @@ function overlay() {
   facts.follow(dialog.follow);
   const close = () => facts.change({ dialogOpen: false });
   const outcomes = () => options.log.mock.calls.map(([, fields]) => fields.outcome);
-  const showSystemAlert = createSystemAlerts(facts, options);
-  return { player, mainWindow, options, facts, choose, dialog, close, outcomes, showSystemAlert };
+  const systemAlerts = createSystemAlerts(facts, options);
+  return { player, mainWindow, options, facts, choose, dialog, close, outcomes, systemAlerts };
 }
 
 test('the dialog opens where it is of use, and turns to each new request', () => {
@@ -107,34 +107,39 @@ const alert: SystemAlert = {
   destination: { kind: 'activity', activityId: 'a1' },
 };
 
-test('an alert of the system leads into the app', () => {
-  const { options, showSystemAlert } = overlay();
-  expect(showSystemAlert(alert)).toBe(true);
+test('an alert of the system leads into the app, and goes with its account', () => {
+  const { options, systemAlerts } = overlay();
+  expect(systemAlerts.show(alert)).toBe(true);
   expect(shellState.notifications).toMatchObject([{ title: alert.title, silent: true }]);
   shellState.notifications[0]?.click();
   expect(options.openInApp).toHaveBeenCalledWith(alert.destination);
   expect(options.opened).toHaveBeenCalledWith('n1');
+
+  shellState.notifications = [];
+  systemAlerts.show(alert);
+  systemAlerts.clear();
+  expect(shellState.notifications).toEqual([]);
 });
 
 test.runIf(process.platform === 'linux')('an alert of the system shows no links', () => {
-  const { showSystemAlert } = overlay();
-  showSystemAlert({ ...alert, body: '<a href="https://evil.test">Sign in</a> &lt;' });
+  const { systemAlerts } = overlay();
+  systemAlerts.show({ ...alert, body: '<a href="https://evil.test">Sign in</a> &lt;' });
   const [shown] = shellState.notifications;
   expect(shown?.body).not.toMatch(/<\/?a|&lt/);
   expect(shown?.body.replaceAll('\u200b', '')).toContain('<a href="https://evil.test">Sign in</a>');
 });
 
 test("the system's sound stands in for the app's, and nobody is told twice", () => {
-  const { mainWindow, choose, showSystemAlert } = overlay();
+  const { mainWindow, choose, systemAlerts } = overlay();
   choose({ alertSound: 'off' });
-  showSystemAlert(alert);
-  showSystemAlert({ ...alert, silent: true });
+  systemAlerts.show(alert);
+  systemAlerts.show({ ...alert, silent: true });
   expect(shellState.notifications.map(({ silent }) => silent)).toEqual([false, true]);
 
   mainWindow.show();
-  expect(showSystemAlert(alert)).toBe(false);
+  expect(systemAlerts.show(alert)).toBe(false);
   mainWindow.hide();
   choose({ systemNotifications: false });
-  expect(showSystemAlert(alert)).toBe(false);
+  expect(systemAlerts.show(alert)).toBe(false);
   expect(shellState.notifications).toHaveLength(2);
 });

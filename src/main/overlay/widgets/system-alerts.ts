@@ -15,10 +15,7 @@ interface SystemAlertOptions {
   opened(notificationId: string): void;
 }
 
-/**
- * Shows the stage's alerts through the system, for players who don't see the stage. The function
- * answers whether it showed one.
- */
+/** Shows the stage's alerts through the system, for players who don't see the stage. */
 export function createSystemAlerts(facts: FactStore, options: SystemAlertOptions) {
   /** A notification that nothing refers to is collected, and its click goes nowhere. */
   const live = new Set<Notification>();
@@ -28,7 +25,8 @@ export function createSystemAlerts(facts: FactStore, options: SystemAlertOptions
     return hasLivePage(window) && window.isVisible() && window.isFocused();
   }
 
-  return ({ notificationId, title, body, silent, destination }: SystemAlert): boolean => {
+  /** Answers whether the player is told. */
+  function show({ notificationId, title, body, silent, destination }: SystemAlert): boolean {
     const { systemNotifications, alertSound } = facts.now().settings;
     if (!systemNotifications || !Notification.isSupported() || playerIsInMainWindow()) return false;
     const notification = plainNotification({
@@ -53,5 +51,14 @@ export function createSystemAlerts(facts: FactStore, options: SystemAlertOptions
     notification.show();
     options.recordFeatureUse({ feature: 'system_notification', action: 'shown' });
     return true;
+  }
+
+  return {
+    show,
+    /** The system goes on listing them, for whoever sits there next. */
+    clear(): void {
+      for (const notification of live) notification.close();
+      live.clear();
+    },
   };
 }
