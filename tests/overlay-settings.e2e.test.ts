@@ -50,6 +50,10 @@ test('on Windows alerts are moved from the main window, for which the overlay st
   await signIn(app, main);
   await main.click({ selector: '[data-tour=overlay]' });
   await main.see('Over Aion 2');
+  // Otherwise these keys lead back to the place before.
+  await main.click({ selector: '[aria-label^="Panel hotkey"]' });
+  await main.press('Alt+ArrowLeft');
+  await main.waitFor(`document.querySelector('[aria-label^="Panel hotkey: Alt Left."]') !== null`);
   await main.click({ selector: 'button', text: 'Move' });
   const stage = await app.shell.page(
     ({ url, visible }) => visible && url.includes('overlay.html') && !url.includes('widget='),

@@ -11,7 +11,13 @@ const KEYS: Partial<Record<string, Step>> = isMac
 /** A dialog may wait for an answer, or hold what was typed; it would go with the page below it. */
 const modalOpen = () => document.querySelector('dialog:modal, [aria-modal="true"]') !== null;
 
-function stepOfKey({ key, altKey, metaKey, ctrlKey, shiftKey }: KeyboardEvent) {
+/** Whoever records a hotkey may want this very one. */
+const isRecorded = ({ target }: Event) =>
+  target instanceof Element && target.matches('[data-records-keys]');
+
+function stepOfKey(event: KeyboardEvent) {
+  if (isRecorded(event)) return undefined;
+  const { key, altKey, metaKey, ctrlKey, shiftKey } = event;
   // Many keyboards write the Mac's brackets with further keys.
   const wanted = isMac ? metaKey : altKey && !metaKey && !ctrlKey && !shiftKey;
   return wanted ? KEYS[key] : undefined;

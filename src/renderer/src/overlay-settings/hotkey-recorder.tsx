@@ -80,6 +80,7 @@ export function HotkeyRecorder({
             setHint(null);
             setRecording(!recording);
           }}
+          data-records-keys={recording || undefined}
           onBlur={() => setRecording(false)}
           onKeyDown={record}
         >
