@@ -230,7 +230,10 @@ test('without a connected account there are no backups', async () => {
 });
 
 test('offers what there is for the followed character’s game', async () => {
-  await open({ follows: 'wow0', request: { tab: 'settings', category: 'timers' } });
+  const { request } = await open({
+    follows: 'wow0',
+    request: { tab: 'settings', category: 'timers' },
+  });
   await expect.element(page.getByRole('region', { name: 'WoW Forever addon' })).toBeVisible();
   const places = navigation.getByRole('button').elements();
   expect(places.map(({ ariaLabel }) => ariaLabel)).toEqual([
@@ -241,6 +244,10 @@ test('offers what there is for the followed character’s game', async () => {
     'Debug',
     'Changelog',
   ]);
+
+  // A link from the web was for another character.
+  request({ tab: 'guides' });
+  await expect.element(page.getByText('Gladiator, first boss build')).toBeVisible();
 });
 
 test('says of a game that doesn’t run where its settings show', async () => {

@@ -132,7 +132,14 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
     ),
   };
   const display = useWidgetDisplay();
-  const tabs = dialogTabs({ signedIn, backups: canBackUp, pvp: true, games });
+  // A link from the web leads to the guides, whatever the followed character plays.
+  const guides = games.guides || place.tab === 'guides';
+  const tabs = dialogTabs({
+    signedIn,
+    backups: canBackUp,
+    pvp: true,
+    games: { ...games, guides },
+  });
   const tab = shownDialogTab(place.tab, tabs);
   const selected: OverlayDialogDestination = tab === 'settings' ? { tab, category } : { tab };
   const { icon: Icon, label } = DIALOG_NAVIGATION_ITEMS[dialogNavigationId(selected)];
