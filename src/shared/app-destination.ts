@@ -1,4 +1,4 @@
-import { byKind, maybe, named, oneOf, type Read, record, text } from './readers';
+import { byKind, maybe, named, oneOf, type Read, record, text, undefinedOr } from './readers';
 
 const place = record({});
 
@@ -11,7 +11,7 @@ export const appDestination = byKind({
   account: place,
   'crafting-requests': record({ guildId: text }),
   activity: record({ activityId: text }),
-  loot: record({ lootKind: oneOf('auction', 'roll'), id: text }),
+  loot: record({ lootKind: oneOf('auction', 'roll'), id: text, guildId: undefinedOr(text) }),
 });
 export type AppDestination = Read<typeof appDestination>;
 export const validDestination = maybe(named('destination', appDestination));

@@ -112,7 +112,7 @@ const TAKEN: [Clean, unknown, unknown?][] = [
   [validTimerGroups, []],
   [validTimerGroups, ['cooldowns', 'buffs']],
   [validDestination, { kind: 'addons', more: 1 }, { kind: 'addons' }],
-  [validDestination, { kind: 'loot', lootKind: 'roll', id: 'l1' }],
+  [validDestination, { kind: 'loot', lootKind: 'roll', id: 'l1', guildId: 'g1' }],
   [validDialogDestination, { tab: 'settings', category: 'changelog' }],
   [validDialogDestination, { tab: 'guides', category: 'nonsense', combat: 1 }, { tab: 'guides' }],
   [validDialogDestination, { tab: 'fights', combat }],

@@ -39,7 +39,8 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
       case 'activity':
         return openActivity(destination.activityId);
       case 'loot':
-        return openLoot(destination.lootKind, destination.id);
+        // Since the system told of it, another character may have been followed.
+        return openLoot(destination.lootKind, destination.id, destination.guildId);
     }
   });
 

@@ -151,8 +151,17 @@ test('a notification opens its activity, also one that the lists of the next one
     .getByRole('button', { name: /A loot roll is open.*Mirawen/ })
     .first()
     .click();
-  await expect.element(page.getByRole('button', { name: /Ring of Borrowed Hours/ })).toBeVisible();
-  await expect.element(page.getByRole('region', { name: 'Details' })).not.toBeInTheDocument();
+  const ownLoot = page.getByRole('button', { name: /Ring of Borrowed Hours/ });
+  const details = page.getByRole('region', { name: 'Details' });
+  await expect.element(ownLoot).toBeVisible();
+  await expect.element(details).not.toBeInTheDocument();
+
+  // So does what the system told of while that one was followed.
+  await place(/^Notifications/).click();
+  const [lead] = bridge.onOpenDestination.mock.lastCall!;
+  lead({ kind: 'loot', lootKind: 'roll', id: 'of others', guildId: 'longway' });
+  await expect.element(ownLoot).toBeVisible();
+  await expect.element(details).not.toBeInTheDocument();
 });
 
 test('a request for crafts that waited for the workspace opens before its guild is known', async () => {

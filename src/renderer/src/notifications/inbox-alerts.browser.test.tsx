@@ -23,17 +23,17 @@ test('the system tells of what comes in, and a click on that marks it read', asy
   window.bvVantor = bridge as unknown as VantorBridge;
   const backend = openPageBackend();
   const table = backend.table(notifications);
-  const add = (title: string, activityId: string) =>
+  const add = (title: string, auctionId: string) =>
     table.insert({
       id: title,
       accountId: 'mira',
-      category: 'activities',
-      kind: 'activity_created',
+      category: 'loot',
+      kind: 'auction_opened',
       title,
       body: 'Come along.',
       createdAt: Date.now(),
       readAt: null,
-      destination: { kind: 'activity', activityId },
+      destination: { kind: 'auction', auctionId, guildId: 'lanterns' },
       scope: { characterId: 'aion0' },
     });
   await render(backend.around(<InboxAlerts followedCharacterId="aion0" />));
@@ -49,7 +49,7 @@ test('the system tells of what comes in, and a click on that marks it read', asy
     notificationId: 'Shown',
     title: 'Shown',
     body: 'Come along.',
-    destination: { kind: 'activity', activityId: 'a2' },
+    destination: { kind: 'loot', lootKind: 'auction', id: 'a2', guildId: 'lanterns' },
   });
   click('Shown');
   await expect.poll(() => table.get('Shown')?.readAt).toEqual(expect.any(Number));

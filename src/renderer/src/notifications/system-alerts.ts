@@ -10,8 +10,10 @@ export function alertTarget({
 }: Pick<OverlayAlert, 'destination'>): AppDestination | null {
   const { kind, activityId, lootRollId, auctionId, guildId } = destination;
   if (kind === 'activity' && activityId) return { kind, activityId };
-  if (kind === 'loot_roll' && lootRollId) return { kind: 'loot', lootKind: 'roll', id: lootRollId };
-  if (kind === 'auction' && auctionId) return { kind: 'loot', lootKind: 'auction', id: auctionId };
+  if (kind === 'loot_roll' && lootRollId)
+    return { kind: 'loot', lootKind: 'roll', id: lootRollId, guildId };
+  if (kind === 'auction' && auctionId)
+    return { kind: 'loot', lootKind: 'auction', id: auctionId, guildId };
   if (isCraftingPage(destination) && guildId) return { kind: 'crafting-requests', guildId };
   return null;
 }
