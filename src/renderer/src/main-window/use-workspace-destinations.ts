@@ -9,11 +9,14 @@ import type { WorkspaceView } from './workspace-view';
 export function useWorkspaceDestinations(workspace: WorkspaceView) {
   const { loading, character } = workspace.player;
   const unknown = loading && !character;
-  /** Asked for before anybody could tell whether the followed character is in that guild. */
+  /** Asked for before anybody could tell who is followed, on which depends where it leads. */
   const waiting = useRef<Destination>(undefined);
 
   const open = useEffectEvent((destination: Destination) => {
-    waiting.current = undefined;
+    const { kind } = destination;
+    const waits = unknown && (kind === 'character' || kind === 'crafting-requests');
+    waiting.current = waits ? destination : undefined;
+    if (waits) return;
     const { openPlace, openActivity, openLoot, openCraftingRequests } = workspace;
     switch (destination.kind) {
       case 'character': {
@@ -30,9 +33,7 @@ export function useWorkspaceDestinations(workspace: WorkspaceView) {
       case 'addons':
         return openPlace('account', { account: 'addon' });
       case 'crafting-requests':
-        if (!unknown) return openCraftingRequests(destination.guildId);
-        waiting.current = destination;
-        return;
+        return openCraftingRequests(destination.guildId);
       case 'trade-board':
         incomingTradeCode.set(destination.code);
         return openPlace('market');

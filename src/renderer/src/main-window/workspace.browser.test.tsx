@@ -237,9 +237,12 @@ test.each([
   // Nothing there is about the character in the game.
   ['wow0', 'Home'],
 ])('while %s is followed, the offer to link a character leads to %s', async (followed, shown) => {
+  // As soon as the workspace opens, when nobody can tell yet who is followed.
+  bridge.takePendingDestination.mockResolvedValueOnce({ kind: 'character' });
   await show('mira', followed);
-  await place(/^Notifications/).click();
   await expect.element(place(/^Switch character. Current character: Mira/)).toBeVisible();
+  await expect.element(heading(shown)).toBeVisible();
+  await place(/^Notifications/).click();
   bridge.onOpenDestination.mock.lastCall![0]({ kind: 'character' });
   await expect.element(heading(shown)).toBeVisible();
 });
