@@ -73,8 +73,12 @@ export const SCREENS: Record<WorkspaceScreen, Screen> = {
       guildPrompted: workspace.addon.promptsAdmission,
       onOpenActivity: workspace.openActivity,
       onOpenLoot: workspace.openLoot,
-      onOpenPlace: (place) =>
-        workspace.openPlace(place, place === 'activities' ? { activities: 'upcoming' } : {}),
+      onOpenPlace(place) {
+        if (place !== 'activities') return workspace.openPlace(place);
+        // All of them, whichever were last looked for there.
+        workspace.filterActivities('upcoming');
+        workspace.openPlace(place, { activities: 'upcoming' });
+      },
       onOpenCharacterSheet: () => workspace.openPlace('character', { character: 'details' }),
     }),
   ),

@@ -164,6 +164,20 @@ test('a notification opens its activity, also one that the lists of the next one
   await expect.element(details).not.toBeInTheDocument();
 });
 
+test('all activities means all, whichever were last looked for', async () => {
+  await show();
+  await place(/^Activities/).click();
+  await page.getByRole('radio', { name: 'Attending' }).click();
+  const waiting = page.getByRole('main').getByRole('button', { name: 'Abyssal Forge: Ludra' });
+  await expect.element(waiting).not.toBeInTheDocument();
+  await place('Home').click();
+  await page
+    .getByRole('region', { name: 'Up next' })
+    .getByRole('button', { name: 'See all' })
+    .click();
+  await expect.element(waiting.first()).toBeVisible();
+});
+
 test('a request for crafts that waited for the workspace opens before its guild is known', async () => {
   const guildId = 'longway';
   bridge.takePendingDestination.mockResolvedValueOnce({ kind: 'crafting-requests', guildId });
