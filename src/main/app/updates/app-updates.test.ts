@@ -11,6 +11,7 @@ const shell = vi.hoisted(() => ({
   packaged: true,
   folder: '',
   boxes: [] as string[],
+  detail: '',
   answer: 1,
 }));
 
@@ -28,8 +29,9 @@ vi.mock('electron', () => ({
     fromWebContents: () => null,
   },
   dialog: {
-    showMessageBox: async ({ message }: { message: string }) => {
+    showMessageBox: async ({ message, detail }: { message: string; detail: string }) => {
       shell.boxes.push(message);
+      shell.detail = detail;
       return { response: shell.answer };
     },
   },
@@ -125,6 +127,19 @@ test('who asked in the menu is asked to restart when the download is done', asyn
   expect(recordUsage).toHaveBeenCalledWith('desktop_app_update_downloaded', {
     to_version: '2.0.0',
   });
+});
+
+test.each([
+  ['stable', /it installs the next time you quit/],
+  ['beta', /^Restart to finish updating\.$/],
+])('on macOS a waiting %s release is said to install when it does', async (channel, detail) => {
+  vi.stubGlobal('process', { ...process, platform: 'darwin' });
+  const { channels, updater, updates } = start();
+  await channels.request('main', 'app-update:set-channel', channel);
+  await vi.advanceTimersByTimeAsync(0);
+  updater.emit('update-downloaded', { version: '2.0.0' });
+  await updates.checkFromMenu();
+  expect(shell.detail).toMatch(detail);
 });
 
 test('nobody is asked to restart for a later download than the one they waited for', async () => {

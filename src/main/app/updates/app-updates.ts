@@ -177,6 +177,7 @@ export function startAppUpdates({ handle }: Channels, options: AppUpdateOptions)
     return {
       cycle,
       install: () => updater.quitAndInstall(true, true),
+      installsOnQuit: () => updater.autoInstallOnAppQuit,
       keepDownload() {
         updater.autoInstallOnAppQuit = false;
       },
@@ -207,11 +208,13 @@ export function startAppUpdates({ handle }: Channels, options: AppUpdateOptions)
   };
 
   const promptRestart = async (version: string) => {
+    const installsOnQuit = updates?.installsOnQuit() ?? true;
     const answer = await ask({
       type: 'info',
       message: `Brevane ${version} is ready`,
-      detail:
-        'Restart to finish updating. If you keep working, it installs the next time you quit.',
+      detail: installsOnQuit
+        ? 'Restart to finish updating. If you keep working, it installs the next time you quit.'
+        : 'Restart to finish updating.',
       buttons: RESTART_BUTTONS,
       defaultId: 0,
       cancelId: 1,
