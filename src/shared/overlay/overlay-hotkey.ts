@@ -135,6 +135,16 @@ export function hotkeyLabels(hotkey: string, platform: string): string[] {
     .map((part) => labels[part] ?? (/^num.$/.test(part) ? `Num ${part[3]}` : part));
 }
 
+/** What the player reads on the keys of a shortcut; nothing where the desktop keeps all keys to itself. */
+export function shortcutLabels(
+  name: Hotkey,
+  { settings, panelToggleCommand }: Pick<OverlayStatus, 'settings' | 'panelToggleCommand'>,
+  platform: string,
+): string[] {
+  const hotkey = settings[name];
+  return hotkey && panelToggleCommand === null ? hotkeyLabels(hotkey, platform) : [];
+}
+
 /** The key name of a physical key, whatever the keyboard's layout prints on it. */
 export function keyForCode(code: string): string | null {
   const [, letter, digit, pad] = /^(?:Key([A-Z])|Digit(\d)|Numpad(\d))$/.exec(code) ?? [];

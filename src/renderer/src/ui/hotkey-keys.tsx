@@ -16,6 +16,9 @@ export function KeyCap({ label, className }: { label: string; className?: string
   );
 }
 
+/** What something does, and the keys that do the same, if there are any. */
+export const withKeys = (action: string, keys: string) => (keys ? `${action} · ${keys}` : action);
+
 /** A hotkey in the middle of a text, from the names on its keys. */
 export function HotkeyKeys({ keys }: { keys: readonly string[] }) {
   return (

@@ -9,13 +9,11 @@ import { Dialog } from '../../ui/flat/dialog';
 import { useAppTour } from './use-app-tour';
 import { WorkspaceTour } from './workspace-tour';
 
+const overlayStatus = { panelToggleCommand: null, settings: DEFAULT_OVERLAY_SETTINGS };
 const bridge = {
   platform: 'win32',
-  getOverlayStatus: async () => ({
-    appHotkeyAvailable: false,
-    settings: DEFAULT_OVERLAY_SETTINGS,
-  }),
-  onOverlayStatus: () => () => {},
+  getOverlayStatus: async () => overlayStatus,
+  onOverlayStatus: vi.fn((_listener: (status: object) => void) => () => {}),
   recordFeatureUse: vi.fn(),
 };
 
@@ -91,6 +89,9 @@ test('leads through the places that are there, by keyboard alone', async () => {
   await expect.element(card).toHaveTextContent('Overlay panelCtrl Shift G');
   await expect.element(card).toHaveTextContent('Damage HUDCtrl D');
   await expect.element(card).toHaveTextContent('Show or hide BrevaneCtrl Shift H');
+  const change = bridge.onOverlayStatus.mock.lastCall?.[0];
+  change?.({ ...overlayStatus, panelToggleCommand: 'brevane --toggle-overlay' });
+  await expect.element(card).not.toHaveTextContent('Ctrl');
   await page.getByRole('button', { name: 'Done' }).click();
   await expect.element(card).not.toBeInTheDocument();
   await expect.element(start).toHaveFocus();

@@ -7,7 +7,7 @@ import {
   useState,
 } from 'react';
 import { characterGameFeatures } from '@/shared/game-features';
-import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
+import { type Hotkey, shortcutLabels } from '@/shared/overlay/overlay-hotkey';
 import { damageMeterSupported } from '../../aion2/setup/meter-readiness';
 import { useOverlayStatus } from '../../player/use-overlay-status';
 import { Button } from '../../ui/flat/button';
@@ -26,14 +26,12 @@ type VantorTourProps = TourProps & { gameSlug: string | null };
 export function VantorTour({ gameSlug, ...tour }: VantorTourProps) {
   const { platform } = window.bvVantor;
   const status = useOverlayStatus();
-  const labels = (hotkey: string | null | undefined) =>
-    hotkey ? hotkeyLabels(hotkey, platform) : null;
+  const labels = (name: Hotkey) => (status ? shortcutLabels(name, status, platform) : []);
   const steps = tourSteps({
     damageHud: characterGameFeatures(gameSlug).damageMeter && damageMeterSupported(platform),
-    panelHotkey: labels(status?.settings.hotkey),
-    meterHotkey: labels(status?.settings.meterHotkey),
-    // Without an answer, the desktop leaves the app no keys to listen for.
-    appHotkey: labels(status?.appHotkeyAvailable === null ? null : status?.settings.appHotkey),
+    panelHotkey: labels('hotkey'),
+    meterHotkey: labels('meterHotkey'),
+    appHotkey: labels('appHotkey'),
   });
   return <AppTour {...tour} steps={steps} />;
 }

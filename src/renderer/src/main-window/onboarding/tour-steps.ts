@@ -15,9 +15,10 @@ export interface TourStep {
 interface TourOptions {
   /** The damage meter works here, for this character's game. */
   damageHud: boolean;
-  appHotkey: readonly string[] | null;
-  panelHotkey: readonly string[] | null;
-  meterHotkey: readonly string[] | null;
+  /** The names on each shortcut's keys; none where there is no such shortcut. */
+  appHotkey: readonly string[];
+  panelHotkey: readonly string[];
+  meterHotkey: readonly string[];
 }
 
 const RAIL_STEPS: TourStep[] = [
@@ -83,7 +84,7 @@ export function tourSteps({
 }: TourOptions): TourStep[] {
   const hotkeys = [
     { label: 'Overlay panel', keys: panelHotkey },
-    { label: 'Damage HUD', keys: damageHud ? meterHotkey : null },
+    { label: 'Damage HUD', keys: damageHud ? meterHotkey : [] },
     { label: 'Show or hide Brevane', keys: appHotkey },
   ];
   return [
@@ -92,7 +93,7 @@ export function tourSteps({
       id: 'overlay',
       anchor: null,
       ...(damageHud ? OVERLAY_WITH_METER : OVERLAY),
-      hotkeys: hotkeys.filter((hotkey): hotkey is TourHotkey => hotkey.keys !== null),
+      hotkeys: hotkeys.filter(({ keys }) => keys.length > 0),
     },
   ];
 }

@@ -4,7 +4,7 @@ import type {
   OverlayDialogDestination,
   OverlaySettingsCategory,
 } from '@/shared/overlay/overlay-dialog';
-import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
+import { shortcutLabels } from '@/shared/overlay/overlay-hotkey';
 import {
   COMBAT_ACTION_PRIMARY,
   COMBAT_ACTION_QUIET,
@@ -25,11 +25,10 @@ interface GettingStartedProps {
 }
 
 export function GettingStarted({ categories, setupAttention, onOpen }: GettingStartedProps) {
-  const { hotkey, meterHotkey } = useOverlayStatus().settings;
+  const status = useOverlayStatus();
   const { eventTimers } = useGameFeatures();
-  const keysOf = (accelerator: string) => hotkeyLabels(accelerator, window.bvOverlay.platform);
-  const panelKeys = keysOf(hotkey);
-  const meterKeys = keysOf(meterHotkey);
+  const panelKeys = shortcutLabels('hotkey', status, window.bvOverlay.platform);
+  const meterKeys = shortcutLabels('meterHotkey', status, window.bvOverlay.platform);
   const meterListed = categories.includes('meter');
   const openCategory = (category: OverlaySettingsCategory) => onOpen({ tab: 'settings', category });
 
@@ -132,6 +131,7 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
 }
 
 function Shortcut({ name, keys }: { name: string; keys: readonly string[] }) {
+  if (keys.length === 0) return null;
   return (
     <div className="flex items-center justify-between gap-3">
       <dt>{name}</dt>

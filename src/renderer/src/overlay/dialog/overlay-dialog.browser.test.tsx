@@ -202,11 +202,16 @@ test('an unfinished set-up comes first, and Getting started leads there', async 
 test('the meter is shown from Getting started, and a refusal is told', async () => {
   const showAion2Meter = vi.fn(async () => HIDDEN_METER);
   const getAion2Meter = vi.fn(async () => HIDDEN_METER);
-  await open({ request: { tab: 'start' }, answers: { showAion2Meter, getAion2Meter } });
+  const answers = { showAion2Meter, getAion2Meter };
+  const { change } = await open({ request: { tab: 'start' }, answers });
   const failure = page.getByText('Could not show the meter. Try again.');
   await page.getByRole('button', { name: 'Show meter' }).click();
   await expect.element(failure).toBeVisible();
   expect(showAion2Meter).toHaveBeenCalledOnce();
+
+  await expect.element(dialog).toHaveTextContent('Ctrl');
+  change({ panelToggleCommand: 'brevane --toggle-overlay' });
+  await expect.element(dialog).not.toHaveTextContent('Ctrl');
 });
 
 test('How it works leads to the switch that publishes fights', async () => {

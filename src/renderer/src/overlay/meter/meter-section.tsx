@@ -2,7 +2,7 @@ import { type KeyboardEvent, type ReactNode, useMemo } from 'react';
 import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import { captureAccess } from '@/shared/capture/meter-setup';
 import { fightActive } from '@/shared/fights/meter-hud-status';
-import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
+import { shortcutLabels } from '@/shared/overlay/overlay-hotkey';
 import type { MeterDisplay } from '../../aion2/meter/combat-meter';
 import {
   MeterActions,
@@ -113,7 +113,7 @@ export function MeterSection({
   const figures = useTargetFigures(meter);
   const others = useFieldBossOthers(meter);
   const liveHealth = useLiveHealth(frames);
-  const { settings } = useOverlayStatus();
+  const status = useOverlayStatus();
   const { appearance, changeAppearance } = useHudAppearance(METER_APPEARANCE_KEY);
   const { appearance: toolbar } = useHudAppearance(TOOLBAR_APPEARANCE_KEY);
   const { preferences, change } = useMeterPreferences();
@@ -172,7 +172,7 @@ export function MeterSection({
   );
 
   const { localTest = false } = meter;
-  const { meterHotkey } = settings;
+  const hotkey = shortcutLabels('meterHotkey', status, window.bvOverlay.platform).join(' + ');
   const chrome = useMemo(() => {
     const history = onPvpMap ? <PvpSessionsButton /> : <FightsButton />;
     return (
@@ -180,14 +180,14 @@ export function MeterSection({
         <MeterActions
           fights={localTest ? null : history}
           dialogOpen={dialogOpen}
-          hotkey={hotkeyLabels(meterHotkey, window.bvOverlay.platform).join(' + ')}
+          hotkey={hotkey}
           hiding={hiding}
           onSettings={openSettings}
           onHide={hide}
         />
       </ChromeRow>
     );
-  }, [onMoveKey, localTest, onPvpMap, dialogOpen, meterHotkey, hiding, hide]);
+  }, [onMoveKey, localTest, onPvpMap, dialogOpen, hotkey, hiding, hide]);
 
   const { showResources } = preferences;
   const awaited = showResources && resourcesAwaited(meter.encounter);

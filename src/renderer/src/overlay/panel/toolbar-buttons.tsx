@@ -6,6 +6,7 @@ import { ChromeButton } from '../../hud/chrome-button';
 import { togglePanel } from '../../hud/overlay-state';
 import { useUnreadNotifications } from '../../notifications/notifications-page';
 import { cn } from '../../ui/cn';
+import { withKeys } from '../../ui/hotkey-keys';
 import {
   badgeText,
   togglePanelScreen,
@@ -87,7 +88,7 @@ export function ToolbarMeterButton({ shown, hotkey, ...button }: ToolbarMeterBut
     <ToolbarButton
       {...button}
       label={`${action} meter`}
-      tip={`${action} damage meter · ${hotkey}`}
+      tip={withKeys(`${action} damage meter`, hotkey)}
       on={shown}
     >
       <Gauge />
@@ -133,7 +134,7 @@ export function ToolbarPanelButton({ expanded, hotkey }: { expanded: boolean; ho
   return (
     <ToolbarButton
       label={action}
-      tip={`${action} · ${hotkey}`}
+      tip={withKeys(action, hotkey)}
       on={expanded}
       aria-expanded={expanded}
       onClick={togglePanel}

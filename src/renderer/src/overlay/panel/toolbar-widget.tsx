@@ -1,6 +1,6 @@
 import { Coins, Settings, X } from 'lucide-react';
 import { memo, useCallback } from 'react';
-import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
+import { type Hotkey, shortcutLabels } from '@/shared/overlay/overlay-hotkey';
 import { hudSurface, OVERLAY_PANEL_SURFACE } from '@/shared/overlay/overlay-theme';
 import { FightsButton } from '../../aion2/pvp/history-buttons';
 import { CharacterLinkChip } from '../../character/armory/character-link-notice';
@@ -74,7 +74,11 @@ function hoverWidening(scale: number) {
   return Math.min(Math.max(row - widest, 0), chrome.getBoundingClientRect().width, unfolded);
 }
 
-const keys = (hotkey: string) => hotkeyLabels(hotkey, window.bvOverlay.platform).join(' + ');
+function useKeys() {
+  const status = useOverlayStatus();
+  return (name: Hotkey) => shortcutLabels(name, status, window.bvOverlay.platform).join(' + ');
+}
+
 const openCharacter = () => window.bvOverlay.openInApp({ kind: 'character' });
 
 interface ToolbarWidgetProps {
@@ -206,7 +210,8 @@ const ToolbarControls = memo(function ToolbarControls({
   onToggleMeter,
   onHide,
 }: ToolbarControlsProps) {
-  const { settings, farmingOpen } = useOverlayStatus();
+  const { farmingOpen } = useOverlayStatus();
+  const keys = useKeys();
   const { eventTimers, farming, guides } = useGameFeatures();
   const expanded = usePanelPhase() !== 'closed';
   const shownCategory = useShownTimerCategory();
@@ -222,7 +227,7 @@ const ToolbarControls = memo(function ToolbarControls({
       {meterAvailable && (
         <ToolbarMeterButton
           shown={meterShown}
-          hotkey={keys(settings.meterHotkey)}
+          hotkey={keys('meterHotkey')}
           disabled={meterPending}
           onClick={onToggleMeter}
         />
@@ -235,7 +240,7 @@ const ToolbarControls = memo(function ToolbarControls({
         </>
       )}
       {guides && connectedUserId && <GuidePathButton accountId={connectedUserId} />}
-      <ToolbarPanelButton expanded={expanded} hotkey={keys(settings.hotkey)} />
+      <ToolbarPanelButton expanded={expanded} hotkey={keys('hotkey')} />
       {connectedUserId && (
         <CharacterLinkChip accountId={connectedUserId} inCombat={inCombat} onOpen={openCharacter} />
       )}
@@ -250,13 +255,15 @@ const ToolbarControls = memo(function ToolbarControls({
 });
 
 function FarmingButton({ open }: { open: boolean }) {
-  const { petHuntingHotkey, farmingHotkey } = useOverlayStatus().settings;
   const { petHunting } = useGameFeatures();
+  const keys = useKeys();
+  const petKeys = petHunting && keys('petHuntingHotkey');
+  const sessionKeys = keys('farmingHotkey');
   const action = open ? 'Hide' : 'Show';
   const tips = [
     `${action} Farming and pets`,
-    petHunting && `Pets ${keys(petHuntingHotkey)}`,
-    farmingHotkey && `Session ${keys(farmingHotkey)}`,
+    petKeys && `Pets ${petKeys}`,
+    sessionKeys && `Session ${sessionKeys}`,
   ];
   return (
     <ToolbarButton
@@ -285,10 +292,11 @@ function SettingsButton() {
 
 /** Hides the toolbar on a second press, once it has said how the toolbar comes back. */
 function HideButton({ onHide }: { onHide: () => Promise<void> }) {
-  const { settings, hotkeyAvailable } = useOverlayStatus();
+  const { hotkeyAvailable } = useOverlayStatus();
+  const keys = useKeys();
   const { phase, press } = useArmedPress(onHide);
   const hint = hotkeyAvailable
-    ? `Hide · ${keys(settings.hotkey)} brings it back`
+    ? `Hide · ${keys('hotkey')} brings it back`
     : 'Hide · Settings, Toolbar brings it back';
   const armed = phase === 'armed';
   return (

@@ -125,6 +125,9 @@ test('at the display’s lower edge the system shows its tips, as they have no r
   localStorage.setItem('bv-overlay:toolbar-position', '{"x":0,"y":590}');
   await renderToolbar();
   await expect.element(button('Expand')).toHaveAttribute('title', 'Expand · Ctrl + Shift + G');
+  // A desktop that gives applications no keys.
+  push('onStatus', { ...SHOWN_STATUS, panelToggleCommand: 'brevane --toggle-overlay' });
+  await expect.element(button('Expand')).toHaveAttribute('title', 'Expand');
   await button('Expand').click();
   await expect.element(button('Collapse', true)).not.toHaveAttribute('title');
 });

@@ -3,6 +3,7 @@ import { type ReactNode, use } from 'react';
 import { ChromeButton } from '../../../hud/chrome-button';
 import { cn } from '../../../ui/cn';
 import { Tip } from '../../../ui/flat/tooltip';
+import { withKeys } from '../../../ui/hotkey-keys';
 import { type ArmedCopy, ArmedIconButton } from '../../history/armed-icon-button';
 import { HeaderFitContext } from './header-fit-context';
 
@@ -223,7 +224,7 @@ export function MeterActions({
 }: {
   fights?: ReactNode;
   dialogOpen: boolean;
-  /** The meter's hotkey as players read it. */
+  /** The meter's hotkey as players read it, if it has one. */
   hotkey: string;
   /** The meter is being hidden. */
   hiding: boolean;
@@ -243,7 +244,7 @@ export function MeterActions({
       </ChromeButton>
       <ChromeButton
         label="Hide meter"
-        tip={`Hide meter · ${hotkey}`}
+        tip={withKeys('Hide meter', hotkey)}
         side="bottom"
         disabled={hiding}
         onClick={onHide}
