@@ -23,6 +23,18 @@ interface SetupNotice {
   action: string;
 }
 
+export const CAPTURE_NAMES: Record<CaptureAccess, string> = {
+  npcap: 'Npcap',
+  helper: 'Packet capture',
+};
+
+export const CAPTURE_NOTES: Record<CaptureAccess, string> = {
+  npcap:
+    'A small Windows driver from the Nmap project that lets Brevane count your hits. Nothing is injected into the game.',
+  helper:
+    "Linux asks for your password once, so Brevane may read the game's network traffic and count your hits. Nothing is injected into the game.",
+};
+
 const STATE_LINES: Record<CaptureAccess, Record<CaptureState, string>> = {
   npcap: {
     running: 'Installed and running',

@@ -3,6 +3,8 @@ import type { VantorBridge } from '@/bridge/api';
 import { buildSettings } from '@/shared/build-settings';
 import type { CaptureAccess, CaptureState } from '@/shared/capture/meter-setup';
 import {
+  CAPTURE_NAMES,
+  CAPTURE_NOTES,
   npcapInstallBusy,
   npcapInstallLine,
   npcapSetupActions,
@@ -21,15 +23,6 @@ type BlockBridge = SetupBridge &
 type Look = 'dialog' | 'app';
 
 const DOWNLOAD_HOST = new URL(buildSettings.npcapDownloadPage).host;
-
-const NAMES: Record<CaptureAccess, string> = { npcap: 'Npcap', helper: 'Packet capture' };
-
-const NOTES: Record<CaptureAccess, string> = {
-  npcap:
-    'A small Windows driver from the Nmap project that lets Brevane count your hits. Nothing is injected into the game.',
-  helper:
-    "Linux asks for your password once, so Brevane may read the game's network traffic and count your hits. Nothing is injected into the game.",
-};
 
 const INSTALL_TIPS: Record<CaptureAccess, string> = {
   npcap: `Downloads the official installer from ${DOWNLOAD_HOST}, checks its signature and opens it`,
@@ -76,7 +69,7 @@ export function MeterSetupBlock({ bridge, look }: MeterSetupBlockProps) {
   function block(children: ReactNode) {
     return (
       <section
-        aria-label={NAMES[access]}
+        aria-label={CAPTURE_NAMES[access]}
         data-setup-block=""
         data-npcap-state={state}
         className={cn('flex flex-col', style.block)}
@@ -162,13 +155,13 @@ export function MeterSetupBlock({ bridge, look }: MeterSetupBlockProps) {
   return block(
     <>
       <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-0.5">
-        <h3 className="font-medium text-sm">{NAMES[access]}</h3>
+        <h3 className="font-medium text-sm">{CAPTURE_NAMES[access]}</h3>
         <p data-npcap-state-line="" className="flex items-center gap-2 text-muted text-xs">
           <span aria-hidden className={cn('size-1.5 rounded-full', DOT_CLASS[state])} />
           {npcapStateLine(state, access)}
         </p>
       </div>
-      <p className="max-w-[72ch] text-pretty text-faint text-xs">{NOTES[access]}</p>
+      <p className="max-w-[72ch] text-pretty text-faint text-xs">{CAPTURE_NOTES[access]}</p>
       {actions.primary && (
         <div className="flex flex-wrap items-center gap-2">
           {actionButton(actions.primary, 'primary')}

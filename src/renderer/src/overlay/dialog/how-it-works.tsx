@@ -17,6 +17,8 @@ import {
   useState,
 } from 'react';
 import type { OverlayBridge } from '@/bridge/api';
+import { type CaptureAccess, captureAccess } from '@/shared/capture/meter-setup';
+import { CAPTURE_NAMES, CAPTURE_NOTES } from '@/shared/capture/meter-setup-texts';
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
 import { useBossFightsPublished } from '../../aion2/meter/use-boss-fight-publishing';
 import { cn } from '../../ui/cn';
@@ -115,6 +117,7 @@ interface HowItWorksProps {
 
 export function HowItWorks({ onNavigate, bridge = window.bvOverlay }: HowItWorksProps) {
   const publishable = useBossFightsPublished() !== null;
+  const access = captureAccess(window.bvOverlay.platform) ?? 'npcap';
   const credits = useRef<HTMLHeadingElement>(null);
   const [firstCredit] = OPEN_SOURCE_CREDITS;
 
@@ -135,17 +138,19 @@ export function HowItWorks({ onNavigate, bridge = window.bvOverlay }: HowItWorks
           title="Stays on your PC"
           detail={
             <>
-              Npcap is the capture driver of the Nmap project. Setup fetches the official installer
-              from the driver's own site, and Windows checks its signature.
+              {access === 'npcap'
+                ? "Npcap is the capture driver of the Nmap project. Setup fetches the official installer from the driver's own site, and Windows checks its signature."
+                : CAPTURE_NOTES[access]}
               <Hint>
-                Brevane finds the game in the Windows task and connection lists. Traffic is saved to
-                disk only when you save a bug report, or when Brevane's team tests with Extended
-                recording.
+                Brevane finds the game in the {access === 'npcap' ? 'Windows' : "system's"} task and
+                connection lists. Traffic is saved to disk only when you save a bug report, or when
+                Brevane's team tests with Extended recording.
               </Hint>
             </>
           }
         >
-          Npcap gives Brevane a copy of the game's traffic. It's decoded here and never uploaded.
+          {CAPTURE_NAMES[access]} gives Brevane a copy of the game's traffic. It's decoded here and
+          never uploaded.
         </FactCard>
         <FactCard
           icon={Gamepad2}
@@ -189,7 +194,7 @@ export function HowItWorks({ onNavigate, bridge = window.bvOverlay }: HowItWorks
           </FactCard>
         )}
       </ul>
-      <LeavingTable />
+      <LeavingTable access={access} />
       <AntiCheat bridge={bridge} />
       {firstCredit && <Credits ref={credits} credits={OPEN_SOURCE_CREDITS} bridge={bridge} />}
       {MIT_NOTICES.length > 0 && <Licenses notices={MIT_NOTICES} />}
@@ -197,7 +202,7 @@ export function HowItWorks({ onNavigate, bridge = window.bvOverlay }: HowItWorks
   );
 }
 
-function LeavingTable() {
+function LeavingTable({ access }: { access: CaptureAccess }) {
   const cell = 'py-1 pr-3 text-left align-top';
   return (
     <Group title="What leaves your PC">
@@ -224,7 +229,8 @@ function LeavingTable() {
         </tbody>
       </table>
       <p className="text-faint text-xs">
-        Also: Discord and the Brevane web app to sign you in, Npcap's download site during setup,
+        Also: Discord and the Brevane web app to sign you in,{' '}
+        {access === 'npcap' && "Npcap's download site during setup, "}
         Brevane's file storage for updates and game data, and Convex, which hosts the database.
       </p>
     </Group>

@@ -227,6 +227,13 @@ test('How it works leads to the switch that publishes fights', async () => {
   expect(current()).toBe('Changelog');
 });
 
+test('How it works tells of what captures the traffic on Linux', async () => {
+  const request = { tab: 'settings', category: 'how-it-works' } as const;
+  await open({ request, answers: { platform: 'linux' } });
+  await expect.element(dialog).toHaveTextContent('Packet capture gives Brevane a copy');
+  await expect.element(dialog).not.toHaveTextContent(/Npcap|Windows/);
+});
+
 test('without a connected account there are no backups', async () => {
   await open({ connected: false, request: { tab: 'account' } });
   await expect.element(fights).toBeVisible();
