@@ -27,6 +27,7 @@ import { Input } from '../ui/raised/input';
 import { qualityTextClass } from './grade-colors';
 import { ItemArt } from './item-art';
 import { itemImagesQuery } from './item-images';
+import { withPasteKeys } from './market-bridge';
 import {
   importDraft,
   type OfferDraft,
@@ -130,7 +131,7 @@ function OfferForm(props: OfferFormProps) {
     const text = await answeredWithin(readClipboard(), CLIPBOARD_MS).catch(() => null);
     setReading(false);
     if (text !== null) return importCode(text);
-    setProblem({ text: market_clipboardunavailable2(), field: 'code' });
+    setProblem({ text: withPasteKeys(market_clipboardunavailable2()), field: 'code' });
     // The field can take the focus only once it is enabled again.
     setTimeout(() => codeField.current?.focus());
   }
@@ -252,7 +253,7 @@ function CodeStep(props: CodeStepProps) {
           autoComplete="off"
           spellCheck={false}
           maxLength={MAX_CODE_LENGTH}
-          placeholder={market_codeplaceholder2()}
+          placeholder={withPasteKeys(market_codeplaceholder2())}
           aria-invalid={invalid}
           aria-describedby={`${id}-help`}
           disabled={disabled}

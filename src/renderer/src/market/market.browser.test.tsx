@@ -12,6 +12,7 @@ import { incomingTradeCode } from './incoming-trade-code';
 import { MarketPage } from './market-page';
 
 const bridge = {
+  platform: 'win32',
   readMarketClipboard: vi.fn(async () => ''),
   copyMarketWhisper: vi.fn(async (_line: string) => {}),
 };
@@ -19,6 +20,7 @@ const bridge = {
 beforeEach(() => {
   vi.clearAllMocks();
   bridge.readMarketClipboard.mockResolvedValue('');
+  bridge.platform = 'win32';
   window.bvVantor = bridge as unknown as VantorBridge;
   incomingTradeCode.set(null);
 });
@@ -246,8 +248,11 @@ test('a code that can’t be offered says why, and leaves the field to another',
   await userEvent.keyboard('{Enter}');
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('has no item code');
   bridge.readMarketClipboard.mockRejectedValue(new Error('Signed out'));
+  bridge.platform = 'darwin';
   await dialog.getByRole('button', { name: 'Paste from clipboard' }).click();
-  await expect.element(dialog.getByRole('alert')).toHaveTextContent('Couldn’t read the clipboard.');
+  await expect
+    .element(dialog.getByRole('alert'))
+    .toHaveTextContent('Couldn’t read the clipboard. Click the field and press Cmd+V.');
   await expect.element(field).toHaveFocus();
   // A code that is typed looks whole before it is.
   await field.fill(codeOf('mirawen').slice(0, -2));
