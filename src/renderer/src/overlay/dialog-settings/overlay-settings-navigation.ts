@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { setupNeedsAttention } from '@/shared/capture/meter-setup-texts';
 import { appGameFeatures } from '@/shared/game-features';
 import { type CaptureSetup, settingsCategories } from '@/shared/overlay/overlay-dialog';
+import { damageMeterSupported } from '../../aion2/setup/meter-readiness';
 import { useMeterSetup } from '../../aion2/setup/meter-setup-store';
 import { useOverlayStatus } from '../../hud/overlay-state';
 import { gameAddon } from '../../player/addon/game-addons';
@@ -20,7 +21,7 @@ export function useOverlaySettingsNavigation(toolbar: boolean, connected: boolea
     if (features.damageMeter && setup?.supported) capture = attention ? 'attention' : 'listed';
     return {
       categories: settingsCategories({
-        meter: features.damageMeter,
+        meter: features.damageMeter && damageMeterSupported(window.bvOverlay.platform),
         toolbar,
         timers: features.eventTimers,
         farming: features.farming,

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../overlay.css';
 import type { OverlayBridge } from '@/bridge/api';
+import { UNSUPPORTED_METER_SETUP } from '@/shared/capture/meter-setup';
 import { EMPTY_METER_STATUS } from '@/shared/fights/aion2-meter-status';
 import type { OverlayStatus } from '@/shared/overlay/overlay';
 import type { DialogRequest } from '@/shared/overlay/overlay-dialog';
@@ -232,6 +233,15 @@ test('How it works tells of what captures the traffic on Linux', async () => {
   await open({ request, answers: { platform: 'linux' } });
   await expect.element(dialog).toHaveTextContent('Packet capture gives Brevane a copy');
   await expect.element(dialog).not.toHaveTextContent(/Npcap|Windows/);
+});
+
+test('without a way to capture, as on macOS, no meter is offered', async () => {
+  const getMeterSetup = async () => UNSUPPORTED_METER_SETUP;
+  await open({ request: { tab: 'start' }, answers: { platform: 'darwin', getMeterSetup } });
+  await expect.element(place('Timers')).toBeVisible();
+  for (const name of ['Damage meter', 'Buffs & cooldowns', 'How it works'])
+    await expect.element(place(name)).not.toBeInTheDocument();
+  await expect.element(dialog).not.toHaveTextContent('Show or hide the meter');
 });
 
 test('without a connected account there are no backups', async () => {
