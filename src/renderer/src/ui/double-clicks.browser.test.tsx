@@ -65,6 +65,13 @@ test('a held key leaves alone what gets the focus after the first press', async 
   await expect.element(page.getByRole('button')).toHaveTextContent('Decline Bob');
 });
 
+test('who moves on by key and presses the next one at once is heard', async () => {
+  await render(<Offers />);
+  (page.getByText('Withdraw Frostpetal').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}{Tab}{Enter}');
+  await expect.element(page.getByRole('button')).toHaveTextContent('Withdraw Runecloth Bag');
+});
+
 function Renaming() {
   const [open, setOpen] = useState(false);
   return (

@@ -41,6 +41,8 @@ export function guardDoubleClicks(): () => void {
   /** Held on, Enter would press the first button of what it opened, and Escape close what is beneath. */
   function onKeyDown(event: KeyboardEvent) {
     const { key, repeat, target } = event;
+    // Who moves on in between means what is pressed next, however fast.
+    if (key !== 'Enter' && key !== ' ') pressedAt = Number.NEGATIVE_INFINITY;
     if (key !== 'Enter' && key !== 'Escape') return;
     if (!repeat) heldOn = target;
     else if (key === 'Escape' || target !== heldOn) event.preventDefault();
