@@ -99,7 +99,10 @@ interface FightReplayBarProps {
   onExit?: () => void;
 }
 
-const focusInPlace = (bar: HTMLElement | null) => bar?.focus({ preventScroll: true });
+/** It also appears when its fight is found again, by somebody who is still typing. */
+function focusInPlace(bar: HTMLElement | null) {
+  if (!document.activeElement?.matches('input')) bar?.focus({ preventScroll: true });
+}
 
 /** Steers a replay. */
 export function FightReplayBar({ replay, wholeFight = false, onExit }: FightReplayBarProps) {

@@ -2,7 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
-import { type DetailedFight, partyFight } from '../../../../../tests/support/party-fight';
+import type { MeterFight } from '@/shared/fights/aion2-fight-entries';
+import { partyFight } from '../../../../../tests/support/party-fight';
 import { CATALOG } from '../../../../../tests/support/saved-fights';
 import { TooltipProvider } from '../../ui/flat/tooltip';
 import { FightDetailTabs } from '../fight/fight-detail-tabs';
@@ -12,17 +13,18 @@ const fight = partyFight({ durationMs: 60_000 });
 
 beforeEach(() => localStorage.clear());
 
-async function open(shown: DetailedFight = fight) {
-  const tree = (next: DetailedFight) => (
+async function open(shown: MeterFight = fight) {
+  const tree = (next: MeterFight) => (
     <TooltipProvider>
       <div style={{ width: 900 }}>
+        <input aria-label="Find a fight" />
         <button type="button">Another fight</button>
         <FightDetailTabs fight={next} catalog={CATALOG} replayable />
       </div>
     </TooltipProvider>
   );
   const screen = await render(tree(shown));
-  return (next: DetailedFight) => screen.rerender(tree(next));
+  return (next: MeterFight) => screen.rerender(tree(next));
 }
 
 const tab = (name: string) => page.getByRole('tab', { name, exact: true });
@@ -88,6 +90,14 @@ test('another fight has a replay of its own, and the bar leaves the focus where 
   await show({ ...fight, sourceKey: 'b'.repeat(64), startedAt: 1 });
   await expect.element(bar).toHaveTextContent('0:00 / 1:0');
   await expect.element(elsewhere).toHaveFocus();
+
+  const search = page.getByRole('textbox', { name: 'Find a fight' });
+  await search.click();
+  await show({ ...fight, detail: null });
+  await expect.element(bar).not.toBeInTheDocument();
+  await show(fight);
+  await expect.element(bar).toBeVisible();
+  await expect.element(search).toHaveFocus();
 });
 
 test('without places, or while it is still fought, a fight has no replay', async () => {
