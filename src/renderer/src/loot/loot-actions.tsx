@@ -1,5 +1,6 @@
 import { Dices, Gavel } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
+import { announce } from 'tessel/core/foundation/platform/announce';
 import { type Auction, type LootRoll, loot, type PriorityTier } from '../backend/functions/loot';
 import { useOrder, WORD_FOR_WORD } from '../backend/use-order';
 import { useFollowedCharacter } from '../player/followed-character';
@@ -87,13 +88,12 @@ export function AuctionActions({ record }: { record: Auction }) {
   return (
     <Section title={bid ? 'Your bid' : 'Place a bid'}>
       <div className={BODY}>
-        {bid && (
-          <p className="text-sm tabular-nums">
-            {[localeNumber(bid.amount), participationLabel(bid.status), bid.tier?.name]
+        <p role="status" className="text-sm tabular-nums empty:sr-only">
+          {bid &&
+            [localeNumber(bid.amount), participationLabel(bid.status), bid.tier?.name]
               .filter(Boolean)
               .join(' · ')}
-          </p>
-        )}
+        </p>
         {record.isHighBidder && (
           <p className="text-muted text-xs leading-5">
             You're the high bidder. You can bid again once someone outbids you.
@@ -155,8 +155,13 @@ export function RollActions({ record }: { record: LootRoll }) {
   const { busy, failure, run } = useOrder(loot.roll, {
     about: `${sessionId} for ${character?.characterId}`,
     ...WORD_FOR_WORD,
-    onDone: (answer) =>
-      answer && setRolled(`You rolled ${answer.rollValue} · ${answer.priorityTier.name}`),
+    // By then, the live record has mostly taken this section away.
+    onceDone(answer) {
+      if (!answer) return;
+      const outcome = `You rolled ${answer.rollValue} · ${answer.priorityTier.name}`;
+      setRolled(outcome);
+      announce(outcome);
+    },
   });
   const [tierId, setTierId] = useState(() => priorityTiers[0]?.id ?? null);
   const [rolled, setRolled] = useState<string | null>(null);
@@ -179,11 +184,7 @@ export function RollActions({ record }: { record: LootRoll }) {
           <Dices aria-hidden className="size-4" />
           {busy ? 'Rolling…' : 'Roll now'}
         </Button>
-        {rolled && (
-          <p role="status" className="text-success-text text-xs leading-5">
-            {rolled}
-          </p>
-        )}
+        {rolled && <p className="text-success-text text-xs leading-5">{rolled}</p>}
         <Failure className="text-xs leading-5">{failure}</Failure>
       </div>
     </Section>

@@ -110,8 +110,11 @@ test('an outbid member bids again, and once', async () => {
     { args: { auctionId, bidAmount: best + 5, priorityTierId: expect.any(String) } },
   ]);
 
+  const told = page.getByRole('status');
+  await expect.element(told).toHaveTextContent(`${best + 5} · `);
   await button('Withdraw bid').click();
   await expect.element(page.getByRole('region', { name: 'Place a bid' })).toBeVisible();
+  await expect.element(told).toBeEmptyDOMElement();
 });
 
 test('a refused bid says why and can be mended', async () => {
@@ -188,6 +191,7 @@ test('a roll is made once, also by somebody who leaves and comes back', async ()
 
   const own = page.getByRole('region', { name: 'Your roll' });
   await expect.element(own).toHaveTextContent(/StatusRolledRoll\d+$/);
+  await expect.element(page.getByRole('status')).toHaveTextContent(/^You rolled \d+ · Main spec$/);
   expect(sentTo(backend, 'nativeLoot:submitRollOnce')).toHaveLength(1);
   expect(backend.table(metricChanges).where({ reason: 'Ring of Borrowed Hours' })).toHaveLength(1);
 

@@ -161,11 +161,11 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
               onDismiss={() => market.dismissCode(copiedCode.code)}
             />
           )}
-          {notice && (
-            <div role="status">
+          <div role="status" className="empty:sr-only">
+            {notice && (
               <Notice tone="success" icon={<CircleCheck className="size-5" />} title={notice} />
-            </div>
-          )}
+            )}
+          </div>
           <OfferList
             market={market}
             status={rowsView}

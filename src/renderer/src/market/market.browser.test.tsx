@@ -91,7 +91,8 @@ test('a newer offer doesn’t get under the pointer, and a refusal stays a refus
   const recover = backend.fail('guildMarket/listings:close', new ConvexError(refusal));
   await button('Withdraw offer').click();
   await expect.element(detail.getByRole('alert')).toHaveTextContent(refusal.message);
-  expect(page.getByRole('status').elements()).toEqual([]);
+  // Screen readers miss a text that arrives together with its region.
+  await expect.element(page.getByRole('status')).toBeEmptyDOMElement();
   recover();
   await userEvent.dblClick(button('Mark delivered'));
   await expect.element(page.getByRole('status')).toHaveTextContent('Marked delivered.');

@@ -52,9 +52,11 @@ export function CraftingRequests(props: CraftingRequestsProps) {
   const opened =
     shown.find(({ id }) => id === selected) ?? shown.find(({ id }) => id === shownId) ?? null;
 
-  const notice = finished && (
-    <div role="status">
-      <Notice tone="success" icon={<CircleCheck className="size-5" />} title={finished} />
+  const notice = (
+    <div role="status" className="empty:sr-only">
+      {finished && (
+        <Notice tone="success" icon={<CircleCheck className="size-5" />} title={finished} />
+      )}
     </div>
   );
   const ask = canCreate && (
