@@ -24,6 +24,7 @@ import { AuctionActions, RollActions } from './loot-actions';
 import { NoLoot } from './loot-feed';
 import { LootItemImage } from './loot-item-image';
 import {
+  closingText,
   gradeClass,
   isOpenForActing,
   KIND_LABELS,
@@ -124,7 +125,7 @@ function Header({ record, now }: RecordProps & { now: number }) {
   function timing() {
     if (lifecycle === 'upcoming') return `Opens in ${timeUntil(opensAt, now)}`;
     if (isOpenForActing(record, now)) return `Ends in ${timeUntil(closesAt, now)}`;
-    return `Closed ${calendarDateTime(closesAt)}`;
+    return closingText(record, now);
   }
   const quantity = item.quantity > 1 && `×${item.quantity}`;
   return (

@@ -1,4 +1,5 @@
 import { Package } from 'lucide-react';
+import { backendNow } from '@/shared/clock';
 import { Awaiting } from '../backend/awaiting';
 import { type LootItem, type LootKind, type LootRecord, loot } from '../backend/functions/loot';
 import { useAnswer } from '../backend/use-answer';
@@ -11,6 +12,7 @@ import { calendarDateTime } from '../ui/time';
 import { LootItemImage } from './loot-item-image';
 import {
   actionLabel,
+  closingText,
   gradeClass,
   KIND_LABELS,
   lifecycleBadge,
@@ -112,13 +114,13 @@ function itemTitle({ name, quantity }: LootItem) {
 }
 
 /** When it opens or closes, and what the character did or can do. */
-export function recordDetail(record: LootRecord): string {
-  const { lifecycle, opensAt, closesAt, myParticipation, availableAction } = record;
+export function recordDetail(record: LootRecord, now = backendNow()): string {
+  const { lifecycle, opensAt, myParticipation, availableAction } = record;
   if (record.actionDisabledReason) return record.actionDisabledReason;
   const time =
-    lifecycle === 'upcoming'
-      ? `Opens ${calendarDateTime(opensAt)}`
-      : `Closes ${calendarDateTime(closesAt)}`;
-  if (myParticipation) return `${time} · ${participationLabel(myParticipation.status)}`;
-  return lifecycle === 'live' ? `${time} · ${actionLabel(availableAction)}` : time;
+    lifecycle === 'upcoming' ? `Opens ${calendarDateTime(opensAt)}` : closingText(record, now);
+  const part = myParticipation
+    ? participationLabel(myParticipation.status)
+    : lifecycle === 'live' && actionLabel(availableAction);
+  return [time, part].filter(Boolean).join(' · ');
 }

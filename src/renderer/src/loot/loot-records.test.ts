@@ -60,14 +60,16 @@ test('a word that is new here stands for itself', () => {
 });
 
 const closes = `Closes ${calendarDateTime(200)}`;
+const closed = `Closed ${calendarDateTime(100)}`;
 
 test.each([
   [{}, `${closes} · Place a bid`],
   [{ myParticipation: { status: 'active' } }, `${closes} · Active`],
-  [{ lifecycle: 'distributed' }, closes],
+  [{ lifecycle: 'distributed', closesAt: 100 }, closed],
+  [{ lifecycle: 'cancelled', myParticipation: { status: 'refunded' } }, 'Refunded'],
   [{ lifecycle: 'upcoming' }, `Opens ${calendarDateTime(100)}`],
   [{ actionDisabledReason: 'Not yet.', myParticipation: { status: 'won' } }, 'Not yet.'],
 ])('the detail of %j', (fields, text) => {
   const record = { lifecycle: 'live', opensAt: 100, closesAt: 200, availableAction: 'place_bid' };
-  expect(recordDetail({ ...record, ...fields } as unknown as LootRecord)).toBe(text);
+  expect(recordDetail({ ...record, ...fields } as unknown as LootRecord, 150)).toBe(text);
 });

@@ -3,6 +3,7 @@ import { ownEntry } from '@/lib/own-entry';
 import { wordLabel } from '@/lib/words';
 import type { Auction, LootItem, LootKind, LootRecord } from '../backend/functions/loot';
 import type { Tone } from '../ui/status-badge';
+import { calendarDateTime } from '../ui/time';
 
 export const KIND_LABELS: Readonly<Record<LootKind, string>> = {
   auction: 'Auction',
@@ -53,6 +54,12 @@ type Window = Pick<LootRecord, 'lifecycle' | 'opensAt' | 'closesAt'>;
 /** The backend may still call a record live when its time is over. */
 export function isOpenForActing({ lifecycle, opensAt, closesAt }: Window, now: number): boolean {
   return lifecycle === 'live' && opensAt <= now && now < closesAt;
+}
+
+/** When it closes or did; null for what has ended before its time. */
+export function closingText({ lifecycle, closesAt }: Window, now: number): string | null {
+  if (closesAt <= now) return `Closed ${calendarDateTime(closesAt)}`;
+  return lifecycle === 'live' ? `Closes ${calendarDateTime(closesAt)}` : null;
 }
 
 export function minimumBid(
