@@ -63,7 +63,9 @@ function NoActivities({ filter, guildName }: { filter: ActivityFilter; guildName
   }
   return (
     <Notice icon={<CalendarX className="size-5" />} title="Nothing here yet">
-      When {guildName || 'your guild'} schedules something, it shows up here.
+      {filter === 'attending'
+        ? 'Activities you attend with a guild are listed here.'
+        : `When ${guildName || 'your guild'} schedules something, it shows up here.`}
     </Notice>
   );
 }

@@ -220,6 +220,9 @@ test('a guild without plans has a list that says so', async () => {
   await expect
     .element(page.getByText('When Ashen Lanterns schedules something, it shows up here.'))
     .toBeVisible();
+  // What is scheduled shows up there only for those who sign up.
+  await page.getByRole('radio', { name: 'Attending' }).click();
+  await expect.element(page.getByText('Activities you attend with a guild')).toBeVisible();
   await page.getByRole('radio', { name: 'Respond' }).click();
   await expect.element(page.getByText('All caught up')).toBeVisible();
 });
