@@ -167,3 +167,13 @@ test('without characters or an answer, the page says what to do', async () => {
   await expect.element(page.getByText('Board unavailable')).toBeVisible();
   await expect.element(page.getByRole('region', { name: 'Resets' })).toBeVisible();
 });
+
+test('of characters that nobody has read, nobody knows what is left', async () => {
+  const backend = openPageBackend();
+  const rows = backend.table(allowanceCharacters);
+  for (const { id } of rows.where({ accountId: 'mira' })) rows.update(id, { readings: {} });
+  await render(backend.around(<TodayPage expanded onOpenSetup={() => {}} />));
+  for (const name of ['Going to waste', 'Left before reset']) {
+    await expect.element(page.getByRole('region', { name })).toHaveTextContent('Not read yet.');
+  }
+});

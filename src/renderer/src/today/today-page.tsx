@@ -80,6 +80,7 @@ function Board({ board, now, expanded, onOpenSetup }: BoardProps) {
       </Notice>
     );
   }
+  const read = board.characters.some((card) => card.read);
   return (
     <>
       {/* The second list is the longest: the third stands under the first, not under a hole. */}
@@ -88,10 +89,10 @@ function Board({ board, now, expanded, onOpenSetup }: BoardProps) {
           {board.wasting.length > 0 ? (
             <EntryList label="Going to waste" entries={board.wasting} now={now} />
           ) : (
-            <Nothing>Nothing is going to waste.</Nothing>
+            <Nothing>{read ? 'Nothing is going to waste.' : 'Not read yet.'}</Nothing>
           )}
         </Section>
-        <OpenEntries entries={board.open} now={now} />
+        <OpenEntries entries={board.open} read={read} now={now} />
         {board.servers
           .filter(({ standings }) => standings.length > 0)
           .map(({ serverId, standings }) => (
@@ -120,8 +121,9 @@ function Nothing({ children }: { children: ReactNode }) {
 
 function OpenEntries({
   entries,
+  read,
   now,
-}: Pick<BoardProps, 'now'> & { entries: readonly BoardEntry[] }) {
+}: Pick<BoardProps, 'now'> & { entries: readonly BoardEntry[]; read: boolean }) {
   const [allOpen, setAllOpen] = useState(false);
   return (
     <Section
@@ -147,7 +149,7 @@ function OpenEntries({
           now={now}
         />
       ) : (
-        <Nothing>Nothing left before the next reset.</Nothing>
+        <Nothing>{read ? 'Nothing left before the next reset.' : 'Not read yet.'}</Nothing>
       )}
     </Section>
   );

@@ -1,3 +1,4 @@
+import { allowanceCharacters } from 'stand-ins/backend/world/readings';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -110,6 +111,16 @@ test('a character without a guild is told of guilds, unless one is about to take
   await expect.element(page.getByRole('button', { name: 'See all' })).not.toBeInTheDocument();
   await view.rerender(home({ character }, { guildPrompted: true }));
   await expect.element(page.getByText('Play with a guild')).not.toBeInTheDocument();
+});
+
+test('of characters that nobody has read, nobody knows what is left', async () => {
+  const backend = openPageBackend();
+  const rows = backend.table(allowanceCharacters);
+  for (const { id } of rows.where({ accountId: 'mira' })) rows.update(id, { readings: {} });
+  await render(backend.around(home({}, { features: { ...NONE, allowances: true } })));
+  await expect
+    .element(page.getByRole('region', { name: 'Today' }))
+    .toHaveTextContent('Not read yet');
 });
 
 test('a fight takes half of the row from the allowances', async () => {

@@ -35,6 +35,9 @@ function Entries({ board, entries, now }: EntriesProps) {
   if (board.characters.length === 0) {
     return <Empty title="No characters yet">Enter the world in AION 2 to start your board.</Empty>;
   }
+  if (!board.characters.some(({ read }) => read)) {
+    return <Empty title="Not read yet">Enter the world in AION 2 to start your board.</Empty>;
+  }
   if (entries.length === 0) return <Empty title="Nothing left before the next reset" />;
   return (
     <div className="bv-card overflow-hidden rounded-2xl">
