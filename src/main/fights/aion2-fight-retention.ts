@@ -1,4 +1,4 @@
-import { type FightKind, fightKind } from '@/shared/aion2-combat/fight-kind';
+import { type FightKind, fightKind, savesFights } from '@/shared/aion2-combat/fight-kind';
 import type { CombatCatalog } from '@/shared/fights/aion2-combat-catalog';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import type { EncounterReason, EncounterSnapshot } from '@/shared/fights/aion2-encounter';
@@ -28,13 +28,12 @@ const FINISHED_BY_PLAYER: (EncounterReason | null)[] = ['stopped', 'timed-parse'
 
 export function savedFightDecision(
   { snapshot }: StoredCombat,
-  { savedFights, saveTrainingDummyFights }: FightSettings,
+  settings: FightSettings,
   catalog: CombatCatalog | null,
 ): SavedFightDecision {
   const kind = fightKind(snapshot.detail, catalog);
   const finishedByPlayer = FINISHED_BY_PLAYER.includes(snapshot.reason);
-  const wanted = kind === 'training' ? saveTrainingDummyFights : kind !== 'trash';
-  return { kind, finishedByPlayer, saved: savedFights === 'all' || finishedByPlayer || wanted };
+  return { kind, finishedByPlayer, saved: finishedByPlayer || savesFights(kind, settings) };
 }
 
 /** Whether the meter leaves a fight out. */

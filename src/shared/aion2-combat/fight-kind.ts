@@ -1,5 +1,6 @@
 import type { CombatCatalog, CombatNpc } from '@/shared/fights/aion2-combat-catalog';
 import type { CombatInspection } from '@/shared/fights/aion2-combat-detail';
+import type { OverlaySettings } from '@/shared/overlay/overlay';
 import { primaryTarget } from './fight-subjects';
 
 export type FightKind = 'boss' | 'trash' | 'training' | 'unknown';
@@ -33,4 +34,13 @@ export function fightKind(
   if (primary.templateCode !== null) return npcKind(primary.templateCode, catalog);
   const boss = detail.targets.some((target) => npcKind(target.templateCode, catalog) === 'boss');
   return boss ? 'boss' : 'unknown';
+}
+
+/** Whether fights of a kind are saved by themselves. */
+export function savesFights(
+  kind: FightKind,
+  settings: Pick<OverlaySettings, 'savedFights' | 'saveTrainingDummyFights'>,
+): boolean {
+  if (settings.savedFights === 'all') return true;
+  return kind === 'training' ? settings.saveTrainingDummyFights : kind !== 'trash';
 }

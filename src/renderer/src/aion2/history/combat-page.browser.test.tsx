@@ -20,6 +20,8 @@ test('shows the fights on this PC until the account is asked for', async () => {
     onMeterSetup: () => () => {},
     getNpcapInstall: async () => ({ phase: 'idle' }),
     onNpcapInstall: () => () => {},
+    getOverlayStatus: async () => null,
+    onOverlayStatus: () => () => {},
   } as unknown as VantorBridge;
   const onOpenSetup = vi.fn();
   await render(backend.around(<CombatPage onOpenSetup={onOpenSetup} />));

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useOverlayStatus } from '../../player/use-overlay-status';
 import { Tabs, TabsList, TabsTrigger } from '../../ui/raised/tabs';
 import { HomeSetupNotice } from '../setup/home-setup-notice';
 import { CombatWorkspace } from './combat-workspace';
@@ -14,6 +15,7 @@ type Source = (typeof SOURCES)[number]['value'];
 /** The place for everything about fights. */
 export function CombatPage({ onOpenSetup }: { onOpenSetup: () => void }) {
   const [source, setSource] = useState<Source>('local');
+  const settings = useOverlayStatus()?.settings;
   return (
     <div className="bv-card flex min-h-0 flex-1 flex-col gap-3 overflow-hidden rounded-tl-2xl pt-1 pr-4 pb-3 pl-8">
       <Tabs
@@ -33,7 +35,7 @@ export function CombatPage({ onOpenSetup }: { onOpenSetup: () => void }) {
       </Tabs>
       {/* Without it, fights would never appear. */}
       <HomeSetupNotice damageMeter onOpen={onOpenSetup} />
-      <CombatWorkspace bridge={window.bvVantor} source={source} canBackUp />
+      <CombatWorkspace bridge={window.bvVantor} source={source} canBackUp settings={settings} />
     </div>
   );
 }

@@ -7,6 +7,7 @@ import { render } from 'vitest-browser-react';
 import '../../ui/ui.css';
 import type { StoredCombat } from '@/shared/fights/aion2-combat-summary';
 import type { FightFocus } from '@/shared/fights/aion2-fight-entries';
+import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';
 import { openCombatBridge, savedCombat } from '../../../../../tests/support/combat-bridge';
 import { recordStatuses } from '../../../../../tests/support/live-meter';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
@@ -29,6 +30,7 @@ function openedRow() {
 }
 
 interface ShownWorkspace {
+  settings?: OverlaySettings;
   source?: 'local' | 'account';
   focus?: FightFocus;
   sequence?: number;
@@ -133,7 +135,7 @@ test('after a deletion its neighbour is open, and in the end there is nothing le
   // As every window does.
   onTestFinished(guardDoubleClicks());
   onTestFinished(keepFocus());
-  const { calls } = await show();
+  const { calls, show: open } = await show();
   await list().getByRole('button').nth(1).click();
   await userEvent.tab();
   // A key that is held goes on pressing, also when the next fight is there.
@@ -150,6 +152,8 @@ test('after a deletion its neighbour is open, and in the end there is nothing le
   await expect
     .element(page.getByText('No fights yet. They appear here as you play.'))
     .toBeVisible();
+  await open({ settings: { ...DEFAULT_OVERLAY_SETTINGS, damageMeter: false } });
+  await expect.element(page.getByText("Capture is off, so fights aren't measured.")).toBeVisible();
 });
 
 test('clearing keeps favorites, and is not shown as done when it failed', async () => {
@@ -201,7 +205,9 @@ test('a running fight comes first, leaves the open one alone and turns into its 
 
 test('a watched fight that is never saved keeps its last figures on screen', async () => {
   const passTime = holdPolling();
-  const { push, save } = await show();
+  const { push, save } = await show(THREE(), {
+    settings: { ...DEFAULT_OVERLAY_SETTINGS, savedFights: 'bosses' },
+  });
   const [status, next] = [20_000, 21_000].map((from) => {
     const [one] = recordStatuses({ fight: 'dummy', from, until: from + 100 });
     return { ...one!, party: null };
@@ -210,7 +216,8 @@ test('a watched fight that is never saved keeps its last figures on screen', asy
   push({ ...status!, encounter: fight.own(20_000, { whole: true }) });
   await expect.poll(rows).toBe(4);
   await list().getByRole('button').first().click();
-  await expect.element(pane().getByText('Still fighting.', { exact: false })).toBeVisible();
+  await expect.element(pane().getByText('In progress', { exact: true })).toBeVisible();
+  expect(pane().getByText('It is saved here', { exact: false }).query()).toBeNull();
   // The whole detail comes a moment after the end.
   const { detail, ...end } = fight.own();
   push({ ...status!, encounter: end });

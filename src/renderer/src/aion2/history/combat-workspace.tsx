@@ -1,4 +1,5 @@
 import type { FightFocus } from '@/shared/fights/aion2-fight-entries';
+import type { OverlaySettings } from '@/shared/overlay/overlay';
 import { useOverlayAppearance } from '../../hud/use-overlay-appearance';
 import { BackedUpFights } from './backed-up-fights';
 import { type CombatBridge, CombatBridgeContext } from './combat-bridge';
@@ -8,6 +9,8 @@ interface CombatWorkspaceProps {
   bridge: CombatBridge;
   source?: 'local' | 'account';
   canBackUp: boolean;
+  /** What is measured and saved, once known. */
+  settings?: OverlaySettings;
   /** A fight to open. */
   focus?: FightFocus | null;
   /** Another number is another request to open the fights. */
@@ -19,6 +22,7 @@ export function CombatWorkspace({
   bridge,
   source = 'local',
   canBackUp,
+  settings,
   focus,
   sequence = 0,
 }: CombatWorkspaceProps) {
@@ -32,7 +36,12 @@ export function CombatWorkspace({
         {source === 'account' && canBackUp ? (
           <BackedUpFights focus={focus} sequence={sequence} />
         ) : (
-          <LocalFights canBackUp={canBackUp} focus={focus} sequence={sequence} />
+          <LocalFights
+            canBackUp={canBackUp}
+            settings={settings}
+            focus={focus}
+            sequence={sequence}
+          />
         )}
       </div>
     </CombatBridgeContext>

@@ -1,6 +1,8 @@
 import { Activity, type ReactNode, useMemo } from 'react';
+import { savesFights } from '@/shared/aion2-combat/fight-kind';
 import { LOCAL_FIGHTS } from '@/shared/fights/aion2-combat-summary';
 import { type FightFocus, type MeterFight, namedFight } from '@/shared/fights/aion2-fight-entries';
+import type { OverlaySettings } from '@/shared/overlay/overlay';
 import { type BackupInventory, fights as backups } from '../../backend/functions/fights';
 import { useAnswer } from '../../backend/use-answer';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
@@ -11,6 +13,7 @@ import { ClearHistoryButton } from './clear-history-button';
 import { recordFightOpened, useCombatBridge } from './combat-bridge';
 import { CombatEmptyState, FightNote, LastReady } from './combat-workspace-parts';
 import { FightBrowser } from './fight-browser';
+import { historyFightKind } from './fight-filters';
 import {
   useFightFilters,
   useFightSelection,
@@ -31,12 +34,13 @@ import { useWholeFight } from './whole-fight';
 
 interface LocalFightsProps {
   canBackUp: boolean;
+  settings?: OverlaySettings;
   focus?: FightFocus | null;
   sequence: number;
 }
 
 /** The running fight and those that are saved on this PC. */
-export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
+export function LocalFights({ canBackUp, settings, focus, sequence }: LocalFightsProps) {
   const bridge = useCombatBridge();
   const catalog = useCombatCatalog(bridge);
   const { rateBasis } = useMeterPreferences().preferences;
@@ -112,7 +116,11 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
     return (
       <>
         {note}
-        <CombatEmptyState>No fights yet. They appear here as you play.</CombatEmptyState>
+        <CombatEmptyState>
+          {settings?.damageMeter === false
+            ? "Capture is off, so fights aren't measured."
+            : 'No fights yet. They appear here as you play.'}
+        </CombatEmptyState>
       </>
     );
   }
@@ -144,9 +152,11 @@ export function LocalFights({ canBackUp, focus, sequence }: LocalFightsProps) {
       onOpenRun: openRun,
     };
     if (fight.sourceKey === 'live') {
+      const kind = historyFightKind(fight, catalog);
+      const kept = !settings || savesFights(kind, settings);
       return (
         <FightDetail {...common}>
-          {fight.live && (
+          {fight.live && kept && (
             <FightNote>Still fighting. It is saved here when the combat ends.</FightNote>
           )}
           {ended && settled.includes(fight.startedAt) && (

@@ -21,6 +21,7 @@ import { displayKey, type Size } from '../../hud/hud-geometry';
 import {
   hideOverlayDialog,
   useOverlayDialogRequest,
+  useOverlayStatus,
   useWidgetDisplay,
 } from '../../hud/overlay-state';
 import { OverlayWindow } from '../../hud/overlay-window';
@@ -103,6 +104,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
   const { place, select } = useDialogPlace();
   const [collapsed, setCollapsed] = useState(false);
   const { inCombat } = useAion2MeterSummary(window.bvOverlay);
+  const { settings } = useOverlayStatus();
   const canBackUp = connectedUserId !== null;
   const { categories, attention, addon, games } = useOverlaySettingsNavigation(toolbar, canBackUp);
 
@@ -187,6 +189,7 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
                   bridge={window.bvOverlay}
                   source={backedUp ? 'account' : 'local'}
                   canBackUp={canBackUp}
+                  settings={settings}
                   focus={combat.focus}
                   sequence={combat.sequence}
                 />
