@@ -10,6 +10,7 @@ import {
   COMBAT_ACTION_QUIET,
 } from '../../aion2/history/combat-workspace-parts';
 import { useAion2MeterSummary } from '../../aion2/meter/frames/use-aion2-meter';
+import { useBossFightPublishing } from '../../aion2/meter/use-boss-fight-publishing';
 import { useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
 import { BrandMark } from '../../ui/brand-mark';
 import { cn } from '../../ui/cn';
@@ -27,6 +28,7 @@ interface GettingStartedProps {
 export function GettingStarted({ categories, setupAttention, onOpen }: GettingStartedProps) {
   const status = useOverlayStatus();
   const { eventTimers } = useGameFeatures();
+  const publishing = useBossFightPublishing();
   const panelKeys = shortcutLabels('hotkey', status, window.bvOverlay.platform);
   const meterKeys = shortcutLabels('meterHotkey', status, window.bvOverlay.platform);
   const meterListed = categories.includes('meter');
@@ -54,7 +56,10 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
             />
             <p className="text-muted text-xs">
               It counts your damage and your party's while you fight, and saves each fight to this
-              PC. Nothing is uploaded unless you back a fight up.
+              PC.{' '}
+              {publishing.checked
+                ? `${publishing.detail}.`
+                : 'Nothing is uploaded unless you back a fight up.'}
             </p>
           </Group>
         )}

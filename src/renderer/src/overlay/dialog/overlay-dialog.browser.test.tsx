@@ -205,6 +205,8 @@ test('the meter is shown from Getting started, and a refusal is told', async () 
   const getAion2Meter = vi.fn(async () => HIDDEN_METER);
   const answers = { showAion2Meter, getAion2Meter };
   const { change } = await open({ request: { tab: 'start' }, answers });
+  // Mira publishes her boss fights.
+  await expect.element(page.getByText(/Boss fights go to the Armory leaderboard/)).toBeVisible();
   const failure = page.getByText('Could not show the meter. Try again.');
   await page.getByRole('button', { name: 'Show meter' }).click();
   await expect.element(failure).toBeVisible();
