@@ -4,7 +4,6 @@ import { useState } from 'react';
 import type { AccountSession } from '@/shared/sign-in';
 import { windowsStartupQuery } from '../backend/device-queries';
 import { useAddonInstall } from '../player/addon/use-addon-install';
-import { useDeviceSetting } from '../player/use-device-setting';
 import { ContentRow } from '../ui/content-row';
 import { Button } from '../ui/flat/button';
 import { Section } from '../ui/section';
@@ -13,7 +12,7 @@ import { Switch } from '../ui/switch';
 import { AppUpdatesSection } from './app-updates-section';
 import { HelpSection } from './help-section';
 import { ActionLine, OptionRow } from './option-row';
-import { SHARED_USAGE } from './usage-notice';
+import { SHARED_USAGE, useUsageSharing } from './usage-notice';
 
 type AccountPageProps = {
   auth: AccountSession;
@@ -139,11 +138,7 @@ export function WindowsStartupSetting() {
 }
 
 export function UsageSharingSection() {
-  const { value, refused, choose } = useDeviceSetting({
-    name: 'usage-sharing',
-    read: () => window.bvVantor.getUsageSharing(),
-    write: (sharing) => window.bvVantor.setUsageSharing(sharing),
-  });
+  const { value, refused, choose } = useUsageSharing();
   return (
     <Section title="Privacy">
       <OptionRow

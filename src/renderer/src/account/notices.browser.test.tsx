@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -49,13 +50,28 @@ test.each([
 });
 
 test('the usage notice is acknowledged before it leads to the settings', async () => {
+  const getUsageSharing = vi.fn(async () => true);
+  vi.stubGlobal('bvVantor', { getUsageSharing });
+  const cache = new QueryClient();
+  const notice = () => (
+    <QueryClientProvider client={cache}>
+      <UsageNotice userId="ada" onOpenSettings={onOpenSettings} />
+    </QueryClientProvider>
+  );
   const onOpenSettings = vi.fn(() => {
     expect(localStorage.getItem('bv-vantor:usage-notice:v1:ada')).toBe('done');
   });
-  const first = await render(<UsageNotice userId="ada" onOpenSettings={onOpenSettings} />);
+  const first = await render(notice());
   await button('Turn it off in Settings').click();
   expect(onOpenSettings).toHaveReturned();
   expect(first.container).toBeEmptyDOMElement();
-  const second = await render(<UsageNotice userId="ada" onOpenSettings={onOpenSettings} />);
+  const second = await render(notice());
   expect(second.container).toBeEmptyDOMElement();
+
+  // Who has turned sharing off isn't told that it is on.
+  localStorage.clear();
+  getUsageSharing.mockResolvedValue(false);
+  cache.clear();
+  const third = await render(notice());
+  await expect.element(third.container).toBeEmptyDOMElement();
 });
