@@ -27,8 +27,8 @@ const bridge = {
   },
   checkForAppUpdate: vi.fn(async (): Promise<UpdateState> => ({ status: 'checking' })),
   getOverlayStatus: vi.fn(async () => ({
-    appHotkeyAvailable: true,
-    settings: DEFAULT_OVERLAY_SETTINGS,
+    appHotkeyAvailable: false,
+    settings: { ...DEFAULT_OVERLAY_SETTINGS, appHotkey: DEFAULT_OVERLAY_SETTINGS.hotkey },
   })),
   onOverlayStatus: () => () => {},
   getAion2Meter: vi.fn(async () => ({ available: false, encounter: null })),
@@ -161,6 +161,9 @@ test('support info is copied, or shown where the clipboard refuses', async () =>
   write.mockRejectedValueOnce(refusal).mockResolvedValueOnce();
   bridge.getAion2NpcapStatus.mockRejectedValueOnce(refusal);
   show();
+  await expect
+    .element(text('Another app or overlay shortcut uses this key. Pick another.'))
+    .toBeVisible();
   await expect.element(text('Show or hide Brevane')).toBeVisible();
   await button('Copy').click();
   await expect.element(text('Copy failed. Select and copy the text below.')).toBeVisible();

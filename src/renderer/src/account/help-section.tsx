@@ -1,5 +1,6 @@
 import { Clipboard, Keyboard, Route } from 'lucide-react';
-import { hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
+import type { OverlayStatus } from '@/shared/overlay/overlay';
+import { hotkeyLabels, hotkeyRivals } from '@/shared/overlay/overlay-hotkey';
 import { useAppUpdate } from '../player/use-app-update';
 import { useOverlayStatus } from '../player/use-overlay-status';
 import { DiscordLogo } from '../ui/brand-mark';
@@ -24,6 +25,13 @@ function openDiscord() {
   return window.bvVantor.openDiscord();
 }
 
+function appHotkeyDetail({ appHotkeyAvailable, settings }: OverlayStatus) {
+  if (appHotkeyAvailable) return 'Works anywhere, even in a game.';
+  return hotkeyRivals('appHotkey', settings).length > 0
+    ? 'Another app or overlay shortcut uses this key. Pick another.'
+    : 'Another app uses this key. Pick another.';
+}
+
 export function HelpSection({ version, onStartTour, onChangeAppHotkey }: HelpSectionProps) {
   const overlay = useOverlayStatus();
   // Without an answer, the desktop leaves the app no keys to listen for.
@@ -43,11 +51,7 @@ export function HelpSection({ version, onStartTour, onChangeAppHotkey }: HelpSec
         <OptionRow
           icon={<Keyboard className="size-4.5" />}
           title="Show or hide Brevane"
-          detail={
-            hotkeyAvailable
-              ? 'Works anywhere, even in a game.'
-              : 'Another app uses this key. Pick another.'
-          }
+          detail={appHotkeyDetail(overlay)}
         >
           <HotkeyKeys keys={hotkeyLabels(overlay.settings.appHotkey, window.bvVantor.platform)} />
           <Button size="sm" onClick={onChangeAppHotkey}>
