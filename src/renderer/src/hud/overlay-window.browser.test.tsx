@@ -244,6 +244,15 @@ test('chrome takes no room until its group is hovered or has the focus', async (
   await mouse.moveTo({ x: 790, y: 590 });
   await vi.waitFor(() => expect(width('chrome')).toBe(0));
 
+  // Without a word from a pointer that has left, what is under its last place changes with the chrome.
+  await mouse.moveTo(middleOf(page.getByText('Name').element()));
+  await vi.waitFor(() => expect(width('chrome')).toBe(40));
+  await mouse.moveTo(middleOf(page.getByRole('button', { name: 'Hide' }).element()));
+  vi.mocked(bridge.pointerInside).mockResolvedValueOnce(false);
+  await vi.waitFor(() => expect(width('chrome')).toBe(0));
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(width('chrome')).toBe(0);
+
   await userEvent.tab();
   await userEvent.tab();
   await vi.waitFor(() => expect([width('chrome'), width('meter-chrome')]).toEqual([40, 40]));

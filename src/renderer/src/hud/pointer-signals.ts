@@ -48,6 +48,8 @@ export function followPointerPresence(): () => void {
   const root = document.documentElement;
   const { on, onLeave, stop } = pageListener();
   let checking: ReturnType<typeof setInterval> | undefined;
+  /** The pointer has left without a word, and the page takes it to be where it was last seen. */
+  let away = false;
 
   function stopChecking() {
     clearInterval(checking);
@@ -58,7 +60,9 @@ export function followPointerPresence(): () => void {
     if (!document.querySelector(`[${HOVER_GROUP}][data-hovered="true"]`)) return stopChecking();
     const inside = await window.bvOverlay.pointerInside().catch(() => true);
     // What is dragged takes the pointer anywhere.
-    if (!inside && !pointerHeld()) pointerGone();
+    if (inside || pointerHeld()) return;
+    away = true;
+    pointerGone();
   }
 
   /** Without a word to the page: it is told as of a window that is left, and closes its tooltips. */
@@ -87,9 +91,14 @@ export function followPointerPresence(): () => void {
 
   const markNothing = () => markOver(null);
   root.dataset.input = 'pointer';
-  on('pointermove', ({ target }) => markOver(target));
-  // What comes to lie where the pointer was last seen is entered without a move.
-  on('pointerover', ({ target }) => markOver(target));
+  on('pointermove', ({ target }) => {
+    away = false;
+    markOver(target);
+  });
+  // What comes to lie where the pointer rests is entered without a move.
+  on('pointerover', ({ target }) => {
+    if (!away) markOver(target);
+  });
   on('pointerdown', ({ target }) => {
     root.dataset.input = 'pointer';
     markOver(target);
