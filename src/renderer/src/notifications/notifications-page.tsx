@@ -23,7 +23,6 @@ import { alertCategoryIcon } from './alert-category-icon';
 import { markNotificationRead } from './system-alerts';
 
 const PAGE_SIZE = 24;
-const LOAD_FAILURE = "Couldn't load your notifications";
 
 const pageArgs = (cursor: string | null) => ({
   paginationOpts: { numItems: PAGE_SIZE, cursor },
@@ -63,7 +62,6 @@ export function useInbox() {
     failed: !newest.known && newest.failed,
     hasMore: wantsOlder && older.data ? older.hasNextPage : olderCursor !== null,
     loadingMore: older.isFetching,
-    moreFailed: older.isError,
     loadMore() {
       if (!wantsOlder) setWantsOlder(true);
       else void older.fetchNextPage();
@@ -99,7 +97,11 @@ export function NotificationsPage({
   if (loading) return <PageSkeleton label="Loading notifications" sections={[6]} />;
   if (failed) {
     return (
-      <Notice tone="warning" icon={<TriangleAlert className="size-5" />} title={LOAD_FAILURE}>
+      <Notice
+        tone="warning"
+        icon={<TriangleAlert className="size-5" />}
+        title="Couldn't load your notifications"
+      >
         They show up here as soon as your guild data answers again.
       </Notice>
     );
@@ -136,12 +138,7 @@ export function NotificationsPage({
           />
         ))}
       </Panel>
-      <LoadMore
-        hasMore={older.hasMore}
-        loading={older.loadingMore}
-        failure={older.moreFailed && LOAD_FAILURE}
-        onLoadMore={older.loadMore}
-      />
+      <LoadMore hasMore={older.hasMore} loading={older.loadingMore} onLoadMore={older.loadMore} />
     </div>
   );
 }

@@ -127,25 +127,21 @@ export function QuestResults<Quest>({
     );
   }
   const { value, stale, updating, hasMore, loadingMore, moreFailed, loadMore } = list;
+  const failed = moreFailed || (stale && !updating);
   return (
     <div aria-busy={updating || loadingMore} className="flex flex-col gap-4">
       <p role="status" className="sr-only">
         {updating && 'Updating…'}
       </p>
-      {stale && !updating && <LoadFailure title={failure} onRetry={list.retry} />}
+      {failed && <LoadFailure title={failure} onRetry={list.retry} />}
       {value.length > 0 ? (
         <div className={cn('@container/section transition-opacity', stale && 'opacity-60')}>
           <Panel>{value.map(row)}</Panel>
         </div>
       ) : (
-        <NoQuests goesOn={hasMore} {...empty} />
+        !failed && <NoQuests goesOn={hasMore} {...empty} />
       )}
-      <LoadMore
-        hasMore={hasMore}
-        loading={loadingMore}
-        failure={moreFailed && failure}
-        onLoadMore={loadMore}
-      />
+      <LoadMore hasMore={hasMore} loading={loadingMore} onLoadMore={loadMore} />
     </div>
   );
 }

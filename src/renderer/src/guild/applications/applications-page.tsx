@@ -31,7 +31,6 @@ import {
 
 const SEARCH_LIMIT = 100;
 const FIVE_ROWS = [5];
-const LOAD_FAILURE = "Couldn't load applications";
 
 export function ApplicationsPage() {
   const character = useFollowedCharacter();
@@ -141,7 +140,7 @@ function InboxBody(props: InboxBodyProps) {
         answer={inbox}
         label="Loading applications"
         sections={FIVE_ROWS}
-        failure={LOAD_FAILURE}
+        failure="Couldn't load applications"
         again
       />
     );
@@ -174,7 +173,6 @@ function InboxBody(props: InboxBodyProps) {
             <LoadMore
               hasMore={inbox.hasMore}
               loading={inbox.loadingMore}
-              failure={inbox.moreFailed && LOAD_FAILURE}
               onLoadMore={inbox.loadMore}
             />
           </>

@@ -129,12 +129,11 @@ test('older applications come on demand, also after a failure', async () => {
     throw new Error('The line went dead.');
   }) as never;
   await button('Show more').click();
-  await expect.element(page.getByText("Couldn't load applications")).toBeVisible();
+  await expect.element(button('Show more')).toBeEnabled();
   expect(rows.all()).toHaveLength(25);
   backend.client.query = query;
   await button('Show more').click();
   await expect.element(rows.nth(30)).toBeInTheDocument();
-  await expect.element(page.getByText("Couldn't load applications")).not.toBeInTheDocument();
   await expect.element(button('Show more')).not.toBeInTheDocument();
 });
 

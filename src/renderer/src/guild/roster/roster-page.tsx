@@ -10,7 +10,6 @@ import { DataTableSearchField } from '../../ui/data-table-workspace';
 import { Button } from '../../ui/flat/button';
 import { useShownEntry } from '../../ui/hooks/use-shown-entry';
 import { FillPage, ListDetail } from '../../ui/list-detail';
-import { LoadFailure } from '../../ui/load-failure';
 import { LoadMore } from '../../ui/load-more';
 import { Notice } from '../../ui/notice';
 import { NativeSelect } from '../../ui/raised/form-field';
@@ -29,7 +28,6 @@ const FIRST_PAGE_SIZE = 50;
 const NEXT_PAGE_SIZE = 30;
 const SEARCH_LIMIT = 100;
 const SIX_ROWS = [6];
-const LOAD_FAILURE = "Couldn't load members";
 
 const STATUS_FILTERS: readonly StatusFilter[] = [
   'all',
@@ -83,7 +81,7 @@ function AwaitedMembers({ answer }: Pick<ComponentProps<typeof Awaiting>, 'answe
       answer={answer}
       label="Loading members"
       sections={SIX_ROWS}
-      failure={LOAD_FAILURE}
+      failure="Couldn't load members"
       again
     />
   );
@@ -189,7 +187,7 @@ type MembersProps = GuildRosterProps & {
 };
 
 function Members({ guildId, guildName, viewerCharacterId, roster, count }: MembersProps) {
-  const { value: entries, hasMore, loadingMore, moreFailed, loadMore } = roster;
+  const { value: entries, hasMore, loadingMore, loadMore } = roster;
   const { can } = useGuildPermissions(guildId);
   const classes = useGameClasses(entries[0]?.gameSlug);
   const { shownId, choose } = useShownEntry(
@@ -217,12 +215,7 @@ function Members({ guildId, guildName, viewerCharacterId, roster, count }: Membe
               ))}
             </Section>
           </TipArea>
-          <LoadMore
-            hasMore={hasMore}
-            loading={loadingMore}
-            failure={moreFailed && LOAD_FAILURE}
-            onLoadMore={loadMore}
-          />
+          <LoadMore hasMore={hasMore} loading={loadingMore} onLoadMore={loadMore} />
         </>
       }
       detail={
@@ -251,23 +244,25 @@ type EmptyRosterProps = {
 };
 
 function EmptyRoster({ roster, guildName, status, search, onClearSearch }: EmptyRosterProps) {
-  const { hasMore, loadingMore, moreFailed, loadMore } = roster;
+  const { hasMore, loadingMore, loadMore } = roster;
   if (search) {
-    const action = (
-      <div className="flex gap-2">
-        {hasMore && (
-          <Button size="sm" disabled={loadingMore} onClick={loadMore}>
-            {loadingMore ? 'Looking…' : 'Keep looking'}
-          </Button>
-        )}
-        <Button size="sm" variant="ghost" onClick={onClearSearch}>
-          Clear search
-        </Button>
-      </div>
-    );
-    if (moreFailed) return <LoadFailure title={LOAD_FAILURE} action={action} />;
     return (
-      <Notice icon={people} title={hasMore ? 'No matches yet' : 'No members match'} action={action}>
+      <Notice
+        icon={people}
+        title={hasMore ? 'No matches yet' : 'No members match'}
+        action={
+          <div className="flex gap-2">
+            {hasMore && (
+              <Button size="sm" disabled={loadingMore} onClick={loadMore}>
+                {loadingMore ? 'Looking…' : 'Keep looking'}
+              </Button>
+            )}
+            <Button size="sm" variant="ghost" onClick={onClearSearch}>
+              Clear search
+            </Button>
+          </div>
+        }
+      >
         {hasMore
           ? `Nothing for "${search}" among the first members.`
           : `Nobody in ${guildName} matches "${search}".`}
