@@ -193,13 +193,13 @@ export function openPageBackend(accountId = 'mira') {
         update();
       };
     },
-    /** Loses the connection until the returned function is called. */
-    disconnect() {
+    /** Loses the connection until the returned function is called. The client may not tell of it. */
+    disconnect({ told = true } = {}) {
       let reconnect = () => {};
       reconnected = new Promise((resolve) => {
         reconnect = resolve;
       });
-      for (const watcher of watchers) watcher(connection());
+      if (told) for (const watcher of watchers) watcher(connection());
       return () => {
         reconnected = null;
         connectionCount += 1;

@@ -72,6 +72,17 @@ test('what can’t be answered without a connection says so, and comes with it',
   await vi.waitFor(() => all({ known: true }));
 });
 
+test('a connection that the client closes without a word is missed, too', async () => {
+  const backend = openPageBackend();
+  const release = backend.hold(UNREAD);
+  const { result } = await showUnread();
+  backend.disconnect({ told: false });
+  await vi.waitFor(() => expect(result.current).toMatchObject({ failed: true }), {
+    timeout: 10_000,
+  });
+  release();
+});
+
 test('an answer that can’t be read is a failed question', async () => {
   openPageBackend();
   const odd = question(UNREAD).answers(record({ total: number }));

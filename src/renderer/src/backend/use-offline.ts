@@ -13,7 +13,8 @@ export function useOffline(waiting: boolean): boolean {
     function update({ isWebSocketConnected } = backendClient.connectionState()) {
       clearTimeout(timer);
       if (isWebSocketConnected) setOffline(false);
-      else timer = setTimeout(() => setOffline(true), GAP_MS);
+      // The client tells nobody when it closes the connection itself, to wait for a new token.
+      timer = setTimeout(isWebSocketConnected ? update : () => setOffline(true), GAP_MS);
     }
     update();
     const stop = backendClient.subscribeToConnectionState(update);
