@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmdirSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sampleCatalog } from 'stand-ins/backend/world/combat-catalog';
@@ -41,7 +41,8 @@ function open(mayUpload: boolean) {
 test('a fight that could not be saved before its account left is saved when the app ends', async () => {
   const { account, history } = open(false);
   // Writing to a folder fails like writing to a locked file.
-  const locked = `${join(directory, accountFile('aion2-combats', 'mira'))}.recent`;
+  const file = join(directory, accountFile('aion2-combats', 'mira'));
+  const locked = `${file}.recent`;
   mkdirSync(locked);
   await expect(history.rememberParty(fight)).rejects.toThrow('could not be saved');
   account.updateSession(sessionOf('tamsin'));
@@ -49,6 +50,8 @@ test('a fight that could not be saved before its account left is saved when the 
   rmdirSync(locked);
   await shutDown({ final: true });
   expect(history.saving()).toBe(false);
+  // An older version of the app reads nothing else.
+  expect(JSON.parse(readFileSync(file, 'utf8'))).toEqual(await history.combats());
   expect(await history.listed()).toHaveLength(1);
   // What it tells is the former player's.
   expect(fightKept).not.toHaveBeenCalled();

@@ -46,7 +46,7 @@ export function openAccountHistory(account: Account, services: HistoryServices) 
     ({ history, uploads }) => {
       void history.flush().then(() => {
         // What could not be written gets another chance when the app quits.
-        if (!history.saving()) writing.delete(history);
+        if (!history.saving() && !history.unmerged()) writing.delete(history);
       });
       uploads.dispose();
     },
@@ -58,9 +58,9 @@ export function openAccountHistory(account: Account, services: HistoryServices) 
     if (uploads?.pending()) join('boss fights on their way', uploads.flush(), UPLOAD_FLUSH_MS);
   });
   onShutdown(({ join }) => {
-    const unsaved = [...writing].filter((history) => history.saving());
+    const unsaved = [...writing].filter((history) => history.saving() || history.unmerged());
     if (unsaved.length > 0)
-      join('unsaved fights', Promise.all(unsaved.map((history) => history.flush())));
+      join('unsaved fights', Promise.all(unsaved.map((history) => history.leave())));
   });
 
   const history = () => open()?.history ?? null;

@@ -259,6 +259,17 @@ export class Aion2CombatHistory {
     return this.queue.settled();
   }
 
+  /** Whether the one long file, which is all that other versions of the app know, lacks something. */
+  unmerged(): boolean {
+    return this.mergeTimer !== undefined;
+  }
+
+  /** Leaves everything to whichever version of the app is started next. Never fails. */
+  async leave(): Promise<void> {
+    await this.flush();
+    if (this.unmerged()) await this.queue.run(() => this.merge());
+  }
+
   footprint() {
     return this.fights.footprint();
   }
