@@ -304,10 +304,10 @@ test('signing in ends a sign-out that the web app never answers', async () => {
 });
 
 test('what the tools have stored stays with its player', async () => {
-  const knownAfter = async (id: string) => {
+  const knownAfter = async (id: string, signIn = signInWithBrowser) => {
     outside.answers['/api/auth/get-session'] = () => Response.json({ user: { id } });
     const browser = openedBrowser();
-    const signedIn = signInWithBrowser();
+    const signedIn = signIn();
     await (await browser).visit('/callback?code=c');
     await signedIn;
     return outside.toolsKnow;
@@ -315,4 +315,12 @@ test('what the tools have stored stays with its player', async () => {
   await knownAfter('u1');
   outside.toolsKnow = true;
   expect([await knownAfter('u1'), await knownAfter('u2')]).toEqual([true, false]);
+
+  // An older version of the app has signed them in, and noted nothing.
+  rmSync(join(outside.folder, 'last-user.json'));
+  vi.resetModules();
+  const updated = await import('./auth-controller');
+  outside.toolsKnow = true;
+  await updated.getAuthSession();
+  expect(await knownAfter('u2', updated.signInWithBrowser)).toBe(true);
 });

@@ -80,7 +80,12 @@ export async function getAuthSession(): Promise<AccountSession> {
   const response = await requestSession();
   if (response?.status === 401) return SIGNED_OUT;
   const body = await answerOf(response);
-  if (body !== undefined) return accountSession(body);
+  if (body !== undefined) {
+    const found = accountSession(body);
+    // Signed in by a version of the app that noted nobody, they still own what the tools have stored.
+    if (lastUser.current() === null) lastUser.change(() => found.userId);
+    return found;
+  }
   // Without a cookie there is no sign-in that could come back with the connection.
   const cookies = await authSession().cookies.get({ url: webAppOrigin() });
   if (cookies.length === 0) return SIGNED_OUT;
