@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FillPage, ListDetail } from './list-detail';
 import './ui.css';
@@ -34,4 +34,26 @@ test('each column scrolls by itself, and another entry starts at the top', async
   await view.rerender(<Members member={null} level={0} />);
   expect(detail().clientWidth).toBe(list.clientWidth);
   expect(view.container.firstElementChild!.scrollHeight).toBe(384);
+});
+
+test('the ring of a button in the upper right corner is not cut off', async () => {
+  const action = (label: string) => (
+    <div className="flex justify-end">
+      <button type="button" className="-mr-3">
+        {label}
+      </button>
+    </div>
+  );
+  await render(<ListDetail list={action('New')} detail={action('Delete')} detailLabel="Member" />);
+  for (const name of ['New', 'Delete']) {
+    await userEvent.keyboard('{Tab}');
+    const button = page.getByRole('button', { name }).element();
+    const { outlineOffset, outlineWidth } = getComputedStyle(button);
+    const ring = Number.parseFloat(outlineOffset) + Number.parseFloat(outlineWidth);
+    expect(ring).toBe(4);
+    const { right, top } = button.getBoundingClientRect();
+    const column = button.parentElement!.parentElement!.getBoundingClientRect();
+    expect(right + ring).toBeLessThanOrEqual(column.right);
+    expect(top - ring).toBeGreaterThanOrEqual(column.top);
+  }
 });

@@ -19,10 +19,11 @@ export function FillPage({ className, ...props }: ComponentProps<'div'>) {
 
 /**
  * The columns reach the window's edge, and keep their last content away from it. At their sides
- * they leave the cards room for their shadow, which would be cut off.
+ * they leave the cards room for their shadow, and the buttons in the upper right corner for the ring
+ * of their focus: both would be cut off.
  */
 const COLUMN =
-  '-mx-3 -outline-offset-2 min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain px-3 pb-8 [scrollbar-width:none]';
+  '-mt-1 -mr-4 -ml-3 -outline-offset-2 min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain pt-1 pr-4 pb-8 pl-3 [scrollbar-width:none]';
 
 type ListDetailProps = {
   list: ReactNode;

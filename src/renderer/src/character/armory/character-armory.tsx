@@ -77,7 +77,7 @@ export function CharacterArmory({
           <Button
             variant="ghost"
             size="sm"
-            className="-ml-3 text-accent-foreground"
+            className="-ml-3 text-accent-foreground -outline-offset-2"
             disabled={!onDaevanion}
             onClick={onDaevanion ?? undefined}
           >
