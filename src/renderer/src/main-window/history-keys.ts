@@ -11,6 +11,12 @@ const KEYS: Partial<Record<string, Step>> = isMac
 /** A dialog may wait for an answer, or hold what was typed; it would go with the page below it. */
 const modalOpen = () => document.querySelector('dialog:modal, [aria-modal="true"]') !== null;
 
+/** A letter would go with its page, and these keys lie beside those that move by a word. */
+function isWriting() {
+  const field = document.activeElement;
+  return field instanceof HTMLTextAreaElement && field.value !== '';
+}
+
 /** Whoever records a hotkey may want this very one. */
 const isRecorded = ({ target }: Event) =>
   target instanceof Element && target.matches('[data-records-keys]');
@@ -32,7 +38,7 @@ export function followHistoryKeys(router: WorkspaceRouter): () => void {
     // Neither the focused control nor the browser's own history may act on it as well.
     event.preventDefault();
     event.stopPropagation();
-    if (!modalOpen()) router[step]();
+    if (!modalOpen() && !isWriting()) router[step]();
   }
 
   const options = { capture: true, signal: listening.signal };

@@ -217,6 +217,19 @@ test('a screen that fails leaves the rest working, and can be tried again', asyn
   report.mockRestore();
 });
 
+test('the keys that go back take nobody away from a letter', async () => {
+  await show();
+  await place('Guild').click();
+  await page.getByRole('tab', { name: 'Applications' }).click();
+  const letter = page.getByRole('textbox', { name: 'Internal note' });
+  await userEvent.fill(letter, 'A good healer');
+  await userEvent.keyboard('{Alt>}{ArrowLeft}{/Alt}');
+  await expect.element(letter).toHaveValue('A good healer');
+  await userEvent.clear(letter);
+  await userEvent.keyboard('{Alt>}{ArrowLeft}{/Alt}');
+  await expect.element(selectedTab('Roster')).toBeVisible();
+});
+
 test('what fails beside a screen leaves no gap, and a dialog says so', async () => {
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
   const actions = PLACE_ACTIONS.guild;
