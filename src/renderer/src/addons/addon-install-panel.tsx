@@ -8,6 +8,7 @@ import { Notice } from '../ui/notice';
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from '../ui/raised/popover';
 import { Panel } from '../ui/section';
 import { StatusBadge } from '../ui/status-badge';
+import { told } from '../ui/told';
 import { AddonFolderControl } from './addon-folder-control';
 
 type AddonInstallPanelProps = { game: GameAddonInfo; install: AddonInstallInfo };
@@ -112,7 +113,7 @@ function AddonOptions({ install, installed }: AddonOptionsProps) {
 
 function InstallOutcome({ outcome }: { outcome: NonNullable<AddonInstallInfo['installOutcome']> }) {
   return outcome.ok ? (
-    <p role="status" className="px-3.5 py-2.5 text-success-text text-xs leading-5">
+    <p ref={told} className="px-3.5 py-2.5 text-success-text text-xs leading-5">
       Run /reload in WoW to finish.
     </p>
   ) : (

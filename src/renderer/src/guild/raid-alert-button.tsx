@@ -28,6 +28,7 @@ import { useNow, useNowMinute } from '../ui/hooks/use-now';
 import { useOpening } from '../ui/hooks/use-opening';
 import { Input } from '../ui/raised/input';
 import { TONE_ICON_CLASS, type Tone } from '../ui/status-badge';
+import { told } from '../ui/told';
 import { useRaidAlert } from './use-raid-alert';
 
 const LOCATION_LIMIT = 80;
@@ -167,7 +168,7 @@ export function RaidAlertDialog(props: RaidAlertDialogProps) {
           </Button>
         }
       >
-        <p role="status" className="px-5 py-6 text-sm">
+        <p ref={told} className="px-5 py-6 text-sm">
           Sending raid alert.
         </p>
       </Dialog>

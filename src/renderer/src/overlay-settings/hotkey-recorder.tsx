@@ -89,11 +89,9 @@ export function HotkeyRecorder({
           {!recording && keys.map((key) => <KeyCap key={key} label={key} />)}
         </button>
       </div>
-      {recording && hint && (
-        <p role="status" className="text-[0.6875rem] text-warning">
-          {hint}
-        </p>
-      )}
+      <p role="status" className="text-[0.6875rem] text-warning empty:sr-only">
+        {recording && hint}
+      </p>
     </div>
   );
 }

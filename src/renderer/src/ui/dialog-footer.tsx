@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { Failure } from './failure';
 import { Button } from './flat/button';
 
 interface DialogFooterProps {
@@ -15,13 +16,10 @@ export function DialogFooter({ failure, problem, busy, onCancel, children }: Dia
   return (
     <>
       <div className="min-w-0 flex-1 text-xs leading-5">
-        {failure ? (
-          <p role="alert" className="wrap-anywhere text-destructive">
-            {failure}
-          </p>
-        ) : (
-          problem && <p className="text-faint">{problem}</p>
-        )}
+        <Failure className="wrap-anywhere">{failure}</Failure>
+        <p role="status" className="text-faint empty:sr-only">
+          {!failure && problem}
+        </p>
       </div>
       <Button variant="ghost" disabled={busy} onClick={onCancel}>
         Cancel

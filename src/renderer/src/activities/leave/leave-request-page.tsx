@@ -131,7 +131,9 @@ function RequestForm({ followed, settings, onDone }: RequestFormProps) {
             {request.failure}
           </p>
         ) : (
-          <p className="min-w-0 flex-1 text-faint text-xs">{problem}</p>
+          <p role="status" className="min-w-0 flex-1 text-faint text-xs">
+            {problem}
+          </p>
         )}
         <Button variant="ghost" disabled={request.busy} onClick={onDone}>
           Cancel

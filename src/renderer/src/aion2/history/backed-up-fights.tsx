@@ -193,11 +193,9 @@ function BackedUpFight({ fight, updating, ...shown }: BackedUpFightProps) {
         </Tip>
       }
     >
-      {failure && (
-        <FightNote status warning>
-          {failure}
-        </FightNote>
-      )}
+      <div role="status" className="empty:sr-only">
+        {failure && <FightNote warning>{failure}</FightNote>}
+      </div>
     </FightDetail>
   );
 }

@@ -46,11 +46,9 @@ export function ClearHistoryButton({ count, disabled = false, onClear }: ClearHi
           {text}
         </button>
       </Tip>
-      {failed && (
-        <span role="status" className="px-1.5 text-warning text-xs">
-          Could not clear your fights. Try again.
-        </span>
-      )}
+      <span role="status" className="px-1.5 text-warning text-xs empty:sr-only">
+        {failed && 'Could not clear your fights. Try again.'}
+      </span>
     </span>
   );
 }

@@ -291,14 +291,12 @@ export function LocalFightNotes({ fight, actions }: ActionProps) {
       {actions.canBackUp && fight.scope === 'party' && !inAccount && (
         <FightNote>A backup includes the party names and classes shown here.</FightNote>
       )}
-      {actions.isRunning('back-up', fight) && (
-        <FightNote status>Backing up privately. A failed connection retries on its own.</FightNote>
-      )}
-      {notice && (
-        <FightNote status warning={notice.warning}>
-          {notice.text}
-        </FightNote>
-      )}
+      <div role="status" className="empty:sr-only">
+        {actions.isRunning('back-up', fight) && (
+          <FightNote>Backing up privately. A failed connection retries on its own.</FightNote>
+        )}
+        {notice && <FightNote warning={notice.warning}>{notice.text}</FightNote>}
+      </div>
     </>
   );
 }

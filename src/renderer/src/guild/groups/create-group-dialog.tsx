@@ -3,6 +3,7 @@ import { backendNow } from '@/shared/clock';
 import { groups } from '../../backend/functions/groups';
 import type { LfgRole } from '../../backend/functions/guild-panel';
 import { useOrder, WORD_FOR_WORD } from '../../backend/use-order';
+import { Failure } from '../../ui/failure';
 import { localInputValue } from '../../ui/field-time';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
@@ -83,13 +84,10 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
       footer={
         <div className="flex min-w-0 flex-1 flex-wrap items-center justify-end gap-x-3 gap-y-2">
           <div className="min-w-56 flex-1 text-xs leading-5">
-            {failure ? (
-              <p role="alert" className="text-destructive">
-                {failure}
-              </p>
-            ) : (
-              problem && <p className="text-faint">{problem}</p>
-            )}
+            <Failure>{failure}</Failure>
+            <p role="status" className="text-faint empty:sr-only">
+              {!failure && problem}
+            </p>
             <p className="text-muted">
               {channel
                 ? `Posts a card in ${channelLabel(channel)} on Discord and opens a thread for it.`

@@ -148,11 +148,9 @@ export function GroupDiscordNotice({ groupId, guildId, hasChannel }: DiscordNoti
           Not posted to Discord yet.
           {!hasChannel && ' An officer can pick an LFG channel in Settings → Discord.'}
         </p>
-        {posted && (
-          <p role="status" className="text-success-text">
-            {posted}
-          </p>
-        )}
+        <p role="status" className="text-success-text empty:sr-only">
+          {posted}
+        </p>
         <Failure>{problem}</Failure>
       </div>
       {hasChannel && (

@@ -65,7 +65,9 @@ test('a group is posted with what was typed, and closed by two presses', async (
   await form.getByRole('combobox', { name: 'Activity' }).selectOptions('Vault of the Ninth Bell');
   await expect.element(form).toHaveTextContent('10 of 10 seats, yours included');
   await userEvent.fill(form.getByRole('spinbutton', { name: 'DPS' }), '9');
-  await expect.element(page.getByText('Roles add up to 12 of 10 seats.')).toBeVisible();
+  // Nobody who can't see the sentence would know why the button is disabled.
+  const problem = page.getByRole('status').getByText('Roles add up to 12 of 10 seats.');
+  await expect.element(problem).toBeVisible();
   await expect.element(button('Post group')).toBeDisabled();
   await userEvent.fill(form.getByRole('spinbutton', { name: 'DPS' }), '5');
   await userEvent.fill(form.getByRole('textbox', { name: /Title/ }), '  Slow and steady ');

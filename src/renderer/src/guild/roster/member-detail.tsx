@@ -78,11 +78,9 @@ export function MemberDetail(props: MemberDetailProps) {
               </Button>
             )}
             <WhisperButton name={entry.characterName} />
-            {askedFor && (
-              <p role="status" className="w-full text-muted text-xs leading-5">
-                Asked for {askedFor}. They'll get a notification.
-              </p>
-            )}
+            <p role="status" className="w-full text-muted text-xs leading-5 empty:sr-only">
+              {askedFor && `Asked for ${askedFor}. They'll get a notification.`}
+            </p>
           </div>
         )}
       </Profile>

@@ -163,11 +163,9 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
           onHide={hide}
         />
       </ToolbarRow>
-      {meterToggle.failed && (
-        <p role="status" data-dense-type="" className="px-2 py-1 text-warning text-xs">
-          {METER_FAILURES[meterToggle.failed]}
-        </p>
-      )}
+      <p role="status" data-dense-type="" className="px-2 py-1 text-warning text-xs empty:sr-only">
+        {meterToggle.failed && METER_FAILURES[meterToggle.failed]}
+      </p>
       {meterHere && !collapsed && !autoHide.hidden && (
         <MeterSection damageMeter={damageMeter} dock="docked" onResize={placement.stay} />
       )}
