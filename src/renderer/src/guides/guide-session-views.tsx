@@ -113,7 +113,9 @@ function NextStep({ guide: { path, change } }: { guide: LoadedGuide }) {
           {milestone.note && <p className="text-muted text-xs leading-5">{milestone.note}</p>}
         </div>
       )}
-      <p className="max-w-[62ch] text-sm">{instruction()}</p>
+      <p role="status" className="max-w-[62ch] text-sm">
+        {instruction()}
+      </p>
       {elsewhere && (
         <Button
           variant="primary"

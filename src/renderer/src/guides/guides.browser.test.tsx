@@ -178,6 +178,8 @@ test('nodes confirmed by hand are saved in order, and none is lost to a change m
   expect(backend.sent).toHaveLength(1);
   const { confirmedNodeIds } = saved();
   expect(confirmedNodeIds.length).toBeGreaterThan(0);
+  // The pressed button stays the same: nothing else tells a screen reader what is next now.
+  await expect.element(page.getByRole('status').getByText(/^\d+ nodes? on /)).toBeVisible();
 
   const back = backend.fail('aionGuides/progress:confirmNodes');
   await button('Undo').click();
