@@ -9,10 +9,11 @@ import { openPageBackend } from '../../../../tests/support/page-backend';
 import { ask, follow, order, PATIENCE_MS, question, send } from './door';
 import { market } from './functions/market';
 import { inbox } from './functions/notifications';
+import { READ_AFTER_ORDERS } from './order-calls';
 import { queryClient } from './page-clients';
 import { Offline } from './prompt-writes';
 import { useAnswer, useAnswerOf } from './use-answer';
-import { READ_AFTER_ORDERS, useOrder } from './use-order';
+import { useOrder } from './use-order';
 import { usePages } from './use-pages';
 
 const UNREAD = 'notifications/inbox:unread';

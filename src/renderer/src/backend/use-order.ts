@@ -1,52 +1,16 @@
-import { notifyManager } from '@tanstack/react-query';
 import { ConvexError } from 'convex/values';
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { getSafeUserFacingErrorMessage, refusalMessage } from '@/lib/error-message-utils';
-import { answeredWithin } from '@/shared/answer-deadline';
-import { aging } from '@/shared/clock';
 import { externalValue } from '../ui/hooks/external-value';
 import { useStore } from '../ui/hooks/use-store';
-import { deliver, type Order, PATIENCE_MS } from './door';
-import { queryClient } from './page-clients';
+import { type Order, PATIENCE_MS } from './door';
+import { type Call, callOf, sameFields } from './order-calls';
 import { Offline, Unanswered } from './prompt-writes';
 
-/** For queries that don't follow the backend by themselves: an order makes them read again. */
-export const READ_AFTER_ORDERS = { readAfterOrders: true };
-
-const READING_MS = 5000;
-
-/** Live answers know of an order as soon as it is done; the rest of the screen is waited for. */
-async function screenRead() {
-  const polled = queryClient.invalidateQueries({
-    predicate: ({ meta }) => meta?.readAfterOrders === true,
-  });
-  const lists = queryClient.refetchQueries(
-    {
-      type: 'active',
-      fetchStatus: 'fetching',
-      predicate: ({ meta }) => meta?.convexFilterScope !== undefined,
-    },
-    { cancelRefetch: false },
-  );
-  await answeredWithin(Promise.all([polled, lists]), READING_MS).catch(() => {});
-  // Components hear of it a moment later, and until then a button would take its second press.
-  await new Promise<void>((heard) => notifyManager.schedule(heard));
-}
-
-interface Call {
-  order: string;
-  /** As the screen gave them. */
-  args: object;
-  /** As they were sent, with the id by which the backend knows them again. */
-  sent: object;
-  outcome: Promise<unknown>;
-  /** It has worked, though the screen may be yet to show it. */
-  done: boolean;
-  settled: boolean;
-  age: () => number;
-}
-
-/** Not running while nobody knows what came of the call. */
+/**
+ * What was ordered, until it has worked or was refused. Once nobody can tell what comes of it, it runs
+ * no more: another order may follow, though a late answer still counts.
+ */
 type Attempt = { call: Call; running: boolean };
 
 /**
@@ -76,33 +40,6 @@ export function forgetOrders() {
 
 /** Whoever comes back later than this, and gives the same order, means another one. */
 const REPEATED_MS = 600_000;
-
-/** JSON says nothing of bytes, so they must be the very same. */
-function sameFields(one: object, other: object) {
-  const bytes = (fields: object) =>
-    Object.values(fields).find((value) => value instanceof ArrayBuffer || value instanceof Blob);
-  return JSON.stringify(one) === JSON.stringify(other) && bytes(one) === bytes(other);
-}
-
-/** Given again after an uncertain outcome, an order must not be carried out twice. */
-function callOf<Args extends object>(order: Order<Args, unknown>, args: Args, last?: Call): Call {
-  const again = last?.order === order.name && sameFields(last.args, args) ? last : null;
-  if (again && !again.settled) return again;
-  const id = order.id && { [order.id.name]: `${order.id.start}${crypto.randomUUID()}` };
-  const sent = again?.sent ?? { ...id, ...args };
-  const outcome = deliver(order, sent as Args).then(async (answer) => {
-    call.done = true;
-    await screenRead();
-    return answer;
-  });
-  const known = { done: false, settled: false, age: aging() };
-  const call: Call = { order: order.name, args, sent, outcome, ...known };
-  const settle = () => {
-    call.settled = true;
-  };
-  outcome.then(settle, settle);
-  return call;
-}
 
 interface OrderOptions<Answer> {
   /**
@@ -151,6 +88,7 @@ export function useOrder<Args extends object, Answer>(
 ) {
   const attempt = useSyncExternalStore(attempts.subscribe, () => attemptAbout(about));
   const [failed, setFailed] = useState<Failed | null>(null);
+  /** What is filled in by now; null once the screen is gone. */
   const shown = useRef<object | null>(null);
   useEffect(() => {
     shown.current = form;
@@ -176,7 +114,7 @@ export function useOrder<Args extends object, Answer>(
     latest.set(about, call);
     let own = note(about, { call, running: true });
     const timer = setTimeout(() => {
-      if (call.done) return;
+      if (call.stage !== 'sent') return;
       own = note(about, { call, running: false });
       fail(call, new Unanswered(), true);
     }, patienceMs);
@@ -203,14 +141,14 @@ export function useOrder<Args extends object, Answer>(
     }
   }
 
-  const own = attempt?.running && attempt.call.order === order.name ? attempt.call : null;
+  const isOwn = attempt?.running && attempt.call.order === order.name;
   const told = failed && latest.get(about) === failed.call ? failed : null;
   return {
     run,
     /** Something about it is under way, or what is on screen is yet to show it. */
     busy: attempt?.running === true,
     /** What this very order is carrying out. */
-    running: own && (own.args as Args),
+    running: isOwn ? (attempt.call.args as Args) : null,
     /** Why it didn't work, in words. */
     failure: told?.failure ?? null,
     /** It may have worked all the same; running it again with the same arguments is safe. */

@@ -1,7 +1,7 @@
 import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
 import { ask, type Question } from '../backend/door';
+import { READ_AFTER_ORDERS } from '../backend/order-calls';
 import { retryUnlessRefused, useAnswerOf } from '../backend/use-answer';
-import { READ_AFTER_ORDERS } from '../backend/use-order';
 
 type Cursor = string | null;
 

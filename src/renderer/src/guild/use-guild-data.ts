@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { backendNow } from '@/shared/clock';
+import { READ_AFTER_ORDERS } from '../backend/order-calls';
 import { retryUnlessRefused, useAnswerOf } from '../backend/use-answer';
-import { READ_AFTER_ORDERS } from '../backend/use-order';
 import { guildPanelSource } from './guild-panel-source';
 
 export const GUILD_DATA_KEY = ['vantor', 'guild-data'] as const;
