@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { cn } from '../ui/cn';
 import { IconTile } from '../ui/icon-tile';
+import { LiveText } from '../ui/live-text';
 
 type OptionRowProps = {
   icon: ReactNode;
@@ -19,9 +20,7 @@ export function OptionRow({ icon, title, detail, warning, children }: OptionRowP
       <div className="min-w-0 flex-1">
         <p className="font-semibold text-sm">{title}</p>
         <p className="text-pretty text-muted text-xs">{detail}</p>
-        <p role="status" className="text-warning text-xs empty:sr-only">
-          {warning}
-        </p>
+        <LiveText className="text-warning text-xs">{warning}</LiveText>
       </div>
       {children}
     </div>

@@ -7,6 +7,7 @@ import { useFollowedCharacter } from '../player/followed-character';
 import { cn } from '../ui/cn';
 import { Failure } from '../ui/failure';
 import { Button } from '../ui/flat/button';
+import { LiveText } from '../ui/live-text';
 import { localeNumber } from '../ui/locale';
 import { Radio, RadioGroup } from '../ui/radio-group';
 import { Input } from '../ui/raised/input';
@@ -88,12 +89,12 @@ export function AuctionActions({ record }: { record: Auction }) {
   return (
     <Section title={bid ? 'Your bid' : 'Place a bid'}>
       <div className={BODY}>
-        <p role="status" className="text-sm tabular-nums empty:sr-only">
+        <LiveText className="text-sm tabular-nums">
           {bid &&
             [localeNumber(bid.amount), participationLabel(bid.status), bid.tier?.name]
               .filter(Boolean)
               .join(' · ')}
-        </p>
+        </LiveText>
         {record.isHighBidder && (
           <p className="text-muted text-xs leading-5">
             You're the high bidder. You can bid again once someone outbids you.

@@ -19,6 +19,7 @@ import { Button } from '../ui/flat/button';
 import { DetailSkeleton } from '../ui/flat/skeleton';
 import { useShownEntry } from '../ui/hooks/use-shown-entry';
 import { useStore } from '../ui/hooks/use-store';
+import { LiveText } from '../ui/live-text';
 import { Notice } from '../ui/notice';
 import { PageTabs } from '../ui/page-tabs';
 import { incomingTradeCode } from './incoming-trade-code';
@@ -162,11 +163,11 @@ export function CharacterMarket(props: { guildId: string; characterId: string })
               onDismiss={() => market.dismissCode(copiedCode.code)}
             />
           )}
-          <div role="status" className="empty:sr-only">
+          <LiveText>
             {notice && (
               <Notice tone="success" icon={<CircleCheck className="size-5" />} title={notice} />
             )}
-          </div>
+          </LiveText>
           <OfferList
             market={market}
             status={rowsView}

@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useState } from 'react';
 import { DEFAULT_HOTKEY, hotkeyFromKeys, hotkeyLabels } from '@/shared/overlay/overlay-hotkey';
 import { cn } from '../ui/cn';
 import { KeyCap } from '../ui/hotkey-keys';
+import { LiveText } from '../ui/live-text';
 
 export const MODIFIER_CODE = /^(?:Shift|Control|Alt|Meta|OS)(?:Left|Right)?$/;
 
@@ -89,9 +90,7 @@ export function HotkeyRecorder({
           {!recording && keys.map((key) => <KeyCap key={key} label={key} />)}
         </button>
       </div>
-      <p role="status" className="text-[0.6875rem] text-warning empty:sr-only">
-        {recording && hint}
-      </p>
+      <LiveText className="text-[0.6875rem] text-warning">{recording && hint}</LiveText>
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Failure } from './failure';
 import { Button } from './flat/button';
+import { LiveText } from './live-text';
 
 interface DialogFooterProps {
   failure: string | null;
@@ -17,9 +18,7 @@ export function DialogFooter({ failure, problem, busy, onCancel, children }: Dia
     <>
       <div className="min-w-0 flex-1 text-xs leading-5">
         <Failure className="wrap-anywhere">{failure}</Failure>
-        <p role="status" className="text-faint empty:sr-only">
-          {!failure && problem}
-        </p>
+        <LiveText className="text-faint">{!failure && problem}</LiveText>
       </div>
       <Button variant="ghost" disabled={busy} onClick={onCancel}>
         Cancel

@@ -11,6 +11,7 @@ import { usePages } from '../../backend/use-pages';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { IconTile } from '../../ui/icon-tile';
+import { LiveText } from '../../ui/live-text';
 import { localeNumber } from '../../ui/locale';
 import { StatusBadge } from '../../ui/status-badge';
 import { FilterSelect, QuestFilters, QuestResults } from './quest-results';
@@ -83,9 +84,7 @@ export function AvailableQuests({ scope, characterName }: AvailableQuestsProps) 
           onChange={(next) => change({ periodOffset: next })}
         />
       </QuestFilters>
-      <div role="status" className="empty:sr-only">
-        {confirmation && <ConfirmationLine {...confirmation} />}
-      </div>
+      <LiveText>{confirmation && <ConfirmationLine {...confirmation} />}</LiveText>
       <QuestResults
         list={list}
         loadingLabel="Loading quests"

@@ -5,6 +5,7 @@ import { useAnswer } from '../../backend/use-answer';
 import { useOrder } from '../../backend/use-order';
 import { usePages } from '../../backend/use-pages';
 import { Tip } from '../../ui/flat/tooltip';
+import { LiveText } from '../../ui/live-text';
 import { FightDetail } from '../fight/fight-detail-pane';
 import { useCombatCatalog } from '../meter/use-combat-catalog';
 import { recordFightOpened, useCombatBridge } from './combat-bridge';
@@ -193,9 +194,7 @@ function BackedUpFight({ fight, updating, ...shown }: BackedUpFightProps) {
         </Tip>
       }
     >
-      <div role="status" className="empty:sr-only">
-        {failure && <FightNote warning>{failure}</FightNote>}
-      </div>
+      <LiveText>{failure && <FightNote warning>{failure}</FightNote>}</LiveText>
     </FightDetail>
   );
 }

@@ -3,6 +3,7 @@ import { cn } from '../../ui/cn';
 import { counted } from '../../ui/counted';
 import { Tip } from '../../ui/flat/tooltip';
 import { useArmedPress } from '../../ui/hooks/use-armed-press';
+import { LiveText } from '../../ui/live-text';
 
 interface ClearHistoryButtonProps {
   /** How many fights a clear would delete. */
@@ -46,9 +47,9 @@ export function ClearHistoryButton({ count, disabled = false, onClear }: ClearHi
           {text}
         </button>
       </Tip>
-      <span role="status" className="px-1.5 text-warning text-xs empty:sr-only">
+      <LiveText className="px-1.5 text-warning text-xs">
         {failed && 'Could not clear your fights. Try again.'}
-      </span>
+      </LiveText>
     </span>
   );
 }

@@ -8,6 +8,7 @@ import {
 } from '@/shared/fights/aion2-fight-entries';
 import type { BackupInventory } from '../../backend/functions/fights';
 import { Tip } from '../../ui/flat/tooltip';
+import { LiveText } from '../../ui/live-text';
 import { useCombatBridge } from './combat-bridge';
 import {
   COMBAT_ACTION_PRIMARY,
@@ -291,12 +292,12 @@ export function LocalFightNotes({ fight, actions }: ActionProps) {
       {actions.canBackUp && fight.scope === 'party' && !inAccount && (
         <FightNote>A backup includes the party names and classes shown here.</FightNote>
       )}
-      <div role="status" className="empty:sr-only">
+      <LiveText>
         {actions.isRunning('back-up', fight) && (
           <FightNote>Backing up privately. A failed connection retries on its own.</FightNote>
         )}
         {notice && <FightNote warning={notice.warning}>{notice.text}</FightNote>}
-      </div>
+      </LiveText>
     </>
   );
 }

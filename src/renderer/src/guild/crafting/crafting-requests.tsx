@@ -6,6 +6,7 @@ import { ContentRow } from '../../ui/content-row';
 import { Button } from '../../ui/flat/button';
 import { useShownEntry } from '../../ui/hooks/use-shown-entry';
 import { ListDetail } from '../../ui/list-detail';
+import { LiveText } from '../../ui/live-text';
 import { Notice } from '../../ui/notice';
 import { Section } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
@@ -53,11 +54,11 @@ export function CraftingRequests(props: CraftingRequestsProps) {
     shown.find(({ id }) => id === selected) ?? shown.find(({ id }) => id === shownId) ?? null;
 
   const notice = (
-    <div role="status" className="empty:sr-only">
+    <LiveText>
       {finished && (
         <Notice tone="success" icon={<CircleCheck className="size-5" />} title={finished} />
       )}
-    </div>
+    </LiveText>
   );
   const ask = canCreate && (
     <Button size="sm" onClick={onCreate}>

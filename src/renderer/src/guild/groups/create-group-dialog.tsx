@@ -7,6 +7,7 @@ import { Failure } from '../../ui/failure';
 import { localInputValue } from '../../ui/field-time';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
+import { LiveText } from '../../ui/live-text';
 import { NumberInput } from '../../ui/number-input';
 import { FormField, fieldClassName, NativeSelect, TextArea } from '../../ui/raised/form-field';
 import { Input } from '../../ui/raised/input';
@@ -85,9 +86,7 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
         <div className="flex min-w-0 flex-1 flex-wrap items-center justify-end gap-x-3 gap-y-2">
           <div className="min-w-56 flex-1 text-xs leading-5">
             <Failure>{failure}</Failure>
-            <p role="status" className="text-faint empty:sr-only">
-              {!failure && problem}
-            </p>
+            <LiveText className="text-faint">{!failure && problem}</LiveText>
             <p className="text-muted">
               {channel
                 ? `Posts a card in ${channelLabel(channel)} on Discord and opens a thread for it.`

@@ -12,6 +12,7 @@ import { DetailHeading } from '../../ui/detail-heading';
 import { Failure } from '../../ui/failure';
 import { Button } from '../../ui/flat/button';
 import { useArmedPress } from '../../ui/hooks/use-armed-press';
+import { LiveText } from '../../ui/live-text';
 import { PressTwice } from '../../ui/press-twice';
 import { Panel } from '../../ui/section';
 import { StatusBadge, TONE_LEAD_CLASS } from '../../ui/status-badge';
@@ -148,9 +149,7 @@ export function GroupDiscordNotice({ groupId, guildId, hasChannel }: DiscordNoti
           Not posted to Discord yet.
           {!hasChannel && ' An officer can pick an LFG channel in Settings → Discord.'}
         </p>
-        <p role="status" className="text-success-text empty:sr-only">
-          {posted}
-        </p>
+        <LiveText className="text-success-text">{posted}</LiveText>
         <Failure>{problem}</Failure>
       </div>
       {hasChannel && (

@@ -5,6 +5,7 @@ import { useOrder } from '../../backend/use-order';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { useOpening } from '../../ui/hooks/use-opening';
+import { LiveText } from '../../ui/live-text';
 import { Section } from '../../ui/section';
 import { StatusBadge, type Tone } from '../../ui/status-badge';
 import { REPORT_ERROR_CODES } from './rob-run-report';
@@ -76,9 +77,9 @@ export function RobRunRecapHistory({ guildId }: { guildId: string }) {
           />
         ))}
       </Section>
-      <p role="status" className="text-muted text-xs leading-5 empty:sr-only">
+      <LiveText className="text-muted text-xs leading-5">
         {retry.failure ?? resolve.failure ?? notice}
-      </p>
+      </LiveText>
       {review.opened && (
         <RecapDeliveryReview
           review={review.opened}

@@ -8,6 +8,7 @@ import { Failure } from '../../ui/failure';
 import { Button, SIZE_CLASS, VARIANT_CLASS } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
 import { useOpening } from '../../ui/hooks/use-opening';
+import { LiveText } from '../../ui/live-text';
 import { Panel, Section, SectionHeader } from '../../ui/section';
 import { RobRunCaptureStatus } from './rob-run-capture-notice';
 import { MAX_SCREENSHOT_BYTES } from './rob-run-image-size';
@@ -255,9 +256,7 @@ function ReportFooter({ draft, hasDiscordChannel }: { draft: Draft; hasDiscordCh
     >
       <div className="min-w-56 flex-1 text-muted text-xs leading-5">
         {!isEmpty && <Failure className="text-xs leading-5">{draft.error}</Failure>}
-        <p role="status" className="text-success-text empty:sr-only">
-          {draft.message}
-        </p>
+        <LiveText className="text-success-text">{draft.message}</LiveText>
         {hasDiscordChannel ? (
           // biome-ignore lint/a11y/noLabelWithoutControl: the control is the label's child
           <label

@@ -11,6 +11,7 @@ import { Button } from '../../ui/flat/button';
 import { Skeleton } from '../../ui/flat/skeleton';
 import { useNowMinute } from '../../ui/hooks/use-now';
 import { useOpening } from '../../ui/hooks/use-opening';
+import { LiveText } from '../../ui/live-text';
 import { FactRow } from '../../ui/raised/fact-row';
 import { Section } from '../../ui/section';
 import { calendarDate, timeAgo } from '../../ui/time';
@@ -78,9 +79,9 @@ export function MemberDetail(props: MemberDetailProps) {
               </Button>
             )}
             <WhisperButton name={entry.characterName} />
-            <p role="status" className="w-full text-muted text-xs leading-5 empty:sr-only">
+            <LiveText className="w-full text-muted text-xs leading-5">
               {askedFor && `Asked for ${askedFor}. They'll get a notification.`}
-            </p>
+            </LiveText>
           </div>
         )}
       </Profile>

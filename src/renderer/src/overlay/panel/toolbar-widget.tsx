@@ -28,6 +28,7 @@ import { cn } from '../../ui/cn';
 import { SystemTips, Tip } from '../../ui/flat/tooltip';
 import { useArmedPress } from '../../ui/hooks/use-armed-press';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { LiveText } from '../../ui/live-text';
 import { UpdateChip } from '../dialog/update-chip';
 import { useUpdateNotice } from '../dialog/update-notice';
 import { MeterSection } from '../meter/meter-section';
@@ -163,9 +164,9 @@ export function ToolbarWidget({ connectedUserId, meterDock }: ToolbarWidgetProps
           onHide={hide}
         />
       </ToolbarRow>
-      <p role="status" data-dense-type="" className="px-2 py-1 text-warning text-xs empty:sr-only">
+      <LiveText data-dense-type="" className="px-2 py-1 text-warning text-xs">
         {meterToggle.failed && METER_FAILURES[meterToggle.failed]}
-      </p>
+      </LiveText>
       {meterHere && !collapsed && !autoHide.hidden && (
         <MeterSection damageMeter={damageMeter} dock="docked" onResize={placement.stay} />
       )}
