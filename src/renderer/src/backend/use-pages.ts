@@ -75,12 +75,15 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
   const keeps = rows !== undefined && rows.length > 0 && (keepFormer || !offline);
   const shows = rows !== undefined && (keeps || !isPlaceholderData);
   const known = args !== null && shows && !(error instanceof ConvexError);
+  const failed = isError || offline;
   const retry = () => void refetch();
   const answer: Answer<RowOf<Part>[]> = known
     ? { known, value: rows, stale: isPlaceholderData || (isError && !isFetchNextPageError) }
-    : { known: false, failed: isError || offline, cause: error, retry };
+    : { known: false, failed, cause: error, retry };
   return {
     ...answer,
+    /** Something of the list couldn't be read, which may be only its next page. */
+    failed,
     /** Also while the rows stay that were known before a failure. */
     retry,
     /** The first page, which may say more than its rows. */

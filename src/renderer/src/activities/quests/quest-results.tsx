@@ -98,7 +98,7 @@ type QuestResultsProps<Quest> = {
     updating: boolean;
     hasMore: boolean;
     loadingMore: boolean;
-    moreFailed: boolean;
+    failed: boolean;
     loadMore: () => void;
     retry: () => void;
   };
@@ -126,8 +126,7 @@ export function QuestResults<Quest>({
       <Awaiting answer={list} label={loadingLabel} sections={THREE_ROWS} failure={failure} again />
     );
   }
-  const { value, stale, updating, hasMore, loadingMore, moreFailed, loadMore } = list;
-  const failed = moreFailed || (stale && !updating);
+  const { value, stale, failed, updating, hasMore, loadingMore, loadMore } = list;
   return (
     <div aria-busy={updating || loadingMore} className="flex flex-col gap-4">
       <p role="status" className="sr-only">

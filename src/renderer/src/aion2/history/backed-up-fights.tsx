@@ -118,8 +118,7 @@ export function BackedUpFights({ focus, sequence }: BackedUpFightsProps) {
 
 /** How the reading of the list stands. */
 function BackupsState({ backups }: { backups: Backups }) {
-  const { known, updating, hasMore, loadingMore, moreFailed } = backups;
-  const failed = known ? moreFailed || (backups.stale && !updating) : backups.failed;
+  const { known, failed, updating, hasMore, loadingMore } = backups;
   return (
     <>
       {failed && (

@@ -252,7 +252,7 @@ function ListNote({ children }: { children: ReactNode }) {
 
 /** Goes on with the list, or tries again. */
 function SharedListEnd({ shared }: Pick<SessionBrowserProps, 'shared'>) {
-  if (shared.known ? shared.stale || shared.moreFailed : shared.failed) {
+  if (shared.failed) {
     return (
       <p role="status" className="shrink-0 px-1.5 text-warning text-xs">
         Shared sessions couldn’t refresh. <TextLink onClick={shared.retry}>Try again</TextLink>
