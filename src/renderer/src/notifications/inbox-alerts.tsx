@@ -17,8 +17,11 @@ const NEWEST = { paginationOpts: { numItems: 50, cursor: null } };
 export function InboxAlerts({ followedCharacterId }: { followedCharacterId: string | null }) {
   const tell = useEffectEvent(async (arrived: readonly OverlayAlert[]) => {
     const { showSystemAlert, getOverlayStatus } = window.bvVantor;
-    const alerts = arrived.map((alert) => systemAlert(alert, followedCharacterId));
-    const shown = await tellSystem(alerts, showSystemAlert, '[inbox] system alert failed');
+    const shown = await Promise.all(
+      arrived
+        .map((alert) => systemAlert(alert, followedCharacterId))
+        .map((alert) => tellSystem(alert, showSystemAlert, '[inbox] system alert failed')),
+    );
     if (!shown.includes(true)) return;
     const { settings } = await getOverlayStatus();
     playAlertSound(settings.alertSound, settings.alertVolume);

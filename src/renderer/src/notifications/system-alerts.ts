@@ -51,20 +51,16 @@ export function systemAlert(alert: OverlayAlert, followedCharacterId: string | n
   };
 }
 
-/** Tells which of them the system has shown. */
-export function tellSystem(
-  alerts: readonly SystemAlert[],
+/** Tells whether the system has shown it. */
+export async function tellSystem(
+  alert: SystemAlert,
   show: (alert: SystemAlert) => Promise<boolean>,
   failure: string,
-): Promise<boolean[]> {
-  return Promise.all(
-    alerts.map(async (alert) => {
-      try {
-        return await show(alert);
-      } catch (cause) {
-        console.warn(failure, cause);
-        return false;
-      }
-    }),
-  );
+): Promise<boolean> {
+  try {
+    return await show(alert);
+  } catch (cause) {
+    console.warn(failure, cause);
+    return false;
+  }
 }

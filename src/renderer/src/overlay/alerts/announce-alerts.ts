@@ -35,41 +35,34 @@ function ownSystemAlert(alert: OverlayAlert): SystemAlert {
   };
 }
 
+/** Has the system tell of an alert whose card nobody can see, if that is wanted; says whether it did. */
+export async function tellOutside(alert: OverlayAlert): Promise<boolean> {
+  if (!overlayStatus.current().settings.systemNotifications) return false;
+  const { showSystemAlert } = window.bvOverlay;
+  return raisedByOverlay(alert)
+    ? tellSystem(ownSystemAlert(alert), showSystemAlert, '[overlay] timer alert failed')
+    : tellSystem(
+        systemAlert(alert, currentFollowedCharacterId()),
+        showSystemAlert,
+        '[overlay] system alert failed',
+      );
+}
+
 /** Shows alerts over the game, or through the system while the overlay can't be seen. */
 export async function announce(announcements: readonly Announcement[]) {
   if (announcements.length === 0) return;
-  const { visible, settings } = overlayStatus.current();
-  if (visible) {
-    changeAlertFeed((feed) =>
-      withNewAlerts(
-        feed,
-        announcements.map(({ alert }) => alert),
-      ),
-    );
+  const alerts = announcements.map(({ alert }) => alert);
+  if (overlayStatus.current().visible) {
+    changeAlertFeed((feed) => withNewAlerts(feed, alerts));
     playEach(announcements);
     return;
   }
-  if (!settings.systemNotifications) return;
-  const shown = await tellSystem(
-    announcements.map(({ alert }) => ownSystemAlert(alert)),
-    window.bvOverlay.showSystemAlert,
-    '[overlay] timer alert failed',
-  );
+  const shown = await Promise.all(alerts.map(tellOutside));
   playEach(announcements.filter((_, index) => shown[index]));
 }
 
 /** For an alert that waited for its turn, which may come when nobody can see the card any more. */
 export async function tellUnseen(alert: OverlayAlert) {
-  const { visible, settings } = overlayStatus.current();
-  if (visible || !settings.systemNotifications) return;
-  const [told] = await tellSystem(
-    [
-      raisedByOverlay(alert)
-        ? ownSystemAlert(alert)
-        : systemAlert(alert, currentFollowedCharacterId()),
-    ],
-    window.bvOverlay.showSystemAlert,
-    '[overlay] system alert failed',
-  );
-  if (told) dismiss(alert.id);
+  if (overlayStatus.current().visible) return;
+  if (await tellOutside(alert)) dismiss(alert.id);
 }

@@ -6,8 +6,8 @@ import {
 } from '@/shared/overlay/overlay-alerts';
 import { follow } from '../../backend/door';
 import { inbox } from '../../backend/functions/notifications';
-import { currentFollowedCharacterId, overlayStatus } from '../../hud/overlay-state';
-import { markNotificationRead, systemAlert, tellSystem } from '../../notifications/system-alerts';
+import { overlayStatus } from '../../hud/overlay-state';
+import { markNotificationRead } from '../../notifications/system-alerts';
 import { together } from '../../ui/hooks/together';
 import {
   changeAlertFeed,
@@ -17,7 +17,7 @@ import {
   TIMER_ALERT_ID_PREFIX,
   withNewAlerts,
 } from './alert-feed';
-import { chime } from './announce-alerts';
+import { chime, tellOutside } from './announce-alerts';
 
 const INBOX_PAGE_SIZE = 50;
 
@@ -26,18 +26,12 @@ async function receive(notifications: readonly InboxNotification[]) {
   // What the first answer holds is no news to this page, and the main window's to tell.
   if (!currentAlertFeed().seeded) window.bvOverlay.inboxFollowed(notifications.map(({ id }) => id));
   const { feed, arrived } = receiveInbox(currentAlertFeed(), news, backendNow());
-  const { visible, settings } = overlayStatus.current();
+  const { visible } = overlayStatus.current();
   const showing = visible || arrived.length === 0;
   changeAlertFeed(() => (showing ? withNewAlerts(feed, arrived) : feed));
   if (arrived.length === 0) return;
   if (visible) return chime();
-  if (!settings.systemNotifications) return;
-  const followed = currentFollowedCharacterId();
-  const shown = await tellSystem(
-    arrived.map((alert) => systemAlert(alert, followed)),
-    window.bvOverlay.showSystemAlert,
-    '[overlay] system alert failed',
-  );
+  const shown = await Promise.all(arrived.map(tellOutside));
   if (shown.includes(true)) chime();
 }
 
