@@ -8,7 +8,7 @@ import { useAnswer } from '../backend/use-answer';
 import { useOrder } from '../backend/use-order';
 import { useCharacterObservation } from '../character/armory/character-observation';
 import { useOverlayClock } from '../hud/overlay-clock';
-import { currentViewport, OverlayPresence, useOverlayViewport } from '../hud/overlay-state';
+import { OverlayPresence, useCurrentViewport } from '../hud/overlay-state';
 import { onFirstClick } from '../ui/double-clicks';
 import { Tip } from '../ui/flat/tooltip';
 import { subscribeStorage } from '../ui/hooks/stored-value';
@@ -58,8 +58,7 @@ interface FollowedPathProps {
 /** The followed guide's next clicks over the game's board, and a strip that says what to do. */
 export function FollowedPath({ accountId, sessionId }: FollowedPathProps) {
   const { settings, change } = useGuideOverlaySettings(accountId);
-  const viewport = useOverlayViewport();
-  const { frame } = useBoardFrame(viewport ?? currentViewport());
+  const { frame } = useBoardFrame(useCurrentViewport());
   const pending = usePendingConfirmations(accountId, sessionId);
   const observation = useCharacterObservation();
   const reading = useGameBoards();

@@ -13,7 +13,7 @@ import {
   where,
 } from '@/shared/readers';
 import { savedSize } from '../hud/hud-geometry';
-import { currentViewport, useOverlayViewport } from '../hud/overlay-state';
+import { useCurrentViewport } from '../hud/overlay-state';
 import {
   storedRecord,
   storedText,
@@ -90,7 +90,7 @@ export const tellGameDisplay = ({ width, height }: Display) => gameDisplay.set({
 
 /** The display that the game's board is on, as far as it is known. */
 export function useGameDisplay(): Display {
-  const own = useOverlayViewport() ?? currentViewport();
+  const own = useCurrentViewport();
   return useStore(gameDisplay) ?? own;
 }
 

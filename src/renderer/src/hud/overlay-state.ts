@@ -110,6 +110,11 @@ export function currentViewport(): OverlayViewport {
   return overlayViewport.current() ?? { x: 0, y: 0, width, height };
 }
 
+/** The same for components. */
+export function useCurrentViewport(): OverlayViewport {
+  return useOverlayViewport() ?? currentViewport();
+}
+
 export type PanelPhase = 'closed' | 'opening' | 'open' | 'closing';
 
 /** The panel tells when its transition is over; after these times it counts as over. */
@@ -224,7 +229,7 @@ export function settleWidget(rect: DisplayRect | null) {
 
 /** The display that this window's widget has to fit, which may be another than its home display. */
 export function useWidgetDisplay(): Pick<DisplayRect, 'width' | 'height'> {
-  const home = useOverlayViewport() ?? currentViewport();
+  const home = useCurrentViewport();
   return useStore(widgetDisplay) ?? home;
 }
 

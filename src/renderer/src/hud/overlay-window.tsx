@@ -16,7 +16,7 @@ import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { ChromeButton } from './chrome-button';
 import { onFreeEscape } from './free-escape';
 import { type FlushEdges, flushOutline } from './hud-geometry';
-import { currentViewport, useOverlayViewport, useWidgetDisplay } from './overlay-state';
+import { useCurrentViewport, useWidgetDisplay } from './overlay-state';
 import { useHudPlacement } from './use-hud-placement';
 import { useHudResize } from './use-hud-resize';
 import { useOverlayScale } from './use-overlay-appearance';
@@ -73,7 +73,7 @@ export function OverlayWindow({
   card,
 }: OverlayWindowProps) {
   const scale = useOverlayScale(widgetSurface(widget));
-  const viewport = useOverlayViewport() ?? currentViewport();
+  const viewport = useCurrentViewport();
   const ownDisplay = useWidgetDisplay();
   const size = placementMemory.useSize(ownDisplay, scale);
   const positionLocked = card?.positionLocked ?? false;

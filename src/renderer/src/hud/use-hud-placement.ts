@@ -7,7 +7,7 @@ import {
 } from '@/shared/overlay/overlay-appearance';
 import { displayEdges, roomBelow } from './hud-geometry';
 import { type HudPlacementOptions, hudPlacement } from './hud-placement';
-import { currentViewport, useOverlayViewport, useWidgetDisplay } from './overlay-state';
+import { useCurrentViewport, useWidgetDisplay } from './overlay-state';
 import { useOverlayScale, usePopupScale } from './use-overlay-appearance';
 import { usePointerRest } from './use-pointer-rest';
 
@@ -23,7 +23,7 @@ export function useHudPlacement({ visible, surface, ...options }: UseHudPlacemen
   const [element, ref] = useState<HTMLElement | null>(null);
   const [rect, showRect] = useState<DisplayRect | null>(null);
   const [hud] = useState(() => hudPlacement(options, showRect));
-  const viewport = useOverlayViewport() ?? currentViewport();
+  const viewport = useCurrentViewport();
   const display = useWidgetDisplay();
   const scale = useOverlayScale(surface ?? widgetSurface(widget));
 
