@@ -10,7 +10,7 @@ import {
 import { displayKey, type Point, type PositionMemory, type Size } from './hud-geometry';
 import { currentViewport, knownViewport, placeWidget, settleWidget } from './overlay-state';
 import { holdPointer } from './pointer-capture';
-import { withPopups } from './popup-room';
+import { followPopups, withPopups } from './popup-room';
 
 /** The travel that makes a press on a button that can be dragged a drag. */
 const TAP_SLOP_PX = 3;
@@ -250,22 +250,10 @@ export function hudPlacement(
       const resizes = new ResizeObserver(refit);
       resizes.observe(hud);
       const stopViewport = knownViewport.subscribe(refit);
-      // A popup may open beyond the window's edge, and what it tells may still grow.
-      const makeRoom = ({ target }: Event) => {
-        if (target instanceof Element && target.matches('[popover]')) resizes.observe(target);
-      };
-      const popups = new AbortController();
-      const listening = { capture: true, signal: popups.signal };
-      document.addEventListener('toggle', makeRoom, listening);
-      // Popups only come after what they belong to with the next frame.
-      const resized = () => requestAnimationFrame(() => requestAnimationFrame(report));
-      window.addEventListener('resize', resized, listening);
-      // One that goes together with what it belongs to closes without an event.
-      const gone = new MutationObserver(report);
-      gone.observe(document.body, { childList: true });
+      // What a popup tells may still grow.
+      const stopPopups = followPopups((popup) => resizes.observe(popup), report);
       return () => {
-        popups.abort();
-        gone.disconnect();
+        stopPopups();
         resizes.disconnect();
         stopViewport();
         rest();

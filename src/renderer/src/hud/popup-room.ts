@@ -50,3 +50,23 @@ export function withPopups(
   const down = furthest((popup) => (popup.top < top ? up : popup.bottom - bottom));
   return { ...rect, width, height: rect.height + Math.min(down, below) };
 }
+
+/** Tells of every popup that opens, and when those there are may need other room, until it is stopped. */
+export function followPopups(opened: (popup: Element) => void, changed: () => void): () => void {
+  const following = new AbortController();
+  const listening = { capture: true, signal: following.signal };
+  const toggled = ({ target }: Event) => {
+    if (target instanceof Element && target.matches('[popover]')) opened(target);
+  };
+  document.addEventListener('toggle', toggled, listening);
+  // Popups only come after what they belong to with the next frame.
+  const resized = () => requestAnimationFrame(() => requestAnimationFrame(changed));
+  window.addEventListener('resize', resized, listening);
+  // One that goes together with what it belongs to closes without an event.
+  const gone = new MutationObserver(changed);
+  gone.observe(document.body, { childList: true });
+  return () => {
+    following.abort();
+    gone.disconnect();
+  };
+}
