@@ -18,6 +18,9 @@ export interface HistoryServices
 
 export type AccountHistory = ReturnType<typeof openAccountHistory>;
 
+/** Also while an older version of the app, if it were started next, would not find them all. */
+const hasUnsaved = (history: Aion2CombatHistory) => history.saving() || history.unmerged();
+
 /** The saved fights of whoever is signed in, and their way to the account. */
 export function openAccountHistory(account: Account, services: HistoryServices) {
   const { mayUpload, fightKept, catalog, log, ...rest } = services;
@@ -46,7 +49,7 @@ export function openAccountHistory(account: Account, services: HistoryServices) 
     ({ history, uploads }) => {
       void history.flush().then(() => {
         // What could not be written gets another chance when the app quits.
-        if (!history.saving() && !history.unmerged()) writing.delete(history);
+        if (!hasUnsaved(history)) writing.delete(history);
       });
       uploads.dispose();
     },
@@ -58,7 +61,7 @@ export function openAccountHistory(account: Account, services: HistoryServices) 
     if (uploads?.pending()) join('boss fights on their way', uploads.flush(), UPLOAD_FLUSH_MS);
   });
   onShutdown(({ join }) => {
-    const unsaved = [...writing].filter((history) => history.saving() || history.unmerged());
+    const unsaved = [...writing].filter(hasUnsaved);
     if (unsaved.length > 0)
       join('unsaved fights', Promise.all(unsaved.map((history) => history.leave())));
   });
