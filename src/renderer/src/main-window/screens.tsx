@@ -319,7 +319,7 @@ export const COMPANIONS: readonly Screen[] = [
         onCapture={onCapture}
       />
     ),
-  screen(async () => (await import('../guild/map/leaving-map')).LeavingMap),
+  screen(async () => (await import('../guild/map/characters-on-maps')).LeavingMap),
   screen(
     async () => (await import('../notifications/inbox-alerts')).InboxAlerts,
     ({ player }) => ({ followedCharacterId: player.character?.id ?? null }),

@@ -16,7 +16,7 @@ import {
 import { send } from '../../backend/door';
 import { addonSync, type MemberLocation } from '../../backend/functions/addon';
 import { useConnected } from '../../backend/use-offline';
-import { rememberPlayed } from '../../guild/map/leaving-map';
+import { rememberPlayed } from '../../guild/map/characters-on-maps';
 import { useSavedGameSnapshot } from '../../player/addon/use-saved-game-snapshot';
 import { UPLOAD_MS } from './upload-loop';
 

@@ -9,7 +9,7 @@ import type { VantorBridge } from '@/bridge/api';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
-import { LeavingMap, leaveMap, rememberPlayed } from './leaving-map';
+import { LeavingMap, leaveMap, rememberPlayed } from './characters-on-maps';
 import { between } from './map-flight';
 import { MapPage } from './map-page';
 

@@ -18,9 +18,9 @@ import { Panel, SectionHeader } from '../../ui/section';
 import { StatusBadge } from '../../ui/status-badge';
 import { type ClassMap, memberClass, useGameClasses } from '../game-classes';
 import { ClassName, MemberAvatar } from '../member-avatar';
+import { GUILD_MAP_KEY } from './characters-on-maps';
 import { GuildMap, type GuildMapHandle } from './guild-map';
 import type { MapPin } from './guild-map-pins';
-import { GUILD_MAP_KEY } from './leaving-map';
 import { RECENT_MS, seenAgo, worldPoint, zoneName } from './map-places';
 import { ShareLocation, useLocationSharing } from './share-location';
 

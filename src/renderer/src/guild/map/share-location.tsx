@@ -3,7 +3,7 @@ import { useId } from 'react';
 import type { OfCharacter } from '../../backend/functions/guild-map';
 import { useAddonInstall } from '../../player/addon/use-addon-install';
 import { Switch } from '../../ui/switch';
-import { GUILD_MAP_KEY, leaveAllMaps, returnToMaps, useLeavingMap } from './leaving-map';
+import { GUILD_MAP_KEY, leaveAllMaps, returnToMaps, useLeavingMap } from './characters-on-maps';
 
 export const SHARING_KEY = ['vantor', 'location-sharing'] as const;
 const SHARING_REFRESH_MS = 10_000;
