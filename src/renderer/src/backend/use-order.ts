@@ -7,15 +7,18 @@ import { type Order, PATIENCE_MS } from './door';
 import { type Call, callOf, sameFields } from './order-calls';
 import { Offline, Unanswered } from './prompt-writes';
 
-/**
- * What was ordered, until it has worked or was refused. Once nobody can tell what comes of it, it runs
- * no more: another order may follow, though a late answer still counts.
- */
-type Attempt = { call: Call; running: boolean };
+/** What was ordered about one thing. Once it has worked, nothing is left of it. */
+interface Attempt {
+  call: Call;
+  /** Open is what nobody knows the outcome of: others may follow, but a late answer still counts. */
+  state: 'running' | 'open' | 'failed';
+  /** Two presses may wait for the same call. */
+  press: object;
+}
 
 /**
- * What is under way, by what it is about and not by its button: leaving the screen and coming back
- * doesn't free the way for a second order.
+ * The latest, by what it is about and not by its button: leaving the screen and coming back doesn't
+ * free the way for a second order.
  */
 const attempts = externalValue<ReadonlyMap<string, Attempt>>(new Map());
 
@@ -26,15 +29,10 @@ function note(about: string, attempt: Attempt | null) {
   if (attempt) next.set(about, attempt);
   else next.delete(about);
   attempts.set(next);
-  return attempt;
 }
-
-/** A failure is told until the next order about the same thing, whichever that is. */
-const latest = new Map<string, Call>();
 
 /** For tests, whose pages begin anew without being loaded again. */
 export function forgetOrders() {
-  latest.clear();
   attempts.set(new Map());
 }
 
@@ -66,12 +64,6 @@ interface OrderOptions<Answer> {
 /** For orders whose refusals are written for whoever gives them. */
 export const WORD_FOR_WORD = { otherwise: 'Something went wrong.', verbatim: true };
 
-interface Failed {
-  call: Call;
-  failure: string;
-  uncertain: boolean;
-}
-
 /** A change at the backend, as a button or a form gives it. */
 export function useOrder<Args extends object, Answer>(
   order: Order<Args, Answer>,
@@ -87,7 +79,7 @@ export function useOrder<Args extends object, Answer>(
   }: OrderOptions<Answer>,
 ) {
   const attempt = useSyncExternalStore(attempts.subscribe, () => attemptAbout(about));
-  const [failed, setFailed] = useState<Failed | null>(null);
+  const [failed, setFailed] = useState<{ attempt: Attempt; failure: string } | null>(null);
   /** What is filled in by now; null once the screen is gone. */
   const shown = useRef<object | null>(null);
   useEffect(() => {
@@ -97,62 +89,61 @@ export function useOrder<Args extends object, Answer>(
     };
   });
 
-  function fail(call: Call, cause: unknown, uncertain: boolean) {
+  function fail(left: Attempt, cause: unknown) {
+    note(about, left);
     const said = verbatim && refusalMessage(cause);
     const failure = said || getSafeUserFacingErrorMessage(cause, otherwise, speaking);
-    setFailed({ call, failure, uncertain });
+    setFailed({ attempt: left, failure });
   }
 
   /** Tells whether it worked, with the screen still there to go on. It never fails otherwise. */
   async function run(args: Args): Promise<boolean> {
     const last = attemptAbout(about);
-    if (last?.running) return false;
-    setFailed(null);
+    if (last?.state === 'running') return false;
+    const open = last?.state === 'open' ? last : null;
     // Who is told here that it may have worked tries again, however long that takes.
-    const repeats = told !== null || (last && last.call.age() < REPEATED_MS);
-    const call = callOf(order, args, repeats ? last?.call : undefined);
-    latest.set(about, call);
-    let own = note(about, { call, running: true });
+    const repeats = open && (told || open.call.age() < REPEATED_MS);
+    const call = callOf(order, args, repeats ? open.call : undefined);
+    const press = {};
+    note(about, { call, press, state: 'running' });
     const timer = setTimeout(() => {
-      if (call.stage !== 'sent') return;
-      own = note(about, { call, running: false });
-      fail(call, new Unanswered(), true);
+      if (call.stage === 'sent') fail({ call, press, state: 'open' }, new Unanswered());
     }, patienceMs);
+    // Given again meanwhile, it is the later press that tells.
+    const isLatest = () => attemptAbout(about)?.press === press;
     try {
       const answer = (await call.outcome) as Answer | null;
-      // Given again meanwhile, it is the later one's to tell.
-      if (attemptAbout(about) !== own) return false;
+      if (!isLatest()) return false;
       note(about, null);
-      setFailed(null);
       const changed = shown.current !== null && !sameFields(shown.current, form);
       onceDone?.(answer, changed);
       if (shown.current && !changed) onDone?.(answer);
       return shown.current !== null;
     } catch (cause) {
-      if (attemptAbout(about) !== own) return false;
-      // What was never sent leaves open only what was open before.
-      const unsettled = cause instanceof Offline ? (last ?? null) : { call, running: false };
-      const open = cause instanceof ConvexError ? null : unsettled;
-      note(about, open);
-      fail(call, cause, open !== null);
+      if (!isLatest()) return false;
+      const unsent = cause instanceof Offline;
+      const state = unsent || cause instanceof ConvexError ? 'failed' : 'open';
+      // What was never sent leaves open what was open before.
+      fail(unsent && open ? { ...open } : { call, press, state }, cause);
       return false;
     } finally {
       clearTimeout(timer);
     }
   }
 
-  const isOwn = attempt?.running && attempt.call.order === order.name;
-  const told = failed && latest.get(about) === failed.call ? failed : null;
+  // A failure is told until the next order about the same thing, whichever that is.
+  const told = failed?.attempt === attempt ? failed : null;
+  const isRunning = attempt?.state === 'running';
   return {
     run,
     /** Something about it is under way, or what is on screen is yet to show it. */
-    busy: attempt?.running === true,
+    busy: isRunning,
     /** What this very order is carrying out. */
-    running: isOwn ? (attempt.call.args as Args) : null,
+    running: isRunning && attempt.call.order === order.name ? (attempt.call.args as Args) : null,
     /** Why it didn't work, in words. */
     failure: told?.failure ?? null,
     /** It may have worked all the same; running it again with the same arguments is safe. */
-    uncertain: told?.uncertain === true,
+    uncertain: told?.attempt.state === 'open',
   };
 }
 
@@ -162,7 +153,7 @@ export function useRunning<Args extends object>({ name }: Order<Args, unknown>):
   return useMemo(
     () =>
       [...known.values()]
-        .filter(({ call, running }) => running && call.order === name)
+        .filter(({ call, state }) => state === 'running' && call.order === name)
         .map(({ call }) => call.args as Args),
     [known, name],
   );
