@@ -12,6 +12,11 @@ import type { VantorBridge } from '@/bridge/api';
 import type { AddonIntent } from '@/shared/addon/addon-intents';
 import type { RaidLogUpload, UploadState } from '@/shared/addon/raid-logs';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
+import {
+  inGameCharacterName,
+  SNAPSHOT_POLL_MS,
+  useSavedGameSnapshot,
+} from '../../player/addon/use-saved-game-snapshot';
 import { claimedRequests } from './claimed-requests';
 import { recordPublish } from './roster-publish-log';
 import { uploadAndMark, useUploadLoop } from './upload-loop';
@@ -145,6 +150,24 @@ test('while nobody looks at the page, a failed look at the guild holds up no req
       expect(bridge.recordAddonIntentResults.mock.lastCall?.[0]).toMatchObject([{ id }]);
     });
   }
+});
+
+test('while nobody looks at the page, it hears all the same who is played now', async () => {
+  const seen = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => {
+    seen.mockRestore();
+    vi.useRealTimers();
+  });
+  const play = (name: string) =>
+    bridge.getSavedSnapshot.mockResolvedValue({ found: true, db: { character: { name } } });
+  play('Mirawen');
+  const { result } = await show(useSavedGameSnapshot, true).view;
+  const played = () => inGameCharacterName(result.current.snapshot);
+  await vi.waitFor(() => expect(played()).toBe('Mirawen'));
+  play('Grumbold');
+  vi.advanceTimersByTime(SNAPSHOT_POLL_MS);
+  await vi.waitFor(() => expect(played()).toBe('Grumbold'));
 });
 
 test('requests that an account can no longer make, or that get no answer, are made later', async () => {

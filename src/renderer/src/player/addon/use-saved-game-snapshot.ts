@@ -33,6 +33,8 @@ export function useSavedGameSnapshot(enabled = true) {
     enabled,
     staleTime: 0,
     refetchInterval: SNAPSHOT_POLL_MS,
+    // Who plays hardly ever looks at the page, and what another character asks for would wait.
+    refetchIntervalInBackground: true,
   });
   return { snapshot: data ?? null, status, error: error?.message ?? null };
 }
