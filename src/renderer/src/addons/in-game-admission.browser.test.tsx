@@ -14,6 +14,7 @@ const overlay: { push: (status: OverlayStatus) => void } = { push() {} };
 
 const bridge = {
   ...quietAddonSync,
+  writeAddonGuildData: vi.fn(quietAddonSync.writeAddonGuildData),
   detectAddonInstall: async () => ({ found: true, path: '/game', addonsPath: '/game/AddOns' }),
   getInstalledStatus: async () => ({ installed: true, version: '1', path: '', updatedFrom: null }),
   getSavedSnapshot: vi.fn<() => Promise<AddonSavedSnapshot>>(),
@@ -122,6 +123,16 @@ test('"Not now" holds for every later save of this character and guild', async (
   await expect.element(addonCharacter).toHaveTextContent('unlinked');
   expect(button('Join guild').query()).toBeNull();
   expect(joins()).toEqual([]);
+});
+
+test('the game keeps the guild while a character without one is played', async () => {
+  save({ name: 'Mirawen' });
+  await show('mira');
+  await vi.waitFor(() => expect(bridge.writeAddonGuildData).toHaveBeenCalled());
+  save({ name: 'Satchel', guild: '' });
+  window.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(addonCharacter).toHaveTextContent('unlinked');
+  expect(bridge.writeAddonGuildData).not.toHaveBeenCalledWith(null, 'me');
 });
 
 test('the keyboard chooses between characters of one name', async () => {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { gameAddon, wowForeverAddon } from '../player/addon/game-addons';
 import { useAddonInstall } from '../player/addon/use-addon-install';
+import { useCharacterContext } from '../player/use-character-context';
 import type { PlayerDashboard } from '../player/use-player-dashboard';
 import { useAddonSync } from './sync/use-addon-sync';
 import {
@@ -55,8 +56,11 @@ export function useWorkspaceAddon({ accountId: userId, followed, noCharacter }: 
     installed ? addonCharacter(admission.connection, followed, game !== null) : null,
     installed && admission.refreshing,
   );
+  const { characters } = useCharacterContext();
+  const inGuild = characters?.some(({ game, guild }) => gameAddon(game.slug) && guild) ?? true;
   const unsettled = admission.connection.kind === 'checking' || (!followed && !noCharacter);
-  const hasLinkedCharacter = unsettled ? null : character !== null;
+  // Who plays a character without a guild for a while needs the guild again for the next raid.
+  const hasLinkedCharacter = unsettled || (!character && inGuild) ? null : character !== null;
   const sync = useAddonSync({ accountId, install, character, hasLinkedCharacter });
   return {
     accountId,
@@ -66,7 +70,7 @@ export function useWorkspaceAddon({ accountId: userId, followed, noCharacter }: 
     admission,
     /** Null while there is nothing to keep in step. */
     character,
-    /** Null until known. */
+    /** Null until known, and while another character is played than those with a guild. */
     hasLinkedCharacter,
     /** How what the game and the guild know of each other gets along. */
     sync,
