@@ -6,14 +6,17 @@ import { aion2EventWindows } from '@/shared/aion2-schedules/schedule';
 import type { CharacterObservation } from '@/shared/channels/account';
 import type { OverlaySettings, OverlayStatus } from '@/shared/overlay/overlay';
 import { systemAlert } from '@/shared/overlay/overlay-requests';
-import type { OwnFieldBossMap } from '@/shared/readings/aion2-field-boss-map';
 import type { HiddenCubeSighting } from '@/shared/readings/hidden-cubes';
 import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { backendClient } from '../../backend/page-clients';
 import { overlayStatus, PublishFollowedCharacter } from '../../hud/overlay-state';
 import { chooseTimerRegion } from '../../timers/event-timer-choices';
-import { updateTimerAlertPreferences } from '../../timers/timer-alert-preferences';
+import {
+  resumeTimerAlerts,
+  snoozeTimerAlerts,
+  updateTimerAlertPreferences,
+} from '../../timers/timer-alert-preferences';
 import { clearAll, currentAlertFeed, dismiss, release } from './alert-feed';
 import { followHiddenCubes } from './hidden-cube-alerts';
 import { followInbox } from './inbox-alerts';
@@ -178,9 +181,10 @@ test('events and respawns are announced while Aion 2 runs', () => {
     subscribeToConnectionState: () => () => {},
   });
   const minute = 60_000;
-  const kernon = 2_100_050;
+  const [kernon, neikel, kutar] = [2_100_050, 2_100_003, 2_100_040];
+  const fieldBosses = [kernon, neikel, kutar];
   chooseTimerRegion('eu');
-  updateTimerAlertPreferences({ events: ['watcher-kaira'], fieldBosses: [kernon] });
+  updateTimerAlertPreferences({ events: ['watcher-kaira'], fieldBosses });
   const [{ start }] = aion2EventWindows('eu', 'watcher-kaira', Date.now() + 30 * minute, 1) as [
     { start: number },
   ];
@@ -191,17 +195,29 @@ test('events and respawns are announced while Aion 2 runs', () => {
     playSessionId,
     identity: { serverId: 1001 },
   } as CharacterObservation);
-  const seen = { bossCode: kernon, respawnAt: start + 100, seenAt: Date.now() };
-  push('onFieldBossMap', { serverId: 1001, playSessionId, bosses: [seen] } as OwnFieldBossMap);
+  const bosses = fieldBosses.map((bossCode) => ({
+    bossCode,
+    up: false,
+    respawnAt: start + 100,
+    seenAt: Date.now(),
+  }));
+  push('onFieldBossMap', { serverId: 1001, playSessionId, bosses });
 
   status({ runningGameId: 'wow' });
   vi.advanceTimersByTime(1000);
   status({});
   vi.advanceTimersByTime(1000);
-  expect(titles()).toEqual(['Kernon of the West', 'Watcher Kaira']);
-  expect(currentAlertFeed().shown[1]?.context).toBe('AION 2 · Europe');
+  expect(titles()).toEqual(['Neikel of the East', 'Kernon of the West', 'Watcher Kaira']);
+  expect(currentAlertFeed().shown[2]?.context).toBe('AION 2 · Europe');
   vi.advanceTimersByTime(5000);
   expect(played).toHaveBeenCalledOnce();
+
+  // Who wants to hear no more isn't told of what only waits for a place.
+  expect(currentAlertFeed().waiting).toMatchObject([{ title: 'Rotten Kutar' }]);
+  snoozeTimerAlerts();
+  stops.push(resumeTimerAlerts);
+  vi.advanceTimersByTime(1000);
+  expect(currentAlertFeed().waiting).toEqual([]);
 });
 
 const start = new Date(2026, 8, 1, 19).getTime();

@@ -23,7 +23,7 @@ import {
   currentTimerAlertPreferences,
   timerAlertsSnoozed,
 } from '../../timers/timer-alert-preferences';
-import { TIMER_ALERT_CATEGORY } from './alert-feed';
+import { currentAlertFeed, dismiss, TIMER_ALERT_CATEGORY } from './alert-feed';
 import { announce } from './announce-alerts';
 import {
   type DueFieldBossAlert,
@@ -71,6 +71,12 @@ function timerAlert(
   };
 }
 
+/** Takes back those that still wait for a free place on screen. */
+function withdrawWaiting() {
+  for (const { id, category } of currentAlertFeed().waiting)
+    if (category === TIMER_ALERT_CATEGORY) dismiss(id);
+}
+
 /** Raises alerts of events and respawns until it is stopped. */
 export function followEventTimers(): () => void {
   const keepFollowing = () => {};
@@ -90,6 +96,7 @@ export function followEventTimers(): () => void {
     const observation = currentCharacterObservation();
     const serverId = observation?.identity.serverId ?? null;
     const listening = preferences.enabled && !timerAlertsSnoozed(preferences, now);
+    if (!listening) withdrawWaiting();
     const reports = fieldBossReportsWithOwnMap(
       shared.reports(serverId, listening ? preferences.fieldBosses : []),
       currentOwnFieldBossMap(),
