@@ -32,28 +32,28 @@ function withoutInterrupted(stored: StoredPvp): StoredPvp {
 }
 
 /** An account's finished sessions, newest first, with the open one as it stood last. */
-export function pvpHistory(directory: string, owner: string, now = () => performance.now()) {
+export function pvpHistory(directory: string, owner: string) {
   const file = keptFile(
     () => join(directory, accountFile('aion2-pvp', owner)),
     named('PvP sessions', storedPvp),
-    {
-      failure: '[aion2-pvp] could not save session history',
-    },
+    { failure: '[aion2-pvp] could not save session history', gapMs: CHECKPOINT_MS },
   );
-  let checkpointAt = Number.NEGATIVE_INFINITY;
   file.change(withoutInterrupted);
 
   return {
     sessions: () => file.current().sessions,
     remember(session: PvpSession) {
-      file.change(({ sessions }) => ({ sessions: withFirst(session, sessions), current: null }));
+      file.change(
+        ({ sessions }) => ({ sessions: withFirst(session, sessions), current: null }),
+        true,
+      );
     },
     /** Keeps the open session for the case that the app goes down. */
-    checkpoint(current: PvpSession | null, force: boolean) {
-      if (file.current().current === current) return;
-      if (!force && now() - checkpointAt < CHECKPOINT_MS) return;
-      checkpointAt = now();
-      file.change(({ sessions }) => ({ sessions, current }));
+    checkpoint(current: PvpSession | null, atOnce: boolean) {
+      file.change(
+        (kept) => (kept.current === current ? kept : { sessions: kept.sessions, current }),
+        atOnce,
+      );
     },
   };
 }

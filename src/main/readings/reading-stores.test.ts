@@ -260,19 +260,20 @@ test('a PvP session that the app went down in is finished at the next start', ()
   expect(stored().current).toBeNull();
 });
 
-test('checkpoints are five seconds apart unless they matter', () => {
-  let now = 10_000;
-  const history = pvpHistory(folder, 'mira', () => now);
+test('checkpoints are five seconds apart unless they matter, and the last one is not left out', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const history = pvpHistory(folder, 'mira');
   const written = () => stored().current?.lastObservedAt;
-  const first = running(1);
-  history.checkpoint(first, false);
-  now += 4999;
+  history.checkpoint(running(1), false);
   history.checkpoint(running(2), false);
   expect(written()).toBe(1);
   history.checkpoint(running(3), true);
   expect(written()).toBe(3);
-  now += 5000;
   history.checkpoint(running(4), false);
+  vi.advanceTimersByTime(4999);
+  expect(written()).toBe(3);
+  vi.advanceTimersByTime(1);
   expect(written()).toBe(4);
 });
 

@@ -18,8 +18,8 @@ export interface KeptFile<Value> {
   known(): Value | null;
   /** Calls back once the file has been read, which mostly is at once. */
   whenKnown(act: (value: Value) => void): void;
-  /** Holds from now on, and is on disk as soon as that can be. */
-  change(change: Change<Value>): void;
+  /** Holds from now on, and is on disk as soon as that can be; `atOnce` also leaves out the gap. */
+  change(change: Change<Value>, atOnce?: boolean): void;
   /** Is on disk when this returns. When it throws, nothing has changed. */
   commit(change: Change<Value>): void;
 }
@@ -70,7 +70,7 @@ export function keptFile<Value>(
     current: () => opened().current(),
     known: () => opened().known(),
     whenKnown: (act) => opened().whenKnown(act),
-    change: (change) => opened().change(change),
+    change: (change, atOnce) => opened().change(change, atOnce),
     commit: (change) => opened().commit(change),
   };
 }
@@ -205,11 +205,12 @@ function openFile<Value>(
       if (read()) act(value);
       else waiting.push(act);
     },
-    change(change: Change<Value>) {
+    change(change: Change<Value>, atOnce = false) {
       const isRead = read();
       take(change(value));
-      if (isRead) save();
-      else early?.push(change);
+      if (!isRead) early?.push(change);
+      else if (atOnce) file.finish();
+      else save();
     },
     commit(change: Change<Value>) {
       if (!read()) throw new Error(`${name} can't be read right now.`);
