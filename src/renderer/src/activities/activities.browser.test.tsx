@@ -107,12 +107,12 @@ test('what is refused to one character is not told to an alt', async () => {
   const next = upcoming(backend)[1]!;
   const recover = backend.fail(
     'activities/lifecycle:updateActivityResponse',
-    new ConvexError({ code: 'GEAR_CHECK_REQUIRED', message: 'Your gear is too low.' }),
+    new ConvexError({ code: 'GEAR_CHECK_REQUIRED', message: 'Required gear score: 900.' }),
   );
   const { rerender } = await render(backend.around(<Activities />));
   const choices = page.getByRole('group', { name: next.name });
   await choices.getByRole('button', { name: 'Maybe' }).click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Your gear is too low.');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Required gear score: 900.');
   recover();
   const alt = { ...MIRAVEL, characterId: 'aionalt' };
   await rerender(backend.around(<Activities character={alt} />));

@@ -62,6 +62,7 @@ export function ActivityResponsePicker({ activity, size = 'sm' }: ActivityRespon
     // An alt in the same guild answers for itself.
     about: `${activityId} for ${character?.characterId}`,
     otherwise: "Couldn't save your response. Try again.",
+    verbatim: true,
     onceDone: recordResponse,
   });
   const choices = RESPONSES.filter(({ response }) => allowedResponseTypes.includes(response));

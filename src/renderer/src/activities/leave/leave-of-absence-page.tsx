@@ -114,6 +114,7 @@ export function ReturnEarly({ leave, guildId }: Omit<LeaveRowProps, 'now'>) {
   const back = useOrder(timeOff.endEarly, {
     about: leave.id,
     otherwise: "Couldn't end your time off. Try again.",
+    verbatim: true,
   });
   const end = () => back.run({ guildId, loaId: leave.id });
   const { phase, failed, press } = useArmedPress(end, PATIENCE_MS);

@@ -3,7 +3,7 @@ import { backendNow } from '@/shared/clock';
 import { Awaiting } from '../../backend/awaiting';
 import { type LeaveSettings, timeOff } from '../../backend/functions/leave';
 import { useAnswer } from '../../backend/use-answer';
-import { useOrder } from '../../backend/use-order';
+import { useOrder, WORD_FOR_WORD } from '../../backend/use-order';
 import { type FollowedCharacter, useFollowedCharacter } from '../../player/followed-character';
 import { fieldTime, localInputValue, nextHour } from '../../ui/field-time';
 import { Button } from '../../ui/flat/button';
@@ -54,7 +54,7 @@ function RequestForm({ followed, settings, onDone }: RequestFormProps) {
   }));
   const request = useOrder(timeOff.create, {
     about: `time off of ${characterId}`,
-    otherwise: 'Something went wrong.',
+    ...WORD_FOR_WORD,
     form: draft,
     onDone,
   });

@@ -89,11 +89,11 @@ test('who is back early says so twice, and is past', async () => {
   await expect.element(current).toHaveTextContent('Moving house');
   const recover = backend.fail(
     'guildLeaveOfAbsence:endEarly',
-    new ConvexError({ message: 'Ask an officer.' }),
+    new ConvexError({ message: 'Required: an officer.' }),
   );
   await page.getByRole('button', { name: "I'm back" }).click();
   await page.getByRole('button', { name: 'Press again to end your time off' }).click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Ask an officer.');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Required: an officer.');
   recover();
   await page.getByRole('button', { name: "I'm back" }).click();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();

@@ -67,6 +67,7 @@ export function ConfirmLootDialog<Args extends object>({
   const { run, busy, running, failure, uncertain } = useOrder(order, {
     about,
     otherwise: failureMessage,
+    verbatim: true,
     onDone: () => setOpen(false),
   });
   const saving = running !== null;

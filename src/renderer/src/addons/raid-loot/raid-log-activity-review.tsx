@@ -1,7 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import type { Read } from '@/shared/readers';
 import {
   type RaidReportDetail,
@@ -27,7 +26,7 @@ import {
 } from './raid-attendance';
 import { RaidLootPreflight } from './raid-loot-preflight';
 import { type AwardChoice, raidLootRows, resultsReservation } from './raid-loot-rows';
-import { DATE_TIME_FORMAT, plural, TIME_FORMAT } from './raid-report-format';
+import { DATE_TIME_FORMAT, errorMessage, plural, TIME_FORMAT } from './raid-report-format';
 import { AttendanceRow, LootResultRow } from './raid-review-rows';
 import { recordRaid } from './record-raid-report';
 
@@ -69,7 +68,7 @@ export function RaidLogActivityReview({ report, guildId, characterId, activityId
         icon={<TriangleAlert className="size-5" />}
         title="Couldn't match this raid"
       >
-        {getSafeUserFacingErrorMessage(match.cause, 'Something went wrong.')}
+        {errorMessage(match.cause)}
       </Notice>
     );
   }

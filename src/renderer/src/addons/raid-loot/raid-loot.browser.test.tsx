@@ -1,3 +1,4 @@
+import { ConvexError } from 'convex/values';
 import { activities, signUps } from 'stand-ins/backend/world/activities';
 import { characters } from 'stand-ins/backend/world/characters';
 import { raidReports } from 'stand-ins/backend/world/raid-logs';
@@ -27,6 +28,7 @@ window.bvVantor = bridge as unknown as VantorBridge;
 const officer = { guildId: 'longway', characterId: 'wow0' };
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const PROPOSAL = '0a1b2c3d-4e5f-4a6b-8c7d-0123456789ab';
+const refusal = new ConvexError({ code: 'CONFLICT', message: "It violates the raid's reserves." });
 
 beforeEach(() => {
   vi.clearAllMocks();
@@ -97,11 +99,19 @@ test('the winner that the game saved gets the item', async () => {
   await show();
   await button('Review WoW result').click();
   await expect.element(page.getByRole('combobox')).toHaveValue(name);
+  const allow = backend.fail('raidReservations/managedLoot:decide', refusal);
+  await button('Confirm winner').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(refusal.data.message);
+  allow();
   await button('Confirm winner').click();
   await expect.element(page.getByText('Pending delivery')).toBeVisible();
   expect(decisions()[0]?.args).toMatchObject({ operationId: PROPOSAL });
 
   await button('Mark delivered').click();
+  const deliver = backend.fail('raidReservations/managedLoot:decide', refusal);
+  await button('Confirm delivered').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(refusal.data.message);
+  deliver();
   await button('Confirm delivered').click();
   await expect.element(page.getByText('Delivered', { exact: true })).toBeVisible();
   expect(backend.table(raidAwards).find({ sourceId: copyId })).toMatchObject({
@@ -190,12 +200,12 @@ test('what could not be recorded stays as the officer chose it', async () => {
   backend.table(activities).insert({ ...raid, name: 'Made meanwhile', scheduledAt });
   await expect.element(page.getByText(/^Made meanwhile/)).toBeInTheDocument();
 
-  const recover = backend.fail('activities:bulkUpdateParticipantStatus', new Error('Too busy.'));
+  const recover = backend.fail('activities:bulkUpdateParticipantStatus', refusal);
   await button(/^Record \d+ attendances and 3 loot results$/).click();
   await expect
     .element(page.getByRole('alert'))
     .toHaveTextContent(
-      /^Saved attendance for 0 characters and 3 loot results\. Not saved: .*Late: Too busy\./,
+      /^Saved attendance for 0 characters and 3 loot results\. Not saved: .*Late: It violates/,
     );
   await expect.element(attendance(late!)).toHaveValue('late');
   await expect.element(attendance(skipped!)).toHaveValue('skip');

@@ -1,6 +1,5 @@
 import { ScrollText, TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import {
   type CandidateActivity,
   type RaidReportDetail,
@@ -16,7 +15,7 @@ import {
   Matching,
   RaidLogActivityReview,
 } from './raid-log-activity-review';
-import { DATE_TIME_FORMAT, plural, TIME_FORMAT } from './raid-report-format';
+import { DATE_TIME_FORMAT, errorMessage, plural, TIME_FORMAT } from './raid-report-format';
 
 interface RaidReportReviewPageProps {
   reportId: string;
@@ -56,7 +55,7 @@ export function RaidReportReviewPage({
 function FailureNotice({ title, cause }: { title: string; cause: unknown }) {
   return (
     <Notice tone="destructive" icon={<TriangleAlert className="size-5" />} title={title}>
-      {getSafeUserFacingErrorMessage(cause, 'Something went wrong.')}
+      {errorMessage(cause)}
     </Notice>
   );
 }

@@ -1,11 +1,10 @@
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { raidAwardBatches } from '@/lib/raid-reservations/report-awards';
 import { send } from '../../backend/door';
 import { raidReports } from '../../backend/functions/raid-reports';
 import { Offline } from '../../backend/prompt-writes';
 import { ATTENDANCE_LABELS, type AttendanceStatus } from './raid-attendance';
 import type { LootRow } from './raid-loot-rows';
-import { plural } from './raid-report-format';
+import { errorMessage, plural } from './raid-report-format';
 
 /** How many characters one write takes. */
 export const ATTENDANCE_BATCH_SIZE = 100;
@@ -58,8 +57,7 @@ export async function recordRaid(
       return true;
     } catch (cause) {
       offline = cause instanceof Offline;
-      const reason = getSafeUserFacingErrorMessage(cause, 'Something went wrong.');
-      problems.push(`${what}: ${reason}`);
+      problems.push(`${what}: ${errorMessage(cause)}`);
       return false;
     }
   }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
+import { refusalMessage } from '@/lib/error-message-utils';
 import {
   type DecisionCommand,
   type EligibleRecipient,
@@ -65,6 +65,7 @@ export function RollRecipientPicker({
   const decide = useOrder(managedLoot.decide, {
     about: copy.copyId,
     otherwise,
+    verbatim: true,
     onDone: () => setSaved(true),
   });
   const { busy, uncertain } = decide;
@@ -92,10 +93,9 @@ export function RollRecipientPicker({
   function winnerField() {
     if (!recipients) {
       if (unreadable) {
-        const failure = "Couldn't load eligible recipients.";
         return (
           <Failure className="text-xs">
-            {getSafeUserFacingErrorMessage(answer.cause, failure)}
+            {refusalMessage(answer.cause) ?? "Couldn't load eligible recipients."}
           </Failure>
         );
       }

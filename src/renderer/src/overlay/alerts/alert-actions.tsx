@@ -46,6 +46,7 @@ export function useResponse(activityId: string) {
   return useOrder(activities.respond, {
     about: `${activityId} for ${character?.characterId}`,
     otherwise: SAVE_FAILED,
+    verbatim: true,
     onceDone: () =>
       window.bvOverlay.recordFeatureUse({
         feature: 'overlay_alert',

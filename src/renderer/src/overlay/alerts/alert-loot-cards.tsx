@@ -27,6 +27,7 @@ export function AuctionCard({ alert, target }: LootCardProps) {
   const { busy, failure, run } = useOrder(loot.placeBid, {
     about: `${auctionId} for ${characterId}`,
     otherwise: SAVE_FAILED,
+    verbatim: true,
     onceDone: () =>
       window.bvOverlay.recordFeatureUse({ feature: 'overlay_alert', action: 'bid_placed' }),
   });
@@ -78,6 +79,7 @@ export function RollCard({ alert, target }: LootCardProps) {
   const { busy, failure, run } = useOrder(loot.roll, {
     about: `${sessionId} for ${characterId}`,
     otherwise: SAVE_FAILED,
+    verbatim: true,
     onceDone: () =>
       window.bvOverlay.recordFeatureUse({ feature: 'overlay_alert', action: 'rolled' }),
     onDone: (rolled) => finish(rolled ? `You rolled ${rolled.rollValue}` : 'Rolled'),
