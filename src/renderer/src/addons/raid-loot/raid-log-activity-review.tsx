@@ -89,6 +89,9 @@ export function Matching() {
   return <Notice icon={icon} title="Matching the raid to the activity…" />;
 }
 
+/** Whoever was taken for missing may be in a later part of the log. */
+const RECORDED_PRESENT = ['attended', 'late', 'left_early'];
+
 const memberRow = (loggedName: string) => `member:${loggedName}`;
 const absentRow = (characterId: string) => `absent:${characterId}`;
 
@@ -112,7 +115,7 @@ function MatchedReview({
     const seen = logged.get(member.loggedName);
     if (!seen) return [];
     const key = memberRow(member.loggedName);
-    const settled = recordedHere && isAttendanceChoice(member.participantStatus ?? '');
+    const settled = recordedHere && RECORDED_PRESENT.includes(member.participantStatus ?? '');
     const open = member.characterId !== null && !settled;
     const proposal = open ? proposedAttendance(seen, span, coverage) : 'skip';
     return { ...member, key, seen, choice: attendance[key] ?? proposal };

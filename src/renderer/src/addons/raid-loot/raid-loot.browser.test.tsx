@@ -254,6 +254,7 @@ test('what a colleague records meanwhile is not proposed again', async () => {
   const backend = openPageBackend();
   await render(backend.around(<RaidReportReviewPage reportId="raidreport1" {...officer} />));
   const late = page.getByLabelText(/^Attendance for /).first();
+  const missing = page.getByLabelText(/^Attendance for /).nth(1);
   await late.selectOptions('Late');
   await expect.element(button(/^Record \d+ attendances and 3 loot results$/)).toBeVisible();
 
@@ -264,6 +265,13 @@ test('what a colleague records meanwhile is not proposed again', async () => {
   record(shown.value);
   await expect.element(button('Record 1 attendance and 3 loot results')).toBeVisible();
   await expect.element(late).toHaveValue('late');
+
+  // A colleague whose log ended early took somebody for missing.
+  const name = missing.element().getAttribute('aria-label')!.slice('Attendance for '.length);
+  const { id: characterId } = backend.table(characters).find({ name })!;
+  const signUp = backend.table(signUps).find({ activityId: shown.value, characterId })!;
+  backend.table(signUps).update(signUp.id, { status: 'no_show' });
+  await expect.element(missing).toHaveValue('attended');
 
   const { id } = backend
     .table(activities)
