@@ -182,21 +182,23 @@ test('nodes confirmed by hand are saved in order, and none is lost to a change m
   await expect.element(page.getByRole('status').getByText(/^\d+ nodes? on /)).toBeVisible();
 
   const back = backend.fail('aionGuides/progress:confirmNodes');
-  await button('Undo').click();
+  await button('Took click 1').click();
   await expect
     .element(page.getByRole('alert'))
     .toHaveTextContent(
       'Confirmations are kept on this computer until saved. Check your connection.',
     );
+  await button('Undo').click();
+  await expect.element(button('Details · 2')).toBeVisible();
   back();
   backend.table(guideSessions).update(SESSION, { version: 5 });
-  await button('Details · 1').click();
+  await button('Details · 2').click();
   await button('Save them now').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Saved progress changed.');
-  expect(pendingConfirmations(queueKey())).toHaveLength(1);
+  const [taken] = pendingConfirmations(queueKey());
   await button('Apply over saved progress').click();
-  await vi.waitFor(() => expect(saved().version).toBe(6));
-  expect(saved().confirmedNodeIds).toEqual(confirmedNodeIds.slice(0, -1));
+  await vi.waitFor(() => expect(saved().version).toBe(7));
+  expect(saved().confirmedNodeIds).toEqual([...confirmedNodeIds, ...taken!.nodeIds.slice(0, -1)]);
   await vi.waitFor(() => expect(pendingConfirmations(queueKey())).toEqual([]));
 });
 

@@ -64,7 +64,9 @@ export function useGuideSession(accountId: string, sessionId: string) {
 
   useEffect(() => {
     if (!session || busy) return;
-    const unsaved = queue.filter((item) => !isSaved(session, item));
+    // Only from the front: taking back a node that is yet to be taken looks saved, too.
+    const first = queue.findIndex((item) => !isSaved(session, item));
+    const unsaved = first < 0 ? [] : queue.slice(first);
     if (unsaved.length < queue.length) waiting.set(unsaved);
   }, [session, busy, queue, waiting]);
 
