@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { guideSessions } from 'stand-ins/backend/world/armory';
 import { AION_SERVER } from 'stand-ins/backend/world/characters';
+import { savedGuides } from 'stand-ins/backend/world/daevanion-guides';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -138,7 +139,8 @@ test('a deleted guide takes its session and unsaved changes with it', async () =
 });
 
 test('a deleted guide stays away until it is handed over again', async () => {
-  await openPanel();
+  const backend = openPageBackend();
+  await openPanel(backend);
   const handoff = { kind: 'daevanion', region: 'global', code: 'gladiator-new-start' } as const;
   push('onGuideHandoff', handoff);
   await expect.element(button('Use guide')).toBeVisible();
@@ -146,6 +148,12 @@ test('a deleted guide stays away until it is handed over again', async () => {
   vi.mocked(bridge.pendingGuide).mockResolvedValueOnce(handoff);
   await button('Delete Gladiator, new start').click();
   await vi.waitFor(() => expect(bridge.clearPendingGuide).toHaveBeenCalled());
+  push('onGuideHandoff', { ...handoff });
+  await expect.element(button('Use guide')).toBeVisible();
+
+  // At another computer, this time.
+  backend.table(savedGuides).remove(backend.table(savedGuides).find({ code: handoff.code })!.id);
+  await expect.element(button('Use guide')).not.toBeInTheDocument();
   push('onGuideHandoff', { ...handoff });
   await expect.element(button('Use guide')).toBeVisible();
 });

@@ -67,11 +67,8 @@ export function useAccountGuides(accountId: string) {
     setIncoming(handoff);
     setLibraryKey('');
     show('guide');
-    // The same guide again is how the player tries again.
-    void cache.refetchQueries({
-      queryKey: preparedKey(handoff),
-      predicate: ({ state }) => state.status === 'error',
-    });
+    // The same guide again is how the player tries again, also after it was deleted elsewhere.
+    void cache.refetchQueries({ queryKey: preparedKey(handoff) }, { cancelRefetch: false });
   }
 
   useMountEffect(() => {
