@@ -1,4 +1,15 @@
-import { HOUR_MS, MINUTE_MS } from '@/shared/clock';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/shared/clock';
+
+/** How far dates reach from 1970, less a day for clocks that are ahead of UTC or behind it. */
+const CALENDAR_MS = 8_640_000_000_000_000 - DAY_MS;
+
+/**
+ * The nearest time that a calendar has. Any member can write one beyond, and no date can be made of
+ * that: it would take the whole screen from everybody who is shown it.
+ */
+export function calendarTime(time: number): number {
+  return Math.min(Math.max(time, -CALENDAR_MS), CALENDAR_MS);
+}
 
 /** A moment whose time in UTC is what the computer's clock shows at the given one. */
 export function localTime(time: number): number {

@@ -37,6 +37,10 @@ test('calendar texts are US English', () => {
   expect(calendarDateTime(NOW)).toMatch(/^Mar 11, 3:05\sPM$/);
 });
 
+test.each([9e15, -9e15])('%d ms, which no calendar has, reads like a date', (time) => {
+  expect(calendarDate(time)).toMatch(/^[A-Z][a-z]{2} \d+$/);
+});
+
 test.each([
   ['America/Los_Angeles', 'Mar 14, 1:30 AM', 'Mar 14, 3:30 AM'],
   ['Europe/Berlin', 'Mar 14, 10:30 AM', 'Mar 14, 11:30 AM'],

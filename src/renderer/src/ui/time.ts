@@ -1,6 +1,6 @@
 import { getLocale } from '@/lib/locale';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '@/shared/clock';
-import { localTime } from './field-time';
+import { calendarTime, localTime } from './field-time';
 
 /**
  * Formats times for where the computer is now. A format of the system's own stays in the time zone
@@ -11,7 +11,7 @@ export function localFormat(locale: string | undefined, options: Intl.DateTimeFo
   return {
     format(time: Date | number): string {
       utc ??= new Intl.DateTimeFormat(locale ?? getLocale(), { ...options, timeZone: 'UTC' });
-      return utc.format(localTime(Number(time)));
+      return utc.format(localTime(calendarTime(Number(time))));
     },
   };
 }

@@ -1,6 +1,7 @@
 import { ScanText } from 'lucide-react';
 import { clanReports, type RobRunSavedResult } from '../../backend/functions/clan-reports';
 import { type Answer, useAnswer } from '../../backend/use-answer';
+import { calendarTime } from '../../ui/field-time';
 import { Button } from '../../ui/flat/button';
 import { PageSkeleton } from '../../ui/flat/skeleton';
 import { Notice } from '../../ui/notice';
@@ -16,7 +17,9 @@ function kindTone(kind: string): Tone {
 }
 
 export function ReportTime({ at }: { at: number }) {
-  return <time dateTime={new Date(at).toISOString()}>{REPORT_DATE_TIME.format(at)}</time>;
+  return (
+    <time dateTime={new Date(calendarTime(at)).toISOString()}>{REPORT_DATE_TIME.format(at)}</time>
+  );
 }
 
 interface AwaitingReportsProps {
