@@ -33,6 +33,7 @@ vi.mock('@/main/app/guide-links', () => ({
 vi.mock('@/main/system/saved-choice', () => ({ savedChoice: () => shell.choice }));
 
 const { enterApp } = await import('./launch');
+const { appState } = await import('@/main/app/app-state');
 const { onShutdown, stayOpen } = await import('@/main/system/shutdown');
 const { argv, platform } = process;
 
@@ -126,6 +127,13 @@ test('an app that is started while it still saves comes back when it has ended',
   expect(app.relaunch).toHaveBeenCalledExactlyOnceWith({ args: ['brevane-desktop://follow'] });
   // The installer of a waiting update would end it again.
   expect(shell.keepDownload).toHaveBeenCalledOnce();
+
+  appState.runsAsAdministrator = true;
+  app.emit('second-instance', {}, ['brevane', '--inspect=9229', 'brevane-desktop://follow']);
+  await settled();
+  app.emit('will-quit');
+  expect(app.relaunch).toHaveBeenLastCalledWith({ args: ['brevane-desktop://follow'] });
+  appState.runsAsAdministrator = false;
 });
 
 test('an app that can not start ends, so that the next start has its turn', async () => {

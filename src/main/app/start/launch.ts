@@ -11,6 +11,7 @@ import {
 import { isTrayLoginLaunch } from '@/main/app/windows-startup';
 import { appPages } from '@/main/system/app-pages';
 import { savedChoice } from '@/main/system/saved-choice';
+import { guideDesktopLink } from '@/shared/guide-handoff';
 import { TOGGLE_PANEL_SWITCH } from '@/shared/overlay/overlay';
 import { quitSequence } from './quit-sequence';
 import { startApp } from './start-app';
@@ -59,7 +60,9 @@ export function launch(): void {
   async function show(args: string[]) {
     const running = await started;
     if (quitting.isEnding()) {
-      startedAgain = args;
+      // Any program may have started it. One with fewer rights than the app could name a program of
+      // its own in a switch, and have it run with the app's.
+      startedAgain = appState.runsAsAdministrator ? args.filter(guideDesktopLink) : args;
       running?.keepDownload();
     } else {
       running?.showMainWindow();
