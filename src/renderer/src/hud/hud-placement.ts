@@ -73,6 +73,10 @@ function isControl(target: Element, handle: Element) {
   return !handle.contains(target) || (control !== null && !control.contains(handle));
 }
 
+/** Names a bar whose own keys move its window, unless the desktop alone can move windows. */
+export const movedByKeys = (name: string) =>
+  window.bvOverlay.compositorPlacement ? name : `${name}, arrow keys move it`;
+
 /** Decides where the window of a page's widget lies, and lets the player move it. */
 export function hudPlacement(
   first: HudPlacementOptions,
@@ -250,8 +254,7 @@ export function hudPlacement(
       const resizes = new ResizeObserver(refit);
       resizes.observe(hud);
       const stopViewport = knownViewport.subscribe(refit);
-      // What a popup tells may still grow.
-      const stopPopups = followPopups((popup) => resizes.observe(popup), report);
+      const stopPopups = followPopups(report);
       return () => {
         stopPopups();
         resizes.disconnect();

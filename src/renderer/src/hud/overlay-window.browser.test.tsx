@@ -187,7 +187,7 @@ test('a pointer that leaves without a word takes its tooltip with it', async () 
   await expect.element(tooltip).not.toBeInTheDocument();
 });
 
-test('arrow keys move a tool only while its bar has the focus', async () => {
+async function openTool() {
   const onClose = vi.fn();
   await render(
     <OverlayWindow
@@ -201,6 +201,20 @@ test('arrow keys move a tool only while its bar has the focus', async () => {
       {null}
     </OverlayWindow>,
   );
+  return onClose;
+}
+
+test('where the desktop places all windows, no keys are said to move a tool', async () => {
+  Object.assign(bridge, { compositorPlacement: 'region' });
+  stops.push(() => Object.assign(bridge, { compositorPlacement: null }));
+  await openTool();
+  await expect.element(page.getByRole('toolbar')).toHaveAccessibleName('Move tool');
+  await page.getByRole('toolbar').hover();
+  await expect.element(page.getByText('Drag to move', { exact: true })).toBeVisible();
+});
+
+test('arrow keys move a tool only while its bar has the focus', async () => {
+  const onClose = await openTool();
   const bar = page.getByRole('toolbar');
   bar.element().focus();
   await userEvent.keyboard('{ArrowRight}{Shift>}{ArrowUp}{/Shift}');

@@ -16,6 +16,7 @@ import { useMountEffect } from '../ui/hooks/use-mount-effect';
 import { ChromeButton } from './chrome-button';
 import { onFreeEscape } from './free-escape';
 import { type FlushEdges, flushOutline } from './hud-geometry';
+import { movedByKeys } from './hud-placement';
 import { useCurrentViewport, useWidgetDisplay } from './overlay-state';
 import { useHudPlacement } from './use-hud-placement';
 import { useHudResize } from './use-hud-resize';
@@ -224,11 +225,18 @@ function Header({ hud, card, dragHandlers, nudge, background, children }: Header
     if (nudge(event.key, event.shiftKey)) event.preventDefault();
   }
   return (
-    <Tip content="Drag to move · Arrow keys · Shift for larger steps" side="bottom">
+    <Tip
+      content={
+        window.bvOverlay.compositorPlacement
+          ? 'Drag to move'
+          : 'Drag to move · Arrow keys · Shift for larger steps'
+      }
+      side="bottom"
+    >
       <div
         {...shared}
         role="toolbar"
-        aria-label="Move tool, arrow keys move it"
+        aria-label={movedByKeys('Move tool')}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: its own keys move the window
         tabIndex={0}
         className={cn(

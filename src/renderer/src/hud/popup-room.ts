@@ -51,12 +51,14 @@ export function withPopups(
   return { ...rect, width, height: rect.height + Math.min(down, below) };
 }
 
-/** Tells of every popup that opens, and when those there are may need other room, until it is stopped. */
-export function followPopups(opened: (popup: Element) => void, changed: () => void): () => void {
+/** Calls back whenever the open popups may need other room, until it is stopped. */
+export function followPopups(changed: () => void): () => void {
   const following = new AbortController();
   const listening = { capture: true, signal: following.signal };
+  // What a popup tells may still grow.
+  const sizes = new ResizeObserver(changed);
   const toggled = ({ target }: Event) => {
-    if (target instanceof Element && target.matches('[popover]')) opened(target);
+    if (target instanceof Element && target.matches('[popover]')) sizes.observe(target);
   };
   document.addEventListener('toggle', toggled, listening);
   // Popups only come after what they belong to with the next frame.
@@ -67,6 +69,7 @@ export function followPopups(opened: (popup: Element) => void, changed: () => vo
   gone.observe(document.body, { childList: true });
   return () => {
     following.abort();
+    sizes.disconnect();
     gone.disconnect();
   };
 }

@@ -23,7 +23,7 @@ export function overlaySummary(
   if (!signedIn) {
     return { title: 'Waiting for you', detail: 'Shows once you have signed in', active: false };
   }
-  // With a game, there is something to keep to, where anybody can tell what is in front.
+  // While a game runs, other programs are left free, if the system tells which one is in front.
   const keepsToGame = settings.onlyAboveGame && window.bvVantor.platform === 'win32';
   if (runningGame && (settings.mode === 'playing' || keepsToGame))
     return { title: 'On', detail: `Over ${runningGame}`, active: true };

@@ -116,6 +116,10 @@ const BY_REASON = new Map([
 
 const INTERRUPTED = reconnecting('Tracking was interrupted.');
 
+/** For windows over the game, which can't turn it on. Without it nothing of the game is read. */
+export const TRACKING_OFF =
+  'Damage tracking is off. Turn on Track AION 2 damage in the desktop app, under In-game overlay.';
+
 export function damageMeterSupported(platform: string): boolean {
   return captureAccess(platform) !== null;
 }

@@ -5,7 +5,6 @@ import {
   type OverlayAlert,
   type OverlayAlertFeed,
   releaseAlert,
-  showAlerts,
 } from '@/shared/overlay/overlay-alerts';
 import { recheckPointer } from '../../hud/pointer-capture';
 import { markNotificationRead } from '../../notifications/system-alerts';
@@ -17,6 +16,12 @@ export const TIMER_ALERT_ID_PREFIX = 'timer:';
 export const HIDDEN_CUBE_ALERT_CATEGORY = 'hidden_cubes';
 export const HIDDEN_CUBE_ALERT_ID_PREFIX = 'hidden-cube:';
 
+/**
+ * The alerts over the game. `announce` brings them in, or has the system tell of them while nobody
+ * can see the overlay. Each gets a place on screen, at once or when its turn comes. Its card counts
+ * its time down and is dismissed; once it has left, it is released, and the next one that waits
+ * takes its place.
+ */
 const feed = externalValue<OverlayAlertFeed>(emptyAlertFeed());
 
 export const { current: currentAlertFeed, subscribe: subscribeAlertFeed } = feed;
@@ -25,13 +30,9 @@ export function changeAlertFeed(change: (feed: OverlayAlertFeed) => OverlayAlert
   feed.set(change(feed.current()));
 }
 
-/** Then no card may move away from the pointer: the press would be another one's. */
+/** Then no card may move away from it, where its press would be another one's. */
 export function pointerAtCards(): boolean {
   return document.querySelector('[data-alert-cards]:hover') !== null;
-}
-
-export function withNewAlerts(alerts: OverlayAlertFeed, fresh: readonly OverlayAlert[]) {
-  return showAlerts(alerts, fresh, pointerAtCards());
 }
 
 export function useAlertFeed(): OverlayAlertFeed {

@@ -1,26 +1,20 @@
-import type { OverlayAlert } from '@/shared/overlay/overlay-alerts';
+import { type OverlayAlert, showAlerts } from '@/shared/overlay/overlay-alerts';
 import { MAX_NOTIFICATION_ID_LENGTH, type SystemAlert } from '@/shared/overlay/overlay-requests';
 import { currentFollowedCharacterId, overlayStatus } from '../../hud/overlay-state';
 import { alertText, systemAlert, tellSystem } from '../../notifications/system-alerts';
 import type { TimerAlertSound } from '../../timers/timer-alert-preferences';
 import { playAlertSound } from '../../ui/alert-sound';
-import { changeAlertFeed, dismiss, raisedByOverlay, withNewAlerts } from './alert-feed';
+import { changeAlertFeed, dismiss, pointerAtCards, raisedByOverlay } from './alert-feed';
 
-/** An alert that the overlay raises itself, with its sound. */
 export interface Announcement {
   alert: OverlayAlert;
   sound: TimerAlertSound;
 }
 
-/** Plays a sound at the overlay's volume. */
-export function chime(sound: TimerAlertSound = 'default') {
-  const { alertSound, alertVolume } = overlayStatus.current().settings;
-  playAlertSound(sound === 'default' ? alertSound : sound, alertVolume);
-}
-
 function playEach(announcements: readonly Announcement[]) {
+  const { alertSound, alertVolume } = overlayStatus.current().settings;
   for (const sound of new Set(announcements.map((announcement) => announcement.sound)))
-    chime(sound);
+    playAlertSound(sound === 'default' ? alertSound : sound, alertVolume);
 }
 
 /** The same alert for the system to show. */
@@ -36,7 +30,7 @@ function ownSystemAlert(alert: OverlayAlert): SystemAlert {
 }
 
 /** Has the system tell of an alert whose card nobody can see, if that is wanted; says whether it did. */
-export async function tellOutside(alert: OverlayAlert): Promise<boolean> {
+async function tellOutside(alert: OverlayAlert): Promise<boolean> {
   if (!overlayStatus.current().settings.systemNotifications) return false;
   const { showSystemAlert } = window.bvOverlay;
   return raisedByOverlay(alert)
@@ -53,7 +47,7 @@ export async function announce(announcements: readonly Announcement[]) {
   if (announcements.length === 0) return;
   const alerts = announcements.map(({ alert }) => alert);
   if (overlayStatus.current().visible) {
-    changeAlertFeed((feed) => withNewAlerts(feed, alerts));
+    changeAlertFeed((feed) => showAlerts(feed, alerts, pointerAtCards()));
     playEach(announcements);
     return;
   }

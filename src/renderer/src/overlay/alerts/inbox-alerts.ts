@@ -6,7 +6,6 @@ import {
 } from '@/shared/overlay/overlay-alerts';
 import { follow } from '../../backend/door';
 import { inbox } from '../../backend/functions/notifications';
-import { overlayStatus } from '../../hud/overlay-state';
 import { markNotificationRead } from '../../notifications/system-alerts';
 import { together } from '../../ui/hooks/together';
 import {
@@ -15,24 +14,18 @@ import {
   HIDDEN_CUBE_ALERT_ID_PREFIX,
   isReadOnCard,
   TIMER_ALERT_ID_PREFIX,
-  withNewAlerts,
 } from './alert-feed';
-import { chime, tellOutside } from './announce-alerts';
+import { announce } from './announce-alerts';
 
 const INBOX_PAGE_SIZE = 50;
 
-async function receive(notifications: readonly InboxNotification[]) {
+function receive(notifications: readonly InboxNotification[]) {
   const news = notifications.filter(({ id }) => !isReadOnCard(id));
   // What the first answer holds is no news to this page, and the main window's to tell.
   if (!currentAlertFeed().seeded) window.bvOverlay.inboxFollowed(notifications.map(({ id }) => id));
   const { feed, arrived } = receiveInbox(currentAlertFeed(), news, backendNow());
-  const { visible } = overlayStatus.current();
-  const showing = visible || arrived.length === 0;
-  changeAlertFeed(() => (showing ? withNewAlerts(feed, arrived) : feed));
-  if (arrived.length === 0) return;
-  if (visible) return chime();
-  const shown = await Promise.all(arrived.map(tellOutside));
-  if (shown.includes(true)) chime();
+  changeAlertFeed(() => feed);
+  void announce(arrived.map((alert) => ({ alert, sound: 'default' })));
 }
 
 /** Makes alerts of what comes into the account's inbox, until it is stopped. */
@@ -41,7 +34,7 @@ export function followInbox(): () => void {
     follow(
       inbox.list,
       { paginationOpts: { numItems: INBOX_PAGE_SIZE, cursor: null } },
-      ({ rows }) => void receive(rows),
+      ({ rows }) => receive(rows),
       (cause) => console.warn('[overlay] inbox unavailable', cause),
     ),
     window.bvOverlay.onAlertOpened((id) => {

@@ -1,4 +1,5 @@
 import type { OverlayDialogDestination } from '@/shared/overlay/overlay-dialog';
+import { useOverlayStatus } from '../../hud/overlay-state';
 import { useFarmingPreferences } from '../../hud/use-farming-preferences';
 import { FARMING_APPEARANCE_KEY, useHudAppearance } from '../../hud/use-hud-appearance';
 import { Group, Help, SwitchRow, TextLink } from '../../ui/dense-controls';
@@ -18,6 +19,7 @@ interface FarmingSettingsProps {
 export function FarmingSettings({ onNavigate }: FarmingSettingsProps) {
   const { preferences, change } = useFarmingPreferences();
   const { appearance, changeAppearance } = useHudAppearance(FARMING_APPEARANCE_KEY);
+  const { petHuntingHotkeyAvailable } = useOverlayStatus();
   return (
     <>
       <Group title="After loot">
@@ -45,13 +47,15 @@ export function FarmingSettings({ onNavigate }: FarmingSettingsProps) {
           onChange={(positionLocked) => change({ positionLocked })}
         />
         <CardBackgroundRows surface="Farming" appearance={appearance} onChange={changeAppearance} />
-        <Help>
-          Open and close it with a key under{' '}
-          <TextLink onClick={() => onNavigate({ tab: 'settings', category: 'shortcuts' })}>
-            Shortcuts
-          </TextLink>
-          .
-        </Help>
+        {petHuntingHotkeyAvailable !== null && (
+          <Help>
+            Open and close it with a key under{' '}
+            <TextLink onClick={() => onNavigate({ tab: 'settings', category: 'shortcuts' })}>
+              Shortcuts
+            </TextLink>
+            .
+          </Help>
+        )}
       </Group>
     </>
   );

@@ -198,12 +198,15 @@ test('a toolbar takes the meter that hangs on it along', async () => {
 test('farming leads to the key that opens it', async () => {
   const onNavigate = vi.fn();
   store('farming', { afterLoot: 'fade' });
-  await show(<FarmingSettings onNavigate={onNavigate} />);
+  const { change } = await show(<FarmingSettings onNavigate={onNavigate} />);
   await expect.element(pill('After loot', 'Stay')).toHaveAttribute('aria-pressed', 'true');
   await pill('After loot', 'Fade').click();
   expect(stored('farming')).toMatchObject({ afterLoot: 'fade', autoHideSeconds: 10 });
   await button('Shortcuts').click();
   expect(onNavigate).toHaveBeenCalledExactlyOnceWith({ tab: 'settings', category: 'shortcuts' });
+  // A desktop that gives applications no keys.
+  change({ petHuntingHotkeyAvailable: null });
+  await expect.element(button('Shortcuts')).not.toBeInTheDocument();
 });
 
 test('a key is recorded, and its line says what became of it', async () => {

@@ -12,6 +12,7 @@ import {
   panelCommandDetail,
   TAKES_APP_KEY,
 } from '@/shared/overlay/overlay-hotkey';
+import { damageMeterSupported } from '../../aion2/setup/meter-readiness';
 import { useOverlayStatus } from '../../hud/overlay-state';
 import { type HotkeyBridge, HotkeyRecorder } from '../../overlay-settings/hotkey-recorder';
 import { cn } from '../../ui/cn';
@@ -155,7 +156,7 @@ export function ShortcutSettings({
             {...panelKeyLine(status)}
           />
         )}
-        {status.meterHotkeyAvailable !== null && (
+        {status.meterHotkeyAvailable !== null && damageMeterSupported(platform) && (
           <>
             <ShortcutRow
               name="Show or hide the damage meter"

@@ -11,6 +11,7 @@ import {
 } from '../../aion2/history/combat-workspace-parts';
 import { useAion2MeterSummary } from '../../aion2/meter/frames/use-aion2-meter';
 import { useBossFightPublishing } from '../../aion2/meter/use-boss-fight-publishing';
+import { TRACKING_OFF } from '../../aion2/setup/meter-readiness';
 import { useGameFeatures, useOverlayStatus } from '../../hud/overlay-state';
 import { BrandMark } from '../../ui/brand-mark';
 import { cn } from '../../ui/cn';
@@ -52,6 +53,7 @@ export function GettingStarted({ categories, setupAttention, onOpen }: GettingSt
           <Group title="Damage meter">
             <DamageMeterStatus
               setupAttention={setupAttention}
+              hasShortcut={meterKeys.length > 0}
               onOpenSetup={() => openCategory('setup')}
             />
             <p className="text-muted text-xs">
@@ -198,10 +200,11 @@ function CategoryButton({ category, onOpen }: CategoryButtonProps) {
 
 interface DamageMeterStatusProps {
   setupAttention: boolean;
+  hasShortcut: boolean;
   onOpenSetup: () => void;
 }
 
-function DamageMeterStatus({ setupAttention, onOpenSetup }: DamageMeterStatusProps) {
+function DamageMeterStatus({ setupAttention, hasShortcut, onOpenSetup }: DamageMeterStatusProps) {
   const { enabled, available } = useAion2MeterSummary(window.bvOverlay);
   const offered = useGameFeatures().damageMeter;
   const shown = enabled && offered;
@@ -223,12 +226,9 @@ function DamageMeterStatus({ setupAttention, onOpenSetup }: DamageMeterStatusPro
   function statusText() {
     if (failed) return `Could not ${failed} the meter. Try again.`;
     if (!offered) return 'Shows over AION 2, once the game is running.';
-    if (!available) {
-      return 'Damage tracking is off. Turn on Track AION 2 damage in the desktop app, under In-game overlay.';
-    }
-    return shown
-      ? 'On screen now. Drag it where you want it; it stays there.'
-      : 'Hidden. Show it here, or with its shortcut.';
+    if (!available) return TRACKING_OFF;
+    if (shown) return 'On screen now. Drag it where you want it; it stays there.';
+    return hasShortcut ? 'Hidden. Show it here, or with its shortcut.' : 'Hidden. Show it here.';
   }
   return (
     <StatusRow warning={failed !== null} text={statusText()}>

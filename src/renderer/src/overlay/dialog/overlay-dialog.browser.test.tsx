@@ -207,14 +207,15 @@ test('the meter is shown from Getting started, and a refusal is told', async () 
   const { change } = await open({ request: { tab: 'start' }, answers });
   // Mira publishes her boss fights.
   await expect.element(page.getByText(/Boss fights go to the Armory leaderboard/)).toBeVisible();
+
+  await expect.element(dialog).toHaveTextContent('Ctrl');
+  change({ panelToggleCommand: 'brevane --toggle-overlay' });
+  await expect.element(dialog).not.toHaveTextContent(/Ctrl|with its shortcut/);
+
   const failure = page.getByText('Could not show the meter. Try again.');
   await page.getByRole('button', { name: 'Show meter' }).click();
   await expect.element(failure).toBeVisible();
   expect(showAion2Meter).toHaveBeenCalledOnce();
-
-  await expect.element(dialog).toHaveTextContent('Ctrl');
-  change({ panelToggleCommand: 'brevane --toggle-overlay' });
-  await expect.element(dialog).not.toHaveTextContent('Ctrl');
 });
 
 test('How it works leads to the switch that publishes fights', async () => {
@@ -244,6 +245,9 @@ test('without a way to capture, as on macOS, no meter is offered', async () => {
   for (const name of ['Damage meter', 'Buffs & cooldowns', 'How it works'])
     await expect.element(place(name)).not.toBeInTheDocument();
   await expect.element(dialog).not.toHaveTextContent('Show or hide the meter');
+  await place('Shortcuts').click();
+  await expect.element(page.getByText('Open or close the panel')).toBeVisible();
+  await expect.element(dialog).not.toHaveTextContent('damage meter');
 });
 
 test('without a connected account there are no backups', async () => {

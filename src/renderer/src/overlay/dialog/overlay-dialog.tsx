@@ -103,6 +103,7 @@ interface OverlayDialogProps {
 export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDialogProps) {
   const { place, select } = useDialogPlace();
   const [collapsed, setCollapsed] = useState(false);
+  const display = useWidgetDisplay();
   const { inCombat } = useAion2MeterSummary(window.bvOverlay);
   const { settings } = useOverlayStatus();
   const canBackUp = connectedUserId !== null;
@@ -133,7 +134,6 @@ export function OverlayDialog({ connectedUserId, signedIn, toolbar }: OverlayDia
       </div>
     ),
   };
-  const display = useWidgetDisplay();
   // A link from the web leads to the guides, whatever the followed character plays.
   const guides = games.guides || place.tab === 'guides';
   const tabs = dialogTabs({

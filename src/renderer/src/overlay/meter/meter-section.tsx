@@ -20,6 +20,7 @@ import { usePvpSession } from '../../aion2/meter/use-pvp-session';
 import { FightsButton, PvpSessionsButton } from '../../aion2/pvp/history-buttons';
 import { PvpCombatMeter, PvpMeasureChoice } from '../../aion2/pvp/pvp-combat-meter';
 import { autoHideFade } from '../../hud/auto-hide';
+import { movedByKeys } from '../../hud/hud-placement';
 import { shellAlpha } from '../../hud/meter-shell-style';
 import { showOverlayDialog, useOverlayDialogOpen, useOverlayStatus } from '../../hud/overlay-state';
 import {
@@ -82,7 +83,7 @@ function ChromeRow({ onMoveKey, children }: Pick<MeterSectionProps, 'onMoveKey'>
   return (
     <div
       role="toolbar"
-      aria-label="Damage meter, arrow keys move it"
+      aria-label={movedByKeys('Damage meter')}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: its own keys move the meter
       tabIndex={0}
       className="flex items-center rounded-sm focus-visible:-outline-offset-2"

@@ -1,4 +1,5 @@
 import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
+import { movedByKeys } from '../../hud/hud-placement';
 import { HOVER_GROUP, REVEAL_TRANSITION } from '../../hud/widget-options';
 import { cn } from '../../ui/cn';
 import { Tip } from '../../ui/flat/tooltip';
@@ -38,7 +39,7 @@ export function ToolbarRow({ collapsed, update, onToggle, onMoveKey, children }:
   return (
     <div
       role="toolbar"
-      aria-label="Brevane toolbar, arrow keys move it"
+      aria-label={movedByKeys('Brevane toolbar')}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: its own keys move the toolbar
       tabIndex={0}
       className="bv-toolbar-row flex h-6 shrink-0 items-center focus-visible:-outline-offset-2"
