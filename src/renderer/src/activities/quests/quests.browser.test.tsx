@@ -92,36 +92,44 @@ test('a repeated submission is the same one, and a changed one is new', async ()
   expect(backend.table(questEvidence).all()).toHaveLength(2);
 });
 
-test('what was replaced while its screenshot was late is not submitted as well', async () => {
-  const backend = await openQuests();
-  const title = 'Fill the siege stores';
-  await toggle(title).click();
-  const amount = row(title).getByRole('spinbutton');
-  await userEvent.fill(amount, '100');
-  await userEvent.upload(
-    row(title)
-      .getByLabelText(/^Screenshot/)
-      .first(),
-    picture(),
-  );
-  const late = backend.hold('quests/evidence:uploadEvidence');
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  (submit(title).element() as HTMLElement).click();
-  while (backend.sent.length === 0) await new Promise(requestAnimationFrame);
-  vi.advanceTimersByTime(120_000);
-  vi.useRealTimers();
-  await expect.element(row(title).getByRole('alert')).toHaveTextContent('No answer came.');
+test.each(['before', 'after'])(
+  'what was changed is not submitted when its screenshot arrives %s the next',
+  async (moment) => {
+    const backend = await openQuests();
+    const title = 'Fill the siege stores';
+    await toggle(title).click();
+    const amount = row(title).getByRole('spinbutton');
+    await userEvent.fill(amount, '100');
+    await userEvent.upload(
+      row(title)
+        .getByLabelText(/^Screenshot/)
+        .first(),
+      picture(),
+    );
+    const late = backend.hold('quests/evidence:uploadEvidence');
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    (submit(title).element() as HTMLElement).click();
+    while (backend.sent.length === 0) await new Promise(requestAnimationFrame);
+    vi.advanceTimersByTime(120_000);
+    vi.useRealTimers();
+    await expect.element(row(title).getByRole('alert')).toHaveTextContent('No answer came.');
 
-  await userEvent.fill(amount, '50');
-  backend.hold('quests/evidence:uploadEvidence')();
-  await submit(title).click();
-  await expect.element(page.getByText(`${title} · Sent for approval`)).toBeInTheDocument();
-  late();
-  await expect.poll(() => backend.table(questEvidence).all()).toHaveLength(2);
-  await new Promise(requestAnimationFrame);
-  const contributed = backend.sent.flatMap(({ args }) => args.amount ?? []);
-  expect(contributed).toEqual([50]);
-});
+    await userEvent.fill(amount, '50');
+    if (moment === 'before') {
+      late();
+      await expect.element(row(title).getByRole('alert')).not.toBeInTheDocument();
+      await expect.element(submit(title)).toBeEnabled();
+    }
+    backend.hold('quests/evidence:uploadEvidence')();
+    await submit(title).click();
+    await expect.element(page.getByText(`${title} · Sent for approval`)).toBeInTheDocument();
+    late();
+    await expect.poll(() => backend.table(questEvidence).all()).toHaveLength(2);
+    await new Promise(requestAnimationFrame);
+    const contributed = backend.sent.flatMap(({ args }) => args.amount ?? []);
+    expect(contributed).toEqual([50]);
+  },
+);
 
 test('a contribution that is known late leaves the next one in the form', async () => {
   const backend = await openQuests();

@@ -59,9 +59,12 @@ export function useQuestSubmission(
     ...WORD_FOR_WORD,
     otherwise: LOST,
     patienceMs: UPLOAD_MS,
-    // Who leaves the screen meanwhile has submitted all the same.
-    onceDone(answer) {
-      if (evidence.current) evidence.current.storageId = answer?.storageId ?? null;
+    form,
+    // Who leaves the screen meanwhile has submitted all the same, but not who changes the form.
+    onceDone(answer, changed) {
+      if (changed || !evidence.current) return;
+      evidence.current.storageId = answer?.storageId ?? null;
+      if (!answer?.storageId) setProblem(LOST);
     },
   });
   const shared = { about, ...WORD_FOR_WORD, form, onDone };
@@ -88,8 +91,7 @@ export function useQuestSubmission(
     const { imageBytes, storageId } = own;
     if (storageId) return storageId;
     const { type: contentType, name: fileName } = file;
-    const arrived = await upload.run({ ...scope, questId, imageBytes, contentType, fileName });
-    if (arrived && !own.storageId) setProblem(LOST);
+    await upload.run({ ...scope, questId, imageBytes, contentType, fileName });
     // What was replaced while its answer was late must not go on with the next one's screenshot.
     return own.storageId;
   }

@@ -2,6 +2,7 @@ import { Bell } from 'lucide-react';
 import { type FormEvent, useId, useState } from 'react';
 import { crafting } from '../../backend/functions/crafting';
 import { useOrder } from '../../backend/use-order';
+import { useFollowedCharacter } from '../../player/followed-character';
 import { DialogFooter } from '../../ui/dialog-footer';
 import { Button } from '../../ui/flat/button';
 import { Dialog } from '../../ui/flat/dialog';
@@ -49,6 +50,7 @@ export function CraftingRequestDialog({
   onPosted,
 }: CraftingRequestDialogProps) {
   const formId = useId();
+  const character = useFollowedCharacter();
   const [draft, setDraft] = useState<CraftingRequestDraft>({
     itemName: recipe?.name ?? '',
     quantity: 1,
@@ -58,7 +60,7 @@ export function CraftingRequestDialog({
     note: '',
   });
   const { busy, failure, run } = useOrder(crafting.create, {
-    about: `crafting requests in ${guildId}`,
+    about: `crafting requests in ${guildId} for ${character?.characterId}`,
     otherwise: "Couldn't post the request.",
     form: draft,
     onDone: onClose,

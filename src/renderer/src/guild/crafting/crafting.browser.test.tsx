@@ -5,12 +5,15 @@ import { gameProfiles } from 'stand-ins/backend/world/game-profiles';
 import { ranks } from 'stand-ins/backend/world/guilds';
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { openGuildPage } from '../../../../../tests/support/guild-page';
+import { render } from 'vitest-browser-react';
+import { MIRAWEN, openGuildPage } from '../../../../../tests/support/guild-page';
 import { pressUnanswered } from '../../../../../tests/support/late-answers';
-import type { PageBackend } from '../../../../../tests/support/page-backend';
+import { openPageBackend, type PageBackend } from '../../../../../tests/support/page-backend';
+import { FollowedCharacterProvider } from '../../player/followed-character';
 import { guardDoubleClicks } from '../../ui/double-clicks';
 import '../../ui/ui.css';
 import { CraftingPage } from './crafting-page';
+import { CraftingRequestDialog } from './crafting-request-dialog';
 import { craftingView } from './crafting-view';
 
 beforeEach(() => craftingView.set(null));
@@ -169,6 +172,29 @@ test('a late answer leaves the next request in the dialog', async () => {
   await expect.element(item).toHaveValue('Camp Stool');
   await dialog.getByRole('button', { name: 'Post request' }).click();
   await expect.element(dialog).not.toBeInTheDocument();
+});
+
+test('an alt that asks for the same is heard as well', async () => {
+  const backend = openPageBackend();
+  const dialogOf = (characterId: string) =>
+    backend.around(
+      <FollowedCharacterProvider key={characterId} value={{ ...MIRAWEN, characterId }}>
+        <CraftingRequestDialog
+          {...MIRAWEN}
+          recipe={{ name: 'Lantern', profession: 'Engineering' }}
+          onClose={() => {}}
+          onPosted={() => {}}
+        />
+      </FollowedCharacterProvider>,
+    );
+  const { rerender } = await render(dialogOf('wow0'));
+  backend.hold('craftingRequests:createRequest');
+  const post = page.getByRole('button', { name: 'Post request' });
+  pressUnanswered(post);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('It may have worked');
+  await rerender(dialogOf('wow3'));
+  await post.click();
+  await expect.poll(() => backend.sent).toHaveLength(2);
 });
 
 test('known recipes stay on screen while newer ones are read', async () => {

@@ -47,7 +47,7 @@ export function CreateGroupDialog({ board, guildId, onClose }: CreateGroupDialog
     later: localInputValue(defaultLater(backendNow())),
   }));
   const { busy, failure, run } = useOrder(groups.create, {
-    about: `own group in ${guildId}`,
+    about: `own group in ${guildId} for ${characterId}`,
     ...WORD_FOR_WORD,
     form: draft,
     // With the old one, what is written by then would count as posted already.

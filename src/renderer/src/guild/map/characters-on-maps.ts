@@ -16,7 +16,7 @@ const savedCharacters = json(list(record({ guildId: text, characterId: text })))
 /** Who shares their location no more, while their guild has yet to hear of it. */
 const leaving = storedValue('bv-vantor:leaving-map', savedCharacters);
 
-/** Who was played on this computer, whose one choice holds for all of them. */
+/** Who was played on this computer, or taken off a map here: one choice holds for all of them. */
 const played = storedValue('bv-vantor:played-characters', savedCharacters);
 
 const without = (all: readonly OfCharacter[], { characterId }: OfCharacter) =>
@@ -26,26 +26,18 @@ export function rememberPlayed(character: OfCharacter) {
   played.update((all) => [...without(all, character), character]);
 }
 
-/** The guild is told by `useLeavingMap`. */
-export function leaveMap(character: OfCharacter) {
-  leaving.update((all) => [...without(all, character), character]);
-}
-
-/** Takes the player off the map with every character. */
-export function leaveAllMaps(character: OfCharacter) {
-  for (const one of [...without(played.current(), character), character]) leaveMap(one);
+/** Takes the player off the map with every character. The guilds are told by `useLeavingMap`. */
+export function leaveMaps(character: OfCharacter) {
+  rememberPlayed(character);
+  leaving.set(played.current());
 }
 
 /** The other characters are back on the map as well, as far as their guilds take them. */
 export async function returnToMaps(character: OfCharacter) {
   await send(guildMap.startSharing, character);
+  leaving.set([]);
   const others = without(played.current(), character);
-  for (const other of others) forget(other);
   await Promise.allSettled(others.map((other) => send(guildMap.startSharing, other)));
-}
-
-function forget(character: OfCharacter) {
-  leaving.update((all) => without(all, character));
 }
 
 /** Tells the guilds as soon as they can be reached, also after a restart. */
@@ -63,7 +55,7 @@ export function useLeavingMap(): readonly OfCharacter[] {
       async queryFn() {
         await send(guildMap.stopSharing, character);
         await cache.invalidateQueries({ queryKey: GUILD_MAP_KEY });
-        forget(character);
+        leaving.update((all) => without(all, character));
         return null;
       },
     })),

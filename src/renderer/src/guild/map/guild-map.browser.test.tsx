@@ -9,9 +9,10 @@ import type { VantorBridge } from '@/bridge/api';
 import { openGuildPage } from '../../../../../tests/support/guild-page';
 import type { PageBackend } from '../../../../../tests/support/page-backend';
 import '../../ui/ui.css';
-import { LeavingMap, leaveMap, rememberPlayed } from './characters-on-maps';
+import { LeavingMap, leaveMaps, rememberPlayed } from './characters-on-maps';
 import { between } from './map-flight';
 import { MapPage } from './map-page';
+import { ShareLocation } from './share-location';
 
 let sharing = true;
 const bridge = {
@@ -227,10 +228,13 @@ test('who shares no more is taken off the map, however long that takes', async (
 });
 
 test('one choice takes all of a player’s characters off the map, and back', async () => {
-  rememberPlayed({ guildId: 'longway', characterId: 'wow3' });
-  const backend = await openMap((prepared) => {
-    TWO(prepared);
-    prepared.table(memberships).update('longway-wow3', { accountId: 'mira' });
+  const alt = { guildId: 'longway', characterId: 'wow3' };
+  rememberPlayed(alt);
+  const { backend, view } = await openGuildPage(<MapPage />, {
+    prepare(prepared) {
+      TWO(prepared);
+      prepared.table(memberships).update('longway-wow3', { accountId: 'mira' });
+    },
   });
   const toggle = page.getByRole('switch', { name: 'Share my location' });
   const shares = () => ['wow0', 'wow3'].map((id) => backend.table(sharingChoices).get(id)?.shares);
@@ -238,6 +242,7 @@ test('one choice takes all of a player’s characters off the map, and back', as
   await toggle.click();
   await expect.element(page.getByText('No one is on the map yet')).toBeVisible();
   await expect.poll(shares).toEqual([false, false]);
+  await view.rerender(backend.around(<ShareLocation {...alt} characterName="Alt" />));
   await toggle.click();
   await expect.poll(shares).toEqual([true, true]);
 });
@@ -245,7 +250,7 @@ test('one choice takes all of a player’s characters off the map, and back', as
 test('who is refused to leave the map is taken off it later, and can share with another guild', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
-  leaveMap({ guildId: 'lanterns', characterId: 'wow0' });
+  leaveMaps({ guildId: 'lanterns', characterId: 'wow0' });
   const backend = await openMap(TWO);
   const toggle = page.getByRole('switch', { name: 'Share my location' });
   await expect.element(toggle).toBeEnabled();

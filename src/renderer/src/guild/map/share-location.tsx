@@ -3,7 +3,7 @@ import { useId } from 'react';
 import type { OfCharacter } from '../../backend/functions/guild-map';
 import { useAddonInstall } from '../../player/addon/use-addon-install';
 import { Switch } from '../../ui/switch';
-import { GUILD_MAP_KEY, leaveAllMaps, returnToMaps, useLeavingMap } from './characters-on-maps';
+import { GUILD_MAP_KEY, leaveMaps, returnToMaps, useLeavingMap } from './characters-on-maps';
 
 export const SHARING_KEY = ['vantor', 'location-sharing'] as const;
 const SHARING_REFRESH_MS = 10_000;
@@ -34,7 +34,7 @@ export function ShareLocation({ guildId, characterId, characterName }: ShareLoca
       if (!on) {
         // The game first: it must not tell any more, whether the guild can be reached or not.
         const chosen = await window.bvVantor.chooseLocationSharing(false);
-        leaveAllMaps(character);
+        leaveMaps(character);
         return chosen;
       }
       await returnToMaps(character);

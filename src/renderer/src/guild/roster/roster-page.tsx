@@ -265,7 +265,8 @@ function EmptyRoster({ roster, guildName, status, search, onClearSearch }: Empty
       >
         {hasMore
           ? `Nothing for "${search}" among the first members.`
-          : `Nobody in ${guildName} matches "${search}".`}
+          : // With a status chosen, only members of that status were looked through.
+            status === 'all' && `Nobody in ${guildName} matches "${search}".`}
       </Notice>
     );
   }

@@ -60,6 +60,11 @@ test('a long roster is read page by page, and a search looks through all of it',
   await expect.element(list).toHaveTextContent('Sample090');
   await expect.element(list).not.toHaveTextContent('500');
 
+  await page.getByRole('radio', { name: /^Inactive/ }).click();
+  await lookUntil(() => page.getByText('No members match').query());
+  await expect.element(page.getByText(/^Nobody in/)).not.toBeInTheDocument();
+  await page.getByRole('radio', { name: /^All/ }).click();
+
   await userEvent.fill(search, 'nobody');
   await userEvent.keyboard('{Enter}');
   await lookUntil(() => page.getByText('No members match').query());
