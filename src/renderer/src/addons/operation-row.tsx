@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { cn } from '../ui/cn';
 import { IconTile } from '../ui/icon-tile';
+import { LiveText } from '../ui/live-text';
 import type { Tone } from '../ui/status-badge';
 import { localFormat } from '../ui/time';
 
@@ -35,17 +35,17 @@ export function OperationRow({ icon, title, detail, action, outcome }: Operation
         {detail && <p className="text-pretty text-muted text-xs leading-5">{detail}</p>}
       </div>
       {action}
-      {outcome && (
-        <div className="col-span-2 col-start-2 mt-1.5 text-xs leading-5">
-          <p
-            role={failed ? 'alert' : 'status'}
-            className={cn(failed ? 'text-destructive' : 'text-success-text')}
-          >
-            {outcome.message}
-          </p>
-          {outcome.detail && <p className="text-muted">{outcome.detail}</p>}
-        </div>
-      )}
+      <LiveText
+        role={failed ? 'alert' : 'status'}
+        className="col-span-2 col-start-2 mt-1.5 text-xs leading-5"
+      >
+        {outcome && (
+          <>
+            <p className={failed ? 'text-destructive' : 'text-success-text'}>{outcome.message}</p>
+            {outcome.detail && <p className="text-muted">{outcome.detail}</p>}
+          </>
+        )}
+      </LiveText>
     </div>
   );
 }

@@ -105,7 +105,14 @@ test('a record is read page by page, and its loot can be opened', async () => {
   await button('Show more').click();
   await vi.waitFor(() => expect(rows()).toBeGreaterThan(first));
   await expect.element(page.getByText("Couldn't load history")).not.toBeInTheDocument();
+  const reconnect = backend.disconnect();
+  await button('Show more').click();
+  await expect.element(page.getByText("Couldn't load history")).toBeVisible();
   await page.getByRole('radio', { name: 'Loot' }).click();
+  // The whole history must not pass for the loot.
+  await expect.element(region('Timeline')).not.toBeInTheDocument();
+  await expect.element(page.getByText("Couldn't load history")).toBeVisible();
+  reconnect();
   await page.getByRole('button', { name: /Orichalcum Ore/ }).click();
   expect(onOpenLoot).toHaveBeenCalledWith('roll', 'lanterns-loot8');
 });

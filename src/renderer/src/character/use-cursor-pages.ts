@@ -2,6 +2,7 @@ import { keepPreviousData, useInfiniteQuery } from '@tanstack/react-query';
 import { ask, type Question } from '../backend/door';
 import { READ_AFTER_ORDERS } from '../backend/order-calls';
 import { retryUnlessRefused, useAnswerOf } from '../backend/use-answer';
+import { useOffline } from '../backend/use-offline';
 
 type Cursor = string | null;
 
@@ -15,6 +16,7 @@ export function useCursorPages<
   Args extends { before?: string },
   Part extends { nextCursor: Cursor },
 >(question: Question<Args, Part>, args: NoInfer<Omit<Args, 'before'>>) {
+  const offline = useOffline(true);
   const list = useInfiniteQuery({
     queryKey: ['cursor-pages', question.name, args],
     initialPageParam: null as Cursor,
@@ -22,7 +24,8 @@ export function useCursorPages<
       ask(question, { ...args, ...(before !== null && { before }) } as Args),
     getNextPageParam: ({ nextCursor }) => nextCursor,
     select: ({ pages }) => pages,
-    placeholderData: keepPreviousData,
+    // For as long as there is no connection, they would pass for those that were asked for.
+    placeholderData: offline ? undefined : keepPreviousData,
     retry: retryUnlessRefused,
     // Nothing else would tell that it can be read again.
     refetchInterval: ({ state }) => state.status === 'error' && RETRY_MS,
@@ -31,8 +34,8 @@ export function useCursorPages<
   return {
     ...useAnswerOf(list),
     hasMore: list.hasNextPage && !list.isPlaceholderData,
-    loadingMore: list.isFetchingNextPage,
-    moreFailed: list.isFetchNextPageError,
+    loadingMore: list.isFetchingNextPage && !offline,
+    moreFailed: list.isFetchNextPageError || (list.isFetchingNextPage && offline),
     loadMore: () => void list.fetchNextPage(),
   };
 }

@@ -5,6 +5,7 @@ import { MemberDetail } from '../guild/roster/member-detail';
 import type { FollowedCharacter } from '../player/followed-character';
 import { useGuildPermissions } from '../player/use-guild-permissions';
 import { Skeleton } from '../ui/flat/skeleton';
+import { LiveText } from '../ui/live-text';
 import { LoadFailure } from '../ui/load-failure';
 import { Section } from '../ui/section';
 import { WowPaperDollArt } from './sheet/paper-doll-slots';
@@ -43,11 +44,7 @@ export function WowCharacterSheetPage({ followed }: { followed: FollowedCharacte
                 />
               </WowPaperDollArt>
             )}
-            {refresh.notice && (
-              <p role="status" className="mt-3 text-muted text-xs">
-                {refresh.notice}
-              </p>
-            )}
+            <LiveText className="mt-3 text-muted text-xs">{refresh.notice}</LiveText>
           </div>
         </Section>
         {entry ? (

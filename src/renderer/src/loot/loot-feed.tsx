@@ -14,6 +14,7 @@ import {
   actionLabel,
   closingText,
   gradeClass,
+  isOpenForActing,
   KIND_LABELS,
   lifecycleBadge,
   participationLabel,
@@ -121,6 +122,6 @@ export function recordDetail(record: LootRecord, now = backendNow()): string {
     lifecycle === 'upcoming' ? `Opens ${calendarDateTime(opensAt)}` : closingText(record, now);
   const part = myParticipation
     ? participationLabel(myParticipation.status)
-    : lifecycle === 'live' && actionLabel(availableAction);
+    : isOpenForActing(record, now) && actionLabel(availableAction);
   return [time, part].filter(Boolean).join(' · ');
 }

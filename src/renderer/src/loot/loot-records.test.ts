@@ -66,6 +66,7 @@ test.each([
   [{}, `${closes} · Place a bid`],
   [{ myParticipation: { status: 'active' } }, `${closes} · Active`],
   [{ lifecycle: 'distributed', closesAt: 100 }, closed],
+  [{ closesAt: 120 }, `Closed ${calendarDateTime(120)}`],
   [{ lifecycle: 'cancelled', myParticipation: { status: 'refunded' } }, 'Refunded'],
   [{ lifecycle: 'upcoming' }, `Opens ${calendarDateTime(100)}`],
   [{ actionDisabledReason: 'Not yet.', myParticipation: { status: 'won' } }, 'Not yet.'],

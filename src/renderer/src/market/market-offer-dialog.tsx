@@ -102,7 +102,6 @@ function OfferForm(props: OfferFormProps) {
   const publishing = useOrder(market.publish, {
     about: `offer of ${draft?.code}`,
     otherwise: market_publishfailed2(),
-    form: { code: draft?.code },
     onceDone(_, changed) {
       if (!draft) return;
       settleRequest(draft);

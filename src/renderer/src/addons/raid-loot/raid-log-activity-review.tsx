@@ -8,8 +8,9 @@ import {
   raidReports,
 } from '../../backend/functions/raid-reports';
 import { useAnswer } from '../../backend/use-answer';
-import { cn } from '../../ui/cn';
+import { Failure } from '../../ui/failure';
 import { Button } from '../../ui/flat/button';
+import { LiveText } from '../../ui/live-text';
 import { Notice } from '../../ui/notice';
 import { Panel, Section } from '../../ui/section';
 import { ObservedRaidLoot, seenBy } from './observed-raid-loot';
@@ -89,8 +90,7 @@ export function Matching() {
   return <Notice icon={icon} title="Matching the raid to the activity…" />;
 }
 
-/** Whoever was taken for missing may be in a later part of the log. */
-const RECORDED_PRESENT = ['attended', 'late', 'left_early'];
+const MEMBER_CHOICES: readonly AttendanceChoice[] = ['attended', 'late', 'left_early', 'skip'];
 
 const memberRow = (loggedName: string) => `member:${loggedName}`;
 const absentRow = (characterId: string) => `absent:${characterId}`;
@@ -115,7 +115,9 @@ function MatchedReview({
     const seen = logged.get(member.loggedName);
     if (!seen) return [];
     const key = memberRow(member.loggedName);
-    const settled = recordedHere && RECORDED_PRESENT.includes(member.participantStatus ?? '');
+    // Whoever was taken for missing may be in a later part of the log.
+    const settled =
+      recordedHere && MEMBER_CHOICES.some((choice) => choice === member.participantStatus);
     const open = member.characterId !== null && !settled;
     const proposal = open ? proposedAttendance(seen, span, coverage) : 'skip';
     return { ...member, key, seen, choice: attendance[key] ?? proposal };
@@ -170,10 +172,6 @@ function MatchedReview({
         const done = saved.map(({ key }) => [key, 'skip'] as const);
         setAttendance((choices) => ({ ...choices, ...Object.fromEntries(done) }));
       },
-      onLootSaved(saved) {
-        const done = saved.map(({ sourceId, choice }) => [sourceId, { ...choice, include: false }]);
-        setAwards((choices) => ({ ...choices, ...Object.fromEntries(done) }));
-      },
     });
   }
 
@@ -193,7 +191,7 @@ function MatchedReview({
             muted={!member.characterId}
             detail={memberDetail(member, span, recorderCount)}
             choice={member.choice}
-            choices={member.characterId ? ['attended', 'late', 'left_early', 'skip'] : []}
+            choices={member.characterId ? MEMBER_CHOICES : []}
             disabled={recording}
             onChoose={(value) => choose(member.key, value)}
           />
@@ -252,17 +250,12 @@ function MatchedReview({
           <Button variant="primary" disabled={recording || action.length === 0} onClick={record}>
             {recording ? 'Recording…' : `Record ${action.join(' and ') || 'nothing'}`}
           </Button>
-          {outcome && (
-            <p
-              role={outcome.tone === 'success' ? 'status' : 'alert'}
-              className={cn(
-                'text-sm',
-                outcome.tone === 'success' ? 'text-success-text' : 'text-destructive',
-              )}
-            >
-              {outcome.message}
-            </p>
-          )}
+          <LiveText className="text-sm text-success-text">
+            {outcome?.tone === 'success' && outcome.message}
+          </LiveText>
+          <Failure className="text-sm">
+            {outcome?.tone === 'destructive' && outcome.message}
+          </Failure>
         </div>
       </Panel>
     </>

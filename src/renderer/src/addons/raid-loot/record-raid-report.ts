@@ -21,9 +21,8 @@ interface Recording {
   loot: readonly LootRow[];
   /** How many loot results got through before, without the report counting as recorded since. */
   unmarkedLoot: number;
-  /** Hear what has been saved, once the report counts as recorded: until then, it can go again. */
+  /** Hears whose has been saved, once the report counts as recorded: until then, it can go again. */
   onAttendanceSaved: (characterIds: readonly string[]) => void;
-  onLootSaved: (rows: readonly LootRow[]) => void;
 }
 
 /** The characters of each status, few enough for one write. */
@@ -48,7 +47,7 @@ export async function recordRaid(
   let offline = false;
   let attendanceCount = 0;
   let lootCount = recording.unmarkedLoot;
-  const done: (() => void)[] = [];
+  const savedIds: string[] = [];
 
   async function attempt(what: string, write: () => Promise<unknown>) {
     if (offline) return false;
@@ -69,7 +68,7 @@ export async function recordRaid(
       const saved = await send(raidReports.recordAttendance, change);
       attendanceCount += saved?.count ?? characterIds.length;
       for (const text of saved?.errors ?? []) problems.push(`Reward for ${label}: ${text}`);
-      done.push(() => recording.onAttendanceSaved(characterIds));
+      savedIds.push(...characterIds);
     });
   }
 
@@ -92,7 +91,6 @@ export async function recordRaid(
         })),
       });
       if (!saved?.duplicate) lootCount += saved?.accepted ?? awards.length;
-      done.push(() => recording.onLootSaved(awards));
     });
   }
 
@@ -102,7 +100,7 @@ export async function recordRaid(
     (await attempt('Report', () =>
       send(raidReports.markRecorded, { ...report, attendanceCount, lootCount }),
     ));
-  if (recorded) for (const tell of done) tell();
+  if (recorded) recording.onAttendanceSaved(savedIds);
 
   const attendance = plural(attendanceCount, 'character', 'characters');
   const results = plural(lootCount, 'loot result', 'loot results');

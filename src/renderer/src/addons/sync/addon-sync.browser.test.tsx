@@ -18,7 +18,7 @@ import {
   useSavedGameSnapshot,
 } from '../../player/addon/use-saved-game-snapshot';
 import { claimedRequests } from './claimed-requests';
-import { recordPublish } from './roster-publish-log';
+import { lastPublish, recordPublish } from './roster-publish-log';
 import { uploadAndMark, useUploadLoop } from './upload-loop';
 import { useAddonGuildData } from './use-addon-guild-data';
 import { useAddonReservations } from './use-addon-reservations';
@@ -409,17 +409,23 @@ test('a saved roster is published once, and one that failed only when asked to',
       db: { character: { name: 'Mirawen' }, guild: { ...guild, members } },
     });
   save([member]);
+  recordPublish('The roster of another guild', 1);
   const { backend, view } = show(
     (linked: boolean | null) => useRosterPublish(true, linked, scope),
     null as boolean | null,
   );
   backend.table(gameGuilds).update('longway', { battleNetLinked: false });
-  const recover = backend.fail('guildRoster/snapshot:syncRosterSnapshot', new Error('Too busy.'));
+  const refusal = new ConvexError({ code: 'FORBIDDEN', message: 'Required rank: Officer.' });
+  const recover = backend.fail('guildRoster/snapshot:syncRosterSnapshot', refusal);
   const { result, rerender } = await view;
   await vi.waitFor(() => expect(result.current.rosterSize).toBe(1));
   expect(backend.sent).toHaveLength(0);
   await rerender(false);
-  await vi.waitFor(() => expect(result.current.outcome?.message).toBe('Not published. Too busy.'));
+  await vi.waitFor(() =>
+    expect(result.current.outcome?.message).toBe('Not published. Required rank: Officer.'),
+  );
+  // Whoever starts the app anew isn't told the other guild's time.
+  expect(lastPublish()?.at).toBeNull();
   recover();
   await rerender(null);
   await rerender(false);

@@ -15,6 +15,11 @@ const publishLog = json(maybe(record({ signature: text, at: maybe(number) })));
 
 export const lastPublish = () => readStored(LOG_KEY, publishLog);
 
+/** When a guild's roster was last published; null when the log tells of another guild. */
+export function publishedAt(guildName: string | null, log = lastPublish()): number | null {
+  return log?.signature.startsWith(`${guildName};`) ? log.at : null;
+}
+
 export function recordPublish(signature: string, at: number | null): void {
   storeText(LOG_KEY, JSON.stringify({ signature, at }));
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
+import { refusalCode, refusalMessage } from '@/lib/error-message-utils';
 
 export const UPLOADS_POLL_MS = 10_000;
 const FIRST_RETRY_MS = 15_000;
@@ -29,7 +29,7 @@ export async function uploadAndMark<Answer>(upload: Upload<Answer>): Promise<voi
     (cause) => {
       const code = refusalCode(cause);
       if (code !== 'BAD_REQUEST' && code !== 'FORBIDDEN') throw cause;
-      const message = getSafeUserFacingErrorMessage(cause, refused);
+      const message = refusalMessage(cause) ?? refused;
       return { refusal: { everywhere: code === 'BAD_REQUEST', message } };
     },
   );

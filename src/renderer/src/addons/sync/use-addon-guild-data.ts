@@ -2,7 +2,7 @@ import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-quer
 import { useEffect } from 'react';
 import { refusalCode } from '@/lib/error-message-utils';
 import type { GuildDataPayload } from '@/shared/addon/addon-guild-data';
-import { backendNow, HOUR_MS } from '@/shared/clock';
+import { backendNow, HOUR_MS, MINUTE_MS } from '@/shared/clock';
 import { ask } from '../../backend/door';
 import { addonSync } from '../../backend/functions/addon';
 import { guildPanelSource } from '../../guild/guild-panel-source';
@@ -10,10 +10,10 @@ import { guildPanel } from './addon-guild-panel';
 import { currentMemberDetails } from './addon-member-details';
 import { applyAddonIntents } from './apply-addon-intents';
 
-const BUILD_MS = 600_000;
-const TRY_AGAIN_MS = 60_000;
+const BUILD_MS = 10 * MINUTE_MS;
+const TRY_AGAIN_MS = MINUTE_MS;
 const PLACE_FRESH_MS = HOUR_MS;
-const PLACE_KEPT_MS = 4_200_000;
+const PLACE_KEPT_MS = 70 * MINUTE_MS;
 
 const GUILD_DATA = ['vantor', 'addon-guild-data'] as const;
 const INTENTS = ['vantor', 'addon-intents'] as const;

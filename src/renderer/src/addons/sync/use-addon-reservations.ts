@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { getSafeUserFacingErrorMessage, refusalCode } from '@/lib/error-message-utils';
+import { refusalCode } from '@/lib/error-message-utils';
 import type { StagedRaid } from '@/shared/addon/addon-reservations';
 import { backendNow } from '@/shared/clock';
 import { reservations } from '../../backend/functions/addon';
+import { errorMessage } from '../raid-loot/raid-report-format';
 import { isLocked, raidsAround, raidWindow, reservationRaid, timeStep } from './reservation-raids';
 import { useLiveAnswers } from './use-live-answers';
 
@@ -18,7 +19,7 @@ const EARLIEST_FIRST = { field: 'scheduledAt', direction: 'asc' } as const;
 
 const failed = (cause: unknown): ReservationStaging => ({
   status: 'failed',
-  message: getSafeUserFacingErrorMessage(cause, 'Something went wrong.'),
+  message: errorMessage(cause),
 });
 
 type Ids = { accountId: string; guildId: string; characterId: string };

@@ -1,6 +1,5 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { getSafeUserFacingErrorMessage } from '@/lib/error-message-utils';
 import { elapsed } from '@/shared/clock';
 import { send } from '../../backend/door';
 import { addonSync } from '../../backend/functions/addon';
@@ -16,10 +15,11 @@ import {
 import { useGuildPermissions } from '../../player/use-guild-permissions';
 import { counted } from '../../ui/counted';
 import type { OperationOutcome } from '../operation-row';
-import { TIME_FORMAT } from '../raid-loot/raid-report-format';
+import { errorMessage, TIME_FORMAT } from '../raid-loot/raid-report-format';
 import {
   autoPublishSetting,
   lastPublish,
+  publishedAt,
   publishSignature,
   recordPublish,
   saveAutoPublishSetting,
@@ -69,7 +69,6 @@ export function useRosterPublish(
 
   const [autoPublish, setAutoPublish] = useState(autoPublishSetting);
   const [published, setPublished] = useState(lastPublish);
-  const publishedAt = published?.at ?? null;
 
   const publishing = useMutation({
     async mutationFn({ trigger, guildId }: Publishing): Promise<OperationOutcome | null> {
@@ -84,7 +83,7 @@ export function useRosterPublish(
       const signature = publishSignature(roster);
       if (!guildId || !characterId || battleNetLinked !== false) return null;
       if (!signature) return { tone: 'destructive', message: NO_ROSTER };
-      recordPublish(signature, lastPublish()?.at ?? null);
+      recordPublish(signature, publishedAt(inGameGuildName(roster)));
       const answer = await send(
         addonSync.publishRoster,
         {
@@ -112,7 +111,7 @@ export function useRosterPublish(
   const { mutate, isPending, error } = publishing;
 
   // A client that was played long ago may have been chosen since the last publish began.
-  const isNews = (snapshot?.updatedAt ?? 0) > Date.now() - elapsed(publishedAt ?? 0) - UPLOAD_MS;
+  const isNews = (snapshot?.updatedAt ?? 0) > Date.now() - elapsed(published?.at ?? 0) - UPLOAD_MS;
   const connected = useConnected();
   const asked = connected && autoPublish && canPublish && battleNetLinked === false;
   const wanted = asked && isNews ? publishSignature(snapshot) : null;
@@ -127,9 +126,8 @@ export function useRosterPublish(
   // What became of one guild's roster is not told of the next one's.
   const isOwn = publishing.variables?.guildId === guildId;
   const savedGuildName = inGameGuildName(snapshot);
-  const failure = error && getSafeUserFacingErrorMessage(error, 'Something went wrong.');
-  const outcome = failure
-    ? ({ tone: 'destructive', message: `Not published. ${failure}` } as const)
+  const outcome = error
+    ? ({ tone: 'destructive', message: `Not published. ${errorMessage(error)}` } as const)
     : (publishing.data ?? null);
   return {
     guildId,
@@ -139,7 +137,7 @@ export function useRosterPublish(
     savedAt: inGameRosterSavedAt(snapshot),
     savedBy: inGameCharacterName(snapshot),
     savedGuildName,
-    publishedAt: published?.signature.startsWith(`${savedGuildName};`) ? publishedAt : null,
+    publishedAt: publishedAt(savedGuildName, published),
     publishing: isPending,
     outcome: isOwn ? outcome : null,
     autoPublish,
