@@ -65,7 +65,7 @@ async function idle(): Promise<Figure[]> {
     {
       name: `the home page, memory against a window with a clock (${size(plain.bytes)})`,
       value: home.bytes / plain.bytes,
-      limit: 2.7,
+      limit: 2.2,
     },
     {
       name: 'the same with a saved table of 20 MB, memory against the home page without',

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium, type Page } from 'playwright-core';
 import { flags } from 'stand-ins/shell/browser/chromium';
-import { privateBytes } from 'stand-ins/shell/browser/process-figures';
+import { filledBytes } from 'stand-ins/shell/browser/process-figures';
 import { connectShell, type PageClient, type ShellClient } from 'stand-ins/shell/control-client';
 import { startWorld } from '../../stand-ins/backend/start-world';
 import { launch, ROOT, signIn } from './start-app';
@@ -58,7 +58,7 @@ export async function withApp<Result>(
 export interface Taken {
   /** Of a processor. */
   seconds: number;
-  /** Memory that belongs to one process alone. */
+  /** Of memory. */
   bytes: number;
 }
 
@@ -77,7 +77,7 @@ export async function withPlainPage<Result>(
       const { processInfo } = await session.send('SystemInfo.getProcessInfo');
       return {
         seconds: processInfo.reduce((sum, { cpuTime }) => sum + cpuTime, 0),
-        bytes: processInfo.reduce((sum, { id }) => sum + privateBytes(id), 0),
+        bytes: processInfo.reduce((sum, { id }) => sum + filledBytes(id), 0),
       };
     });
   } finally {

@@ -63,11 +63,15 @@ function ownSeconds() {
   return (user + system) / 1e6;
 }
 
-/** The memory that a process has for itself alone, in bytes; only Linux tells it. */
-export function privateBytes(pid: number): number {
+/**
+ * The memory that a process has filled, in bytes; only Linux tells it. What several share is counted
+ * once in their sum. The program's own files don't count: how much of them is one browser's alone
+ * depends on whether another one runs as well.
+ */
+export function filledBytes(pid: number): number {
   try {
     const sizes = readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8').matchAll(
-      /^Private_\w+:\s+(\d+) kB$/gm,
+      /^Pss_(?:Anon|Shmem):\s+(\d+) kB$/gm,
     );
     return [...sizes].reduce((sum, [, size]) => sum + Number(size) * 1024, 0);
   } catch {
@@ -80,7 +84,7 @@ export async function taken() {
   const all = [{ id: process.pid, cpuTime: ownSeconds() }, ...(await processes())];
   return {
     seconds: all.reduce((sum, { cpuTime }) => sum + cpuTime, 0),
-    bytes: all.reduce((sum, { id }) => sum + privateBytes(id), 0),
+    bytes: all.reduce((sum, { id }) => sum + filledBytes(id), 0),
   };
 }
 
