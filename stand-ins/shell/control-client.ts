@@ -2,8 +2,6 @@ import { connect, type Socket } from 'node:net';
 import type { ControlledPage, ControlName, ControlRequests } from './control/protocol';
 import type { DialogAnswer } from './desktop/shell-state';
 
-export type { ControlledPage, StateReport } from './control/protocol';
-
 export interface WaitOptions {
   /** Milliseconds until it counts as failed. */
   timeout?: number;

@@ -62,7 +62,6 @@ const electron = {
 Object.assign(moduleSlot, { electron, koffi: playedKoffi });
 if (process.env.BV_SHELL_CONTROL) serveControl(process.env.BV_SHELL_CONTROL);
 
-export { shellState } from './desktop/shell-state';
 export {
   app,
   autoUpdater,

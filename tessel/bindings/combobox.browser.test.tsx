@@ -1,6 +1,6 @@
 import axe from 'axe-core';
 import { type ReactNode, StrictMode, useState } from 'react';
-import type { ComboboxApi } from 'tessel/core/components/combobox/combobox';
+import type { ComboboxApi } from 'tessel/core/components/combobox/combobox-api';
 import { OWNER_TIME } from 'tessel/core/foundation/kernel/change';
 import { createController } from 'tessel/core/foundation/kernel/controller';
 import { expect, test, vi } from 'vitest';

@@ -1,5 +1,6 @@
 import { type ComponentProps, type ReactNode, useContext, useState } from 'react';
-import { type ComboboxOptions, combobox } from 'tessel/core/components/combobox/combobox';
+import { combobox } from 'tessel/core/components/combobox/combobox';
+import type { ComboboxOptions } from 'tessel/core/components/combobox/combobox-state';
 import type { PlacedContentOptions } from 'tessel/core/foundation/popups/popup-slots';
 import { childrenOr } from './children';
 import { createParts, type PartProps } from './create-parts';

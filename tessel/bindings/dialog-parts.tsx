@@ -1,9 +1,6 @@
 import { createContext, useContext } from 'react';
-import type {
-  AlertDialogOptions,
-  DialogApi,
-  DialogState,
-} from 'tessel/core/components/dialog/dialog';
+import type { AlertDialogOptions, DialogState } from 'tessel/core/components/dialog/dialog';
+import type { DialogApi } from 'tessel/core/components/dialog/dialog-api';
 import type { DialogContentOptions, DialogSlots } from 'tessel/core/components/dialog/dialog-slots';
 import type { Primitive, Values } from 'tessel/core/foundation/kernel/types';
 import { createParts, type PartProps } from './create-parts';

@@ -4,11 +4,11 @@ import {
   isSeparator,
   type ListItemEntry,
   toListItem,
-} from 'tessel/core/foundation/lists/listbox-engine';
+} from 'tessel/core/foundation/lists/list-entries';
 import { type ListWindow, useListWindow } from './list-window';
 import type { PrimitiveHandle } from './primitive';
 
-export type { ListItemEntry } from 'tessel/core/foundation/lists/listbox-engine';
+export type { ListItemEntry } from 'tessel/core/foundation/lists/list-entries';
 
 /** The components that a control renders its list with. */
 export interface ListParts {

@@ -1,6 +1,6 @@
 import axe from 'axe-core';
 import { StrictMode, useState } from 'react';
-import type { SelectApi } from 'tessel/core/components/select/select';
+import type { SelectApi } from 'tessel/core/components/select/select-api';
 import { createController } from 'tessel/core/foundation/kernel/controller';
 import { expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';

@@ -1,10 +1,11 @@
 import { type ComponentProps, type ReactNode, useSyncExternalStore } from 'react';
-import { type SelectOptions, select } from 'tessel/core/components/select/select';
+import { select } from 'tessel/core/components/select/select';
 import type {
   SelectContentOptions,
   SelectTriggerOptions,
   SelectValueOptions,
 } from 'tessel/core/components/select/select-slots';
+import type { SelectOptions } from 'tessel/core/components/select/select-state';
 import { childrenOr } from './children';
 import { Connected } from './connected';
 import { createParts, type PartProps } from './create-parts';

@@ -2,7 +2,7 @@ import { Activity, type ReactNode } from 'react';
 import type { TooltipOptions } from 'tessel/core/components/tooltip/tooltip';
 import { activeLayers } from 'tessel/core/foundation/platform/layers';
 import { createPopupController } from 'tessel/core/foundation/popups/popup-attributes';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { createMouse } from '../../tests/support/mouse';
@@ -96,16 +96,23 @@ test('a tooltip closes behind a pointer that leaves the window right beside its 
   await expect.poll(() => isOpen('edge')).toBe(false);
 });
 
-test('a tooltip that was hidden with its screen does not come back with it', async () => {
+test.each([
+  ['was open', 0],
+  ['was about to open', 500],
+])('a tooltip that %s when its screen was hidden does not come back with it', async (_, delay) => {
   const screen = (mode: 'visible' | 'hidden') => (
     <Activity mode={mode}>
-      <Hint name="row" delay={0} />
+      <Hint name="row" delay={delay} />
     </Activity>
   );
   const { rerender } = await render(screen('visible'));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await userEvent.hover(trigger('row'));
-  await expect.poll(() => isOpen('row')).toBe(true);
+  await expect.poll(() => isOpen('row')).toBe(delay === 0);
   await rerender(screen('hidden'));
+  vi.advanceTimersByTime(delay);
+  vi.useRealTimers();
   await leave();
   await rerender(screen('visible'));
   await expect.element(trigger('row')).toBeVisible();

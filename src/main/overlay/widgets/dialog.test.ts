@@ -1,5 +1,5 @@
 import { app, BrowserWindow } from 'electron';
-import { shellState } from 'stand-ins/shell/electron';
+import { shellState } from 'stand-ins/shell/desktop/shell-state';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createFacts } from '@/main/overlay/facts';
 import { DEFAULT_OVERLAY_SETTINGS, type OverlaySettings } from '@/shared/overlay/overlay';

@@ -9,9 +9,6 @@ import {
   syncComboboxState,
 } from './combobox-state';
 
-export type { ComboboxApi } from './combobox-api';
-export type { ComboboxOptions, ComboboxState } from './combobox-state';
-
 function autoHighlightAttribute(text: string | null): ComboboxOptions['autoHighlight'] {
   if (text === null) return undefined;
   if (text === 'false') return false;

@@ -19,8 +19,6 @@ import { dialogPreset } from '../../foundation/popups/presets';
 import { type DialogApi, type DialogExtension, dialogApi } from './dialog-api';
 import { type DialogSlots, dialogSlots } from './dialog-slots';
 
-export type { DialogApi } from './dialog-api';
-
 export interface AlertDialogOptions extends PayloadOptions, DismissalOptions {
   /** Elements elsewhere in the page that stay usable; pressing them closes nothing. */
   persistentElements?: readonly (string | Element)[] | (() => Iterable<Element>) | undefined;

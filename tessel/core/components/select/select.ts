@@ -9,9 +9,6 @@ import {
   syncSelectState,
 } from './select-state';
 
-export type { SelectApi } from './select-api';
-export type { SelectOptions, SelectState } from './select-state';
-
 /** Picks one value, or several, from a list that opens next to its trigger. */
 export const select = definePrimitive<SelectState, SelectApi, SelectOptions, SelectSlots>({
   name: 'select',

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { type SelectOptions, select } from '../../components/select/select';
+import { select } from '../../components/select/select';
+import type { SelectOptions } from '../../components/select/select-state';
 import { bind } from '../kernel/parts';
 import type { Values } from '../kernel/types';
 import { stashContent } from './listbox-parts';

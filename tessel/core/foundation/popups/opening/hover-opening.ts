@@ -4,8 +4,6 @@ import type { PopupCore } from '../popup';
 import { createHoverIntent } from './hover-intent';
 import { hoverOpened, type WarmGroup } from './warm-group';
 
-export { bridgeBetween, convexHull, createHoverIntent } from './hover-intent';
-
 function isHovered({ store, popup }: PopupCore) {
   return store.get().open && popup.opener() === 'hover';
 }
@@ -61,9 +59,11 @@ export function hoverOpening(core: PopupCore, group?: WarmGroup) {
         return;
       }
       const open = () => {
-        if (!opens() || core.triggerDisabled(trigger)) return;
+        const el = core.element(core.triggerSlot, trigger);
+        // While the pointer rested on it, it may have been hidden along with its screen.
+        if (!el || !opens() || core.triggerDisabled(trigger)) return;
         if (!group) {
-          closeOtherHovered(core, core.element(core.triggerSlot, trigger), event);
+          closeOtherHovered(core, el, event);
           hoverOpened.add(core);
         }
         core.control.show({ by: 'hover', event, reason: 'trigger-hover', trigger, payload });
