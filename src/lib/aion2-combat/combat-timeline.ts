@@ -102,8 +102,10 @@ export function combatTimeline(
 export function peakDps(damage: readonly number[], start = 0, end = damage.length) {
   const window = Math.min(PEAK_SECONDS, end - start);
   if (window <= 0) return 0;
+  // There is nothing after the last damage, however long the fight is said to be.
+  const last = Math.min(end - window, damage.length);
   let most = 0;
-  for (let from = start; from + window <= end; from++) {
+  for (let from = start; from <= last; from++) {
     most = Math.max(most, damageBetween(damage, from, from + window));
   }
   return most / window;

@@ -278,11 +278,12 @@ test('the chart knows who died, who is down, and how the main target does', () =
 });
 
 test.each([
-  [[100, 0, 0, 0, 0, 0, 100], 20],
-  [[30, 30, 30], 30],
-  [[], 0],
-])('the peak of %s is %s', (damage, peak) => {
-  expect(peakDps(damage)).toBe(peak);
+  [[100, 0, 0, 0, 0, 0, 100], undefined, 20],
+  [[30, 30, 30], undefined, 30],
+  [[30, 30, 30], 1e308, 18],
+  [[], undefined, 0],
+])('the peak of %s up to second %s is %s', (damage, end, peak) => {
+  expect(peakDps(damage, 0, end)).toBe(peak);
 });
 
 test('statistics count the seconds in which anybody dealt damage', () => {

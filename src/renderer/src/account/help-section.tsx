@@ -34,8 +34,6 @@ function appHotkeyDetail({ appHotkeyAvailable, settings }: OverlayStatus) {
 
 export function HelpSection({ version, onStartTour, onChangeAppHotkey }: HelpSectionProps) {
   const overlay = useOverlayStatus();
-  // Without an answer, the desktop leaves the app no keys to listen for.
-  const hotkeyAvailable = overlay?.appHotkeyAvailable ?? null;
   return (
     <Section title="Help">
       <OptionRow
@@ -47,7 +45,8 @@ export function HelpSection({ version, onStartTour, onChangeAppHotkey }: HelpSec
           Start
         </Button>
       </OptionRow>
-      {overlay && hotkeyAvailable !== null && (
+      {/* Null where the desktop leaves the app no keys to listen for. */}
+      {overlay && overlay.appHotkeyAvailable !== null && (
         <OptionRow
           icon={<Keyboard className="size-4.5" />}
           title="Show or hide Brevane"

@@ -63,11 +63,9 @@ export function useGuideSession(accountId: string, sessionId: string) {
   );
 
   useEffect(() => {
-    if (!session || busy) return;
-    // Only from the front: taking back a node that is yet to be taken looks saved, too.
-    const first = queue.findIndex((item) => !isSaved(session, item));
-    const unsaved = first < 0 ? [] : queue.slice(first);
-    if (unsaved.length < queue.length) waiting.set(unsaved);
+    const [next, ...later] = queue;
+    // The first alone: taking back a node that is yet to be taken looks saved, too.
+    if (session && !busy && next && isSaved(session, next)) waiting.set(later);
   }, [session, busy, queue, waiting]);
 
   /** One after the other, each only onto the progress that it was made for. */

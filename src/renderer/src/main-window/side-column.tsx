@@ -30,6 +30,8 @@ interface SideColumnProps {
   /** The followed one, known before its dashboard. */
   character: PlayerDashboard['character'] | null;
   dashboard: PlayerDashboard | null;
+  /** All that the guild has ahead. */
+  ahead: readonly DashboardActivity[];
   features: Pick<GameFeatures, 'allowances' | 'eventTimers'>;
   /** False where the place itself shows the reset countdowns. */
   timersShown: boolean;
@@ -41,6 +43,7 @@ interface SideColumnProps {
 export function SideColumn({
   character,
   dashboard,
+  ahead,
   features,
   timersShown,
   guildPrompted,
@@ -50,7 +53,8 @@ export function SideColumn({
   const { region } = useAllowanceBoard(features.allowances);
 
   const activities = dashboard?.activities ?? [];
-  const activity = nextActivity(activities, now);
+  // The few of the dashboard may all be called off, and the guild still have more.
+  const activity = nextActivity(activities, now) ?? (dashboard && nextActivity(ahead, now));
   const event = features.eventTimers
     ? soonestEvent(eventTimerChips(LEAD_EVENTS, region, now))
     : null;

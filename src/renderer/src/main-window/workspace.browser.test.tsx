@@ -1,10 +1,12 @@
 import { accounts } from 'stand-ins/backend/world/accounts';
+import { activities } from 'stand-ins/backend/world/activities';
 import { isWindowHandle } from 'stand-ins/shell/browser/window-handle';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { VantorBridge } from '@/bridge/api';
 import type { UpdateState } from '@/shared/app-update';
+import { MINUTE_MS } from '@/shared/clock';
 import type { AccountSession } from '@/shared/sign-in';
 import { openPageBackend } from '../../../../tests/support/page-backend';
 import '../ui/ui.css';
@@ -371,12 +373,21 @@ test('nobody is told of a missing guild before it is known who is followed', asy
 });
 
 test('beside the screens, nobody is told of a missing guild while its activities load', async () => {
-  const { release } = await show('mira', 'wow0', 'playerDashboard:guildActivitiesAt');
+  const { backend, release } = await show('mira', 'wow0', 'playerDashboard:guildActivitiesAt');
   await expect.element(place(/Mirawen$/)).toBeVisible();
   const next = page.getByRole('complementary', { name: "What's next" });
   await expect.element(next).toHaveTextContent(/^$/);
   release();
   await expect.element(next).toHaveTextContent(/join your party/);
+
+  // A guild that calls off its next activities may still have later ones.
+  const table = backend.table(activities);
+  const ahead = table.where(({ guildId, scheduledAt, durationMinutes }) => {
+    return guildId === 'longway' && scheduledAt + durationMinutes * MINUTE_MS > Date.now();
+  });
+  ahead.sort((one, other) => one.scheduledAt - other.scheduledAt);
+  for (const { id } of ahead.slice(0, 5)) table.update(id, { status: 'cancelled' });
+  await expect.element(next).toHaveTextContent(/Next activity/);
 });
 
 test('a page comes back as far down as it was left, and ends above the offer of an update', async () => {

@@ -197,6 +197,7 @@ function NextUp() {
     <SideColumn
       character={player.character}
       dashboard={player.dashboard}
+      ahead={player.ahead}
       features={features}
       timersShown={place !== 'today'}
       guildPrompted={place === 'home' && addon.promptsAdmission}

@@ -13,7 +13,7 @@ import {
   resumedFarmingSession,
   startedFarmingSession,
 } from '@/shared/readings/farming';
-import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
+import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { FollowOverlayStatus } from '../../hud/window-listeners';
 import { windowPlacement } from '../../hud/window-placement';
@@ -114,8 +114,12 @@ const kina = button(/^Kina/);
 
 test('a session is started, paused and ended', async () => {
   const stopGuarding = guardDoubleClicks();
-  const { held, commandFarming } = await open();
+  const { held, commandFarming, push } = await open();
   await expect.element(page.getByText('Press Start, then farm.')).toBeVisible();
+  const { settings } = SHOWN_STATUS;
+  push('onStatus', { ...SHOWN_STATUS, settings: { ...settings, damageMeter: false } });
+  await expect.element(page.getByText('Damage tracking is off.')).toBeVisible();
+  push('onStatus', SHOWN_STATUS);
   expect(kina.element().textContent).toBe('KKina0Per hour—');
 
   // What a double click's second press would hit has taken the place of the button by then.

@@ -16,6 +16,7 @@ import { Choice } from '../../ui/dense-controls';
 import { TipArea } from '../../ui/tip-area';
 import { followTitleBand } from '../meter/header/header-room';
 import { PetHunting } from '../pets/pet-hunting';
+import { TRACKING_OFF } from '../setup/meter-readiness';
 import { HeaderButton, SessionClock, SessionControls } from './farming-controls';
 import { HistoryPage, PastSessionPage } from './farming-history-pages';
 import { DropMap, GatherMap, ItemPage } from './farming-item-page';
@@ -210,6 +211,7 @@ export function SessionPage({
   onPin,
   onOpenItem,
 }: SessionPageProps) {
+  const { settings } = useOverlayStatus();
   return (
     <TipArea className="flex min-h-0 flex-1 flex-col">
       {failed && (
@@ -223,7 +225,7 @@ export function SessionPage({
         pins={pins}
         onPin={onPin}
         onOpen={onOpenItem}
-        empty={emptyText(session)}
+        empty={settings.damageMeter ? emptyText(session) : TRACKING_OFF}
       />
     </TipArea>
   );

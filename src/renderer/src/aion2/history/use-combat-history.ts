@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { CombatHistoryReply, ListedCombat } from '@/shared/fights/aion2-combat-summary';
 import { localFight, type MeterFight } from '@/shared/fights/aion2-fight-entries';
 import type { RateBasis } from '@/shared/fights/aion2-rate-basis';
@@ -57,12 +57,13 @@ export function useCombatHistory(
   });
   const [settled, setSettled] = useState<readonly (number | null)[]>([]);
   const runningSince = running?.startedAt;
+  const followed = useRef(runningSince);
   useEffect(() => {
-    if (runningSince === undefined) return;
-    // Behind another screen it only seemed to end.
-    setSettled((before) => before.filter((since) => since !== runningSince));
+    const ended = followed.current;
+    followed.current = runningSince;
+    if (ended === undefined || ended === runningSince) return;
     // The fight is over and saved. The player looks for it now, not at the next poll.
-    return () => void refetch().then(() => setSettled((before) => [...before, runningSince]));
+    void refetch().then(() => setSettled((before) => [...before, ended]));
   }, [runningSince, refetch]);
   // A first answer that failed stays so while it is asked for again.
   const failed = isError || (!data && errorUpdateCount > 0);

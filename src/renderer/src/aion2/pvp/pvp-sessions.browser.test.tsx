@@ -5,9 +5,10 @@ import { render } from 'vitest-browser-react';
 import '../../overlay/overlay.css';
 import type { PvpContext, PvpSession } from '@/shared/readings/aion2-pvp';
 import { EMPTY_PVP_STATUS, type PvpStatus } from '@/shared/readings/aion2-pvp-status';
-import { openOverlayBridge } from '../../../../../tests/support/overlay-bridge';
+import { openOverlayBridge, SHOWN_STATUS } from '../../../../../tests/support/overlay-bridge';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import { pvpPlayer } from '../../../../../tests/support/pvp-player';
+import { overlayStatus } from '../../hud/overlay-state';
 import { TooltipProvider } from '../../ui/flat/tooltip';
 import { PvpSessions } from './pvp-sessions';
 
@@ -259,6 +260,10 @@ test('capture that can’t be read is asked again', async () => {
   await expect.element(page.getByRole('status')).toHaveTextContent('Couldn’t read PvP capture.');
   await button('Try again').click();
   await expect.element(page.getByText(/^No PvP sessions yet\. One/)).toBeVisible();
+  const { settings } = SHOWN_STATUS;
+  overlayStatus.set({ ...SHOWN_STATUS, settings: { ...settings, damageMeter: false } });
+  await expect.element(page.getByText('Damage tracking is off.')).toBeVisible();
+  overlayStatus.set(SHOWN_STATUS);
   push('onAion2Pvp', { ...held.status, replay: true });
   await expect.element(page.getByText('Synthetic replay for development')).toBeVisible();
 });

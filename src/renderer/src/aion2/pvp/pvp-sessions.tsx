@@ -3,6 +3,7 @@ import { pvpWorld } from '@/shared/aion2-pvp-worlds';
 import type { PvpStatus } from '@/shared/readings/aion2-pvp-status';
 import { pvp } from '../../backend/functions/pvp';
 import { usePages } from '../../backend/use-pages';
+import { useOverlayStatus } from '../../hud/overlay-state';
 import { useMeterPreferences } from '../../hud/use-meter-preferences';
 import { cn } from '../../ui/cn';
 import { TextLink } from '../../ui/dense-controls';
@@ -11,6 +12,7 @@ import { useOverlaySecond } from '../../ui/hooks/use-overlay-second';
 import { TipArea } from '../../ui/tip-area';
 import { COMBAT_ACTION_PRIMARY, CombatEmptyState } from '../history/combat-workspace-parts';
 import { usePvpSession } from '../meter/use-pvp-session';
+import { TRACKING_OFF } from '../setup/meter-readiness';
 import {
   LivePvpSessionDetail,
   SavedPvpSessionDetail,
@@ -86,6 +88,7 @@ function SessionBrowser({ status, connected, shared }: SessionBrowserProps) {
   const [sharedId, setSharedId] = useState<string | null>(null);
   const [inFront, setInFront] = useState(true);
   const { preferences } = useMeterPreferences();
+  const { settings } = useOverlayStatus();
   const now = useLocalMinute();
   const { numbers } = preferences;
 
@@ -129,7 +132,9 @@ function SessionBrowser({ status, connected, shared }: SessionBrowserProps) {
       case undefined:
         return (
           <CombatEmptyState>
-            No PvP sessions yet. One starts when you enter the Abyss, an arena or a battlefield.
+            {settings.damageMeter
+              ? 'No PvP sessions yet. One starts when you enter the Abyss, an arena or a battlefield.'
+              : TRACKING_OFF}
           </CombatEmptyState>
         );
       case 'live':

@@ -5,6 +5,7 @@ import { fightActive } from '@/shared/fights/meter-hud-status';
 import { combatTime } from '../../aion2/meter/frames/combat-time';
 import { useMeterFrames } from '../../aion2/meter/frames/use-aion2-meter';
 import { compactMeterNumber } from '../../aion2/meter/meter-numbers';
+import { useOverlayStatus } from '../../player/use-overlay-status';
 import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { useTickedValue } from '../../ui/hooks/use-ticked-value';
@@ -48,10 +49,10 @@ interface FightCardProps {
 /** The fight of the moment or the last one; nothing while there is none to show. */
 export function FightCard({ characterName, onOpenCombat, onOpenSetup }: FightCardProps) {
   const status = useMeterReading(true);
+  // The meter only tells whether it is on show, and measures while it is hidden, too.
+  const off = useOverlayStatus()?.settings.damageMeter === false;
   if (!status) return null;
-  const { enabled, encounter } = status;
-  // A meter that is hidden over the game goes on measuring.
-  const off = !enabled && encounter === null;
+  const { encounter } = status;
   if (!off && typeof encounter?.dps !== 'number') return null;
   const elapsedMs = encounter?.elapsedMs ?? 0;
   return (

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { EMPTY_METER_STATUS, type MeterStatus } from '@/shared/fights/aion2-meter-status';
-import type { GamePresence } from '@/shared/overlay/overlay';
+import { DEFAULT_OVERLAY_SETTINGS, type GamePresence } from '@/shared/overlay/overlay';
 import { dashboardActivity, EMPTY_DASHBOARD } from '../../../../../tests/support/dashboard';
 import { openPageBackend } from '../../../../../tests/support/page-backend';
 import type { DashboardActivity } from '../../player/dashboard-utils';
@@ -125,10 +125,16 @@ test('of characters that nobody has read, nobody knows what is left', async () =
 
 test('a fight takes half of the row from the allowances', async () => {
   let push: (status: MeterStatus) => void = () => {};
+  let tellOverlay = (_status: object) => {};
   vi.stubGlobal('bvVantor', {
     getAion2Meter: () => Promise.reject(new Error('Not yet')),
     onAion2Meter(listener: typeof push) {
       push = listener;
+      return () => {};
+    },
+    getOverlayStatus: async () => ({ settings: DEFAULT_OVERLAY_SETTINGS }),
+    onOverlayStatus(listener: typeof tellOverlay) {
+      tellOverlay = listener;
       return () => {};
     },
   });
@@ -171,7 +177,10 @@ test('a fight takes half of the row from the allowances', async () => {
   push({ ...measured, enabled: false, encounter: { ...measured.encounter!, dps: 23_456 } });
   await expect.element(fight).toHaveTextContent('23.5k');
 
+  // So it is before the first fight.
   push({ ...EMPTY_METER_STATUS });
+  await expect.element(page.getByRole('region', { name: /fight$/ })).not.toBeInTheDocument();
+  tellOverlay({ settings: { ...DEFAULT_OVERLAY_SETTINGS, damageMeter: false } });
   await page.getByRole('button', { name: 'Capture setup' }).click();
   expect(onOpenPlace).toHaveBeenCalledWith('overlay');
   vi.unstubAllGlobals();

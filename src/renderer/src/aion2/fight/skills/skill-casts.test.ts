@@ -23,6 +23,7 @@ test.each([
   { first: 0, fight: 90_000, start: 0, width: 1800, ticks: [0, 90_000, 19] },
   { first: -7000, fight: 12_000, start: -7000, width: 380, ticks: [-5000, 10_000, 4] },
   { first: 40, fight: 40, start: 0, width: 1, ticks: [0, 0, 1] },
+  { first: 0, fight: 1e308, start: 0, width: 144_000, ticks: [0, 7_200_000, 1441] },
 ])('the scale of $fight ms from $first', ({ first, fight, start, width, ticks }) => {
   const scale = rotationScale([{ skillCode: 1, casts: [first] }], fight);
   expect(scale).toMatchObject({ startMs: start, width });

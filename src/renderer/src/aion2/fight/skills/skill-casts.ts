@@ -1,6 +1,7 @@
 import { skillRotation } from '@/lib/aion2-combat/rotation';
 import type { FlagReading } from '@/lib/aion2-combat/skill-breakdown';
 import { rate } from '@/lib/aion2-combat/skill-breakdown';
+import { COMBAT_DETAIL_LIMITS } from '@/shared/aion2-combat/limits';
 import { skillCooldownIdentity } from '@/shared/aion2-combat/skill-cooldowns';
 import type { ActorDetail, SkillTotals } from '@/shared/fights/aion2-combat-detail';
 
@@ -73,11 +74,13 @@ const TICK_MS = 5000;
 /** The strip on which the casts are drawn; casts before the pull move its start below zero. */
 export function rotationScale(lanes: readonly CastLane[], durationMs: number) {
   const startMs = lanes.reduce((earliest, { casts }) => Math.min(earliest, casts[0] ?? 0), 0);
+  // No cast after this is saved, however long the fight is said to be.
+  const endMs = Math.min(durationMs, COMBAT_DETAIL_LIMITS.timelineBuckets * 1000);
   const ticks: number[] = [];
-  for (let atMs = Math.ceil(startMs / TICK_MS) * TICK_MS; atMs <= durationMs; atMs += TICK_MS) {
+  for (let atMs = Math.ceil(startMs / TICK_MS) * TICK_MS; atMs <= endMs; atMs += TICK_MS) {
     ticks.push(atMs);
   }
-  const width = Math.ceil(((durationMs - startMs) * PX_PER_SECOND) / 1000);
+  const width = Math.ceil(((endMs - startMs) * PX_PER_SECOND) / 1000);
   return { startMs, width: Math.max(1, width), ticks };
 }
 
