@@ -83,7 +83,7 @@ export async function getAuthSession(): Promise<AccountSession> {
   if (body !== undefined) {
     const found = accountSession(body);
     // Signed in by a version of the app that noted nobody, they still own what the tools have stored.
-    if (lastUser.current() === null) lastUser.change(() => found.userId);
+    lastUser.change((known) => known ?? found.userId);
     return found;
   }
   // Without a cookie there is no sign-in that could come back with the connection.

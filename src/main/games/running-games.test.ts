@@ -130,14 +130,23 @@ test('known games come before the player’s own, and those before what stores h
 });
 
 test('of several games, all are known', async () => {
-  const games = [
-    { Id: 7, ProcessName: 'AION2' },
-    { Id: 9, ProcessName: 'Wow', Path: '/games/Wow.exe' },
-  ];
-  expect((await runningGame([], windows(games).system))?.id).toBe('wow');
-  expect(gamesSideBySide()).toMatchObject([
-    { id: 'wow', pids: [9] },
-    { id: 'aion2', pids: [7] },
+  const sideBySide = async (...games: Listed[]) => {
+    await runningGame([], windows(games).system);
+    return gamesSideBySide().map(({ label, pids }) => [label, ...pids]);
+  };
+  const wow = { Id: 9, ProcessName: 'Wow', Path: '/games/Wow.exe' };
+  expect(await sideBySide({ Id: 7, ProcessName: 'AION2' }, wow)).toEqual([
+    ['World of Warcraft', 9],
+    ['Aion 2', 7],
+  ]);
+  const programs = ['Studio/studio', 'Hollow Deep/start', 'hollow deep/deep'].map((path, at) => ({
+    Id: 20 + at,
+    ProcessName: 'x',
+    Path: `D:/Epic Games/${path}.exe`,
+  }));
+  expect(await sideBySide(...programs)).toEqual([
+    ['Studio', 20],
+    ['Hollow Deep', 21, 22],
   ]);
 });
 

@@ -54,16 +54,10 @@ const forever = {
   uncertain: true,
 };
 
-/** Those that ran at the last look: the known games, or else the player's own. */
+/** Those that ran at the last look: the known games, else the player's own, else those of stores. */
 let sideBySide: readonly RunningGame[] = [];
 
 const sameText = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
-
-function isWithin(folder: string, program: string | null) {
-  return forwardSlashes(program ?? '')
-    .toLowerCase()
-    .startsWith(folder.toLowerCase());
-}
 
 /** A game that the environment asks to be treated as running, for working on the overlay. */
 function simulatedGame(): RunningGame | null {
@@ -119,6 +113,22 @@ function knownGames(processes: readonly ProcessEntry[]) {
   });
 }
 
+/** Many games are started by a small program of their own, which has no window. */
+async function libraryGames(processes: readonly ProcessEntry[]) {
+  const games = new Map<string, { label: string; ids: (number | null)[] }>();
+  for (const { path, pid } of processes) {
+    const match = await libraryGame(path);
+    if (!match) continue;
+    const folder = match.folder.toLowerCase();
+    const game = games.get(folder) ?? { label: match.label, ids: [] };
+    game.ids.push(pid);
+    games.set(folder, game);
+  }
+  return [...games.values()].map(({ label, ids }): RunningGame => {
+    return { id: null, label, pids: processIds(ids), source: 'library' };
+  });
+}
+
 /** The game that counts first of those that run now. Fails where nobody can tell. */
 export async function runningGame(
   ownGames: readonly CustomGame[],
@@ -141,18 +151,11 @@ export async function runningGame(
   const clients = new Set<number | null>(forever.processIds);
   processes = processes.filter(({ pid }) => !clients.has(pid));
 
-  sideBySide = knownGames(processes);
-  if (sideBySide.length === 0) sideBySide = customGames(processes, ownGames);
-  if (sideBySide[0]) return sideBySide[0];
-  for (const { path } of processes) {
-    const match = await libraryGame(path);
-    if (!match) continue;
-    // Many games are started by a small program of their own, which has no window.
-    const own = processes.filter((other) => isWithin(match.folder, other.path));
-    const pids = processIds(own.map(({ pid }) => pid));
-    return { id: null, label: match.label, pids, source: 'library' };
-  }
-  return null;
+  let games = knownGames(processes);
+  if (games.length === 0) games = customGames(processes, ownGames);
+  if (games.length === 0) games = await libraryGames(processes);
+  sideBySide = games;
+  return games[0] ?? null;
 }
 
 /** Whether a game found earlier still runs; costs next to nothing. */

@@ -208,11 +208,11 @@ test('of two games, the one is served that the player turned to last', async () 
   machine.another = aion2(1);
   await wait(30_000);
   expect(served()).toBe('Aion 2');
-  turnTo(7);
-  expect(served()).toBe('World of Warcraft');
   // Looking something up between the two changes nothing.
   turnTo(99);
   await wait(30_000);
+  expect(served()).toBe('Aion 2');
+  turnTo(7);
   expect(served()).toBe('World of Warcraft');
   machine.game = aion2(1);
   await wait(15_000);

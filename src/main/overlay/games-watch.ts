@@ -13,7 +13,7 @@ const IDLE_SCAN_MS = process.platform === 'win32' ? 15_000 : 5000;
 const LIBRARY_RESCAN_MS = 60_000;
 const PRESENCE_RESCAN_MS = 60_000;
 const GAME_STARTUP_HOLD_MS = 60_000;
-/** A machine that is busy loading the game may list no programs for a while. */
+/** So late a game may be noticed: beside one from a store, or on a machine that is busy loading it. */
 const NOTICED_LATE_MS = 60_000;
 
 const detection = { gameStillRunning, gamesSideBySide, runningGame, warcraftForeverPresence };
@@ -57,7 +57,7 @@ export function createGamesWatch(
     const { front, presentGame } = facts.now();
     if (!front.window) return first;
     const latest = [front.window.processId, ...(presentGame?.pids ?? [])];
-    return latest.flatMap((pid) => gameOfProcess(pid) ?? [])[0] ?? first;
+    return latest.map(gameOfProcess).find(Boolean) ?? first;
   }
 
   function rescanPeriod(known: RunningGame | null) {

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { app, BrowserWindow, ipcMain, screen } from 'electron';
+import { shellState } from 'stand-ins/shell/desktop/shell-state';
 import { user32 } from 'stand-ins/shell/desktop/user32';
 import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ProcessEntry } from '@/main/games/process-list';
@@ -632,9 +633,13 @@ test('another account finds nothing of the one before', async () => {
   await say('toolbar', 'overlay:fights-show');
   await say('toolbar', 'overlay:panel-open', true);
   expect(await ask('toolbar', 'overlay:tools-open', '/tools/aion-2/map')).toBe(true);
+  const alert = { notificationId: 'n1', title: 'Party full', destination: { kind: 'account' } };
+  await ask('stage', 'overlay:system-alert', alert);
+  expect(shellState.notifications).toHaveLength(1);
   const sent = vi.spyOn(windowOf('toolbar').webContents, 'send');
   user = null;
   overlay.sessionChanged();
+  expect(shellState.notifications).toEqual([]);
   const channels = sent.mock.calls.map(([channel]) => channel);
   expect(channels).toContain('aion2:meter');
   expect(channels.at(-1)).toBe('overlay:session-changed');

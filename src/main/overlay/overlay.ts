@@ -74,6 +74,7 @@ export function createOverlay(options: OverlayOptions) {
       toolOpen: false,
       toolsGame: null,
       guidePreview: null,
+      inboxBefore: null,
     });
     for (const window of windows.live()) sendToPage(window, 'overlay:session-changed');
   }

@@ -211,8 +211,8 @@ export function openMainWindow({ handle, receive }: Channels, services: MainWind
     const [primary] = areas;
     if (!primary) return;
     // Most games start on the primary display.
-    const taken = gameArea ?? primary;
-    const area = (running && areas.find((area) => !isInReach(taken, [area]))) || primary;
+    const isFree = (display: Rectangle) => !isInReach(gameArea ?? primary, [display]);
+    const area = (running && areas.find(isFree)) || primary;
 
     // Only coming back from the taskbar takes the keyboard, which belongs to the game now. To change
     // this moves it as well, so that a window in sight is left alone.
