@@ -49,7 +49,7 @@ testOnLinux('fights go from the game to the windows, the history and the account
   const first = await startApp(world, {
     env: {
       BV_CAPTURE_HELPER: join(ROOT, 'stand-ins/collector/bv-capture'),
-      ...play({ fights: ['boss', 'boss'], durationMs: 43_000, underwayMs: 40_000 }),
+      ...play({ fights: ['boss', 'boss'], durationMs: 48_000, underwayMs: 40_000 }),
     },
   });
   const page = await first.mainWindow();

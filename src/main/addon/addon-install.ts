@@ -145,7 +145,7 @@ function restoreCutOffInstall(addonsPath: string): Promise<void> {
     const target = join(addonsPath, ADDON);
     const previous = await cutOffAddon(addonsPath);
     if (!previous || (await pathDetails(target))) return;
-    await rename(previous, target);
+    await move(previous, target);
     await rm(dirname(previous), { recursive: true, force: true });
   }).catch((error) => console.warn('[addon-install] could not bring back the addon', error));
 }

@@ -133,13 +133,14 @@ async function requireClientLocation(client: string): Promise<AddonInstallLocati
     executables.some((name) => BETA_EXECUTABLES.includes(name));
   if (product === undefined && !isBeta) throw new Error(UNIDENTIFIED);
 
-  const interfacePath = await folderIn(client, 'Interface');
-  const addonsPath =
-    (await safeDirectory(interfacePath)) && (await folderIn(interfacePath, 'AddOns'));
-  if (!addonsPath || !(await safeDirectory(addonsPath)))
-    throw new Error(
-      "Interface or AddOns isn't an ordinary folder or uses a folder link. Choose an unlinked game folder.",
-    );
+  let addonsPath = client;
+  for (const name of ['Interface', 'AddOns']) {
+    addonsPath = await folderIn(addonsPath, name);
+    if (!(await safeDirectory(addonsPath)))
+      throw new Error(
+        "Interface or AddOns isn't an ordinary folder or uses a folder link. Choose an unlinked game folder.",
+      );
+  }
   return { found: true, path: client, addonsPath };
 }
 

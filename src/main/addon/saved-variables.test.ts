@@ -1,5 +1,5 @@
 import { renameSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { saveByHand } from 'stand-ins/addon/game';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { gameComputer } from '../../../tests/support/game-computer';
@@ -25,8 +25,10 @@ test('a save that takes more memory than there is counts as none, and is not tri
 test('what the game saved is found whatever case the letters of its folders have', async () => {
   const { client, dispose } = gameComputer();
   onTestFinished(dispose);
-  saveByHand(client, 'BrevaneDB = {}');
-  renameSync(join(client, 'WTF', 'Account'), join(client, 'WTF', 'account'));
-  renameSync(join(client, 'WTF'), join(client, 'wtf'));
+  let folder = dirname(saveByHand(client, 'BrevaneDB = {}'));
+  for (const name of ['savedvariables', 'account#1', 'account', 'wtf']) {
+    renameSync(folder, join(dirname(folder), name));
+    folder = dirname(folder);
+  }
   expect(await savedVariablesFiles(client)).toHaveLength(1);
 });

@@ -29,7 +29,7 @@ export async function savedVariablesFiles(clientRoot: string): Promise<SavedVari
   const files = (entries ?? [])
     .filter((entry) => entry.isDirectory())
     .map(async ({ name }) => {
-      const path = join(accounts, name, 'SavedVariables', 'Brevane.lua');
+      const path = join(await folderIn(join(accounts, name), 'SavedVariables'), 'Brevane.lua');
       const status = await stat(path).catch(unlessMissing);
       if (!status?.isFile()) return null;
       return { account: name, path, mtimeMs: status.mtimeMs, size: status.size };

@@ -4,6 +4,7 @@ import {
   ownIdentity,
 } from '@/shared/capture/aion2-collector-protocol';
 import type { GamePing, OwnResources } from '@/shared/fights/aion2-meter-status';
+import { isSameCharacter } from '@/shared/fights/aion2-party-meter';
 import { maybe, named, nullOr, record, whole } from '@/shared/readers';
 import { ownAllowances, ownRoster } from '@/shared/readings/aion2-allowances';
 import {
@@ -118,12 +119,6 @@ export function createOwnReadings(events: ReadingEvents) {
     if (place) setPlace(null);
   }
 
-  /** Whether the held boards are this character's, as far as both servers are known. */
-  function holdsBoardsOf({ name, serverId }: OwnIdentity) {
-    if (boards?.name !== name) return false;
-    return boards.serverId === null || serverId === null || boards.serverId === serverId;
-  }
-
   function loadBoards(character: OwnIdentity) {
     boards = boardStore?.load(character) ?? null;
   }
@@ -137,7 +132,7 @@ export function createOwnReadings(events: ReadingEvents) {
   function takeIdentity({ identity: value, source }: CollectorMessage) {
     const seen = ownIdentity(value);
     if (!seen) return;
-    if (!holdsBoardsOf(seen)) loadBoards(seen);
+    if (!boards || !isSameCharacter(boards, seen)) loadBoards(seen);
     const key = characterKey(seen);
     if (resources && resourcesOwner !== key) setResources(null);
     if (identity && characterKey(identity) !== key && place) setPlace(null);

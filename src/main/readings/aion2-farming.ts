@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
 import { accountFile } from '@/main/system/sha256';
 import { stopwatch } from '@/shared/clock';
+import { isSameCharacter } from '@/shared/fights/aion2-party-meter';
 import { list, named } from '@/shared/readers';
 import {
   endedFarmingSession,
@@ -33,20 +34,16 @@ export function farmingHistory(directory: string, owner: string) {
 
   return {
     sessions: current,
-    remember(session: FarmingSession) {
-      change((sessions) =>
-        [session, ...without(sessions, session.startedAt)].slice(0, KEPT_SESSIONS),
+    remember(session: FarmingSession, atOnce = false) {
+      change(
+        (sessions) => [session, ...without(sessions, session.startedAt)].slice(0, KEPT_SESSIONS),
+        atOnce,
       );
     },
     forget(startedAt: number) {
-      change((sessions) => without(sessions, startedAt));
+      change((sessions) => without(sessions, startedAt), true);
     },
   };
-}
-
-function isSameCharacter(one: FarmingCharacter, other: FarmingCharacter) {
-  if (one.name !== other.name) return false;
-  return one.serverId === null || other.serverId === null || one.serverId === other.serverId;
 }
 
 /** The farming session under way, of which there is one at most. */
@@ -66,14 +63,14 @@ export function farmingTracker() {
   }
 
   /** Keeps what there is so far: the app may not live to see the session's end. */
-  function remember() {
+  function remember(atOnce = false) {
     const farming = current();
     if (farming && farming.items.length > 0)
-      history?.remember(endedFarmingSession(farming, Date.now()));
+      history?.remember(endedFarmingSession(farming, Date.now()), atOnce);
   }
 
   function end() {
-    remember();
+    remember(true);
     session = null;
   }
 

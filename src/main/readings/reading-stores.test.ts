@@ -178,7 +178,7 @@ test('a farming session counts what is looted while its clock runs', () => {
   loot(7, 1, 8999);
   loot(8, 3);
   expect(tracker.command('end', null)).toBeNull();
-  const [session] = farmingHistory(folder, 'mira').sessions();
+  const [session] = stored();
   expect(session).toEqual<FarmingSession>({
     character: { name: LONG_NAME, serverId: 1301 },
     clock: { state: 'ended', activeMs: 3000, endedAt: 9000 },

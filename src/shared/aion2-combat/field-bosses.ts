@@ -1,5 +1,5 @@
 import type { CombatDetail } from '@/shared/fights/aion2-combat-detail';
-import { MINUTE_MS } from '../clock';
+import { HOUR_MS, MINUTE_MS } from '../clock';
 
 export interface FieldBoss {
   faction: 'elyos' | 'asmodians';
@@ -87,7 +87,7 @@ export const aion2FieldBossCodesByWorldMapId: ReadonlyMap<number, number> = new 
 );
 
 /** A reading of the field-boss map counts for two hours after it was seen. */
-export const aion2FieldBossMapReadingAgeMs = 7_200_000;
+export const aion2FieldBossMapReadingAgeMs = 2 * HOUR_MS;
 
 /** Two reports of one boss that lie closer together than this are about the same kill. */
 export function aion2FieldBossSameKillMs(boss: FieldBoss) {

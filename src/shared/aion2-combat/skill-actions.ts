@@ -1,9 +1,9 @@
 import { isRecord, isWholeBetween } from '@/shared/value-rules';
-import { HOUR_MS } from '../clock';
+import { HOUR_MS, MINUTE_MS } from '../clock';
 import { COMBAT_DETAIL_LIMITS } from './limits';
 
-const EARLIEST = -120_000;
-const LATEST = 7_200_000;
+const EARLIEST = -2 * MINUTE_MS;
+const LATEST = 2 * HOUR_MS;
 const LONGEST_COOLDOWN = HOUR_MS;
 
 export interface SkillAction {

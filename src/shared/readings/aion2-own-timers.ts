@@ -1,5 +1,5 @@
 import { skillCooldownIdentity } from '@/shared/aion2-combat/skill-cooldowns';
-import { HOUR_MS } from '../clock';
+import { DAY_MS, HOUR_MS } from '../clock';
 import {
   boolean,
   every,
@@ -18,8 +18,7 @@ export const MAX_EFFECTS = 256;
 export const MAX_COOLDOWNS = 128;
 const MAX_CODE = 4_294_967_295;
 const MAX_INSTANCE = 2_147_483_647;
-/** 400 days. */
-const MAX_LENGTH_MS = 34_560_000_000;
+const MAX_LENGTH_MS = 400 * DAY_MS;
 const MAX_COOLDOWN_MS = HOUR_MS;
 const MAX_CHARGES = 20;
 

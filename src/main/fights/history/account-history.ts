@@ -47,7 +47,7 @@ export function openAccountHistory(account: Account, services: HistoryServices) 
       return { history, uploads };
     },
     ({ history, uploads }) => {
-      void history.flush().then(() => {
+      void history.leave().then(() => {
         // What could not be written gets another chance when the app quits.
         if (!hasUnsaved(history)) writing.delete(history);
       });

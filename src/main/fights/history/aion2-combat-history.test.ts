@@ -8,7 +8,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { appendFile } from 'node:fs/promises';
+import { appendFile, truncate } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { sampleFight } from 'stand-ins/collector/sample-fight';
@@ -34,7 +34,7 @@ const finished = sample.own();
 
 vi.mock('node:fs/promises', async (load) => {
   const fs = await load<typeof import('node:fs/promises')>();
-  return { ...fs, appendFile: vi.fn(fs.appendFile) };
+  return { ...fs, appendFile: vi.fn(fs.appendFile), truncate: vi.fn(fs.truncate) };
 });
 
 let folder = '';
@@ -239,6 +239,11 @@ test('nobody else of the same name is given the own combat power', () => {
   const fight = partyFight({ ...party, members: namesakes }, own, identity, '1')!;
   const known = fight.snapshot.members.filter(({ combatPower }) => combatPower !== null);
   expect(known.map(({ key }) => key)).toEqual([fight.snapshot.ownKey]);
+
+  // The character known last may be another one than the meter's, on another server.
+  const alone = { ...party, members: namesakes.slice(0, 1) };
+  const former = partyFight(alone, own, { ...identity, name: 'Somebody' }, '1')!;
+  expect(former.snapshot.members[0]!.combatPower).toBe(400_000);
 });
 
 test('the oldest fights make room, favorites never', () => {
@@ -347,6 +352,14 @@ test('a fight that could not be written is saved as soon as it can be', async ()
   expect(await startTimes(history)).toEqual([3000, 2000, 1000]);
   expect([history.status(), history.saving()]).toEqual([null, false]);
   expect(kept.mock.calls.map(([{ snapshot }]) => snapshot.firstHitAt)).toEqual([1000, 2000, 3000]);
+});
+
+test('a fight is saved though a virus scanner still looks at the one before', async () => {
+  const history = open();
+  await history.remember(fightAt(1000));
+  vi.mocked(truncate).mockRejectedValueOnce(Object.assign(new Error(), { code: 'EBUSY' }));
+  await history.remember(fightAt(2000));
+  expect(await startTimes(open())).toEqual([2000, 1000]);
 });
 
 test('a fight that waits to be written is listed, and can be deleted', async () => {

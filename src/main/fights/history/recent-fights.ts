@@ -141,8 +141,10 @@ export function recentFights(
       const { end } = await changes();
       const texts = lines.map(({ text }) => Buffer.from(`${text}\n`));
       try {
-        await truncate(path, end).catch(unlessMissing);
-        await whileHeld(() => appendFile(path, Buffer.concat(texts), { flush: true }));
+        await whileHeld(async () => {
+          await truncate(path, end).catch(unlessMissing);
+          await appendFile(path, Buffer.concat(texts), { flush: true });
+        });
       } catch (error) {
         await truncate(path, end).catch(() => {});
         throw error;

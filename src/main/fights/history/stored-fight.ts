@@ -64,7 +64,7 @@ export function partyFight(
   const snapshot = { ...reading };
   if (own?.name && own.combatPower) {
     const { name, combatPower } = own;
-    const character = { name, serverId: identity?.serverId };
+    const character = identity?.name === name ? identity : own;
     snapshot.members = reading.members.map((member) =>
       isSameCharacter(member, character)
         ? { ...member, combatPower: member.combatPower ?? combatPower }
