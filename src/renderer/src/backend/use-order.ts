@@ -55,7 +55,10 @@ interface OrderOptions<Answer> {
   patienceMs?: number;
   /** What is filled in. An answer may take so long that it is something else by then. */
   form?: object;
-  /** Called when it has worked, unless the screen is gone or its form holds something else by then. */
+  /**
+   * Called when it has worked, for the screen itself: not once that is gone, is about something else
+   * or has another form filled in.
+   */
   onDone?: (answer: Answer | null) => void;
   /** Called when it has worked, whatever is on screen by then: for those that outlive it. */
   onceDone?: (answer: Answer | null, changed: boolean) => void;
@@ -80,10 +83,14 @@ export function useOrder<Args extends object, Answer>(
 ) {
   const attempt = useSyncExternalStore(attempts.subscribe, () => attemptAbout(about));
   const [failed, setFailed] = useState<{ attempt: Attempt; failure: string } | null>(null);
+  // A failure is told until the next order about the same thing, whichever that is.
+  const told = failed?.attempt === attempt ? failed : null;
+
+  const filledIn = { about, ...form };
   /** What is filled in by now; null once the screen is gone. */
   const shown = useRef<object | null>(null);
   useEffect(() => {
-    shown.current = form;
+    shown.current = filledIn;
     return () => {
       shown.current = null;
     };
@@ -115,7 +122,7 @@ export function useOrder<Args extends object, Answer>(
       const answer = (await call.outcome) as Answer | null;
       if (!isLatest()) return false;
       note(about, null);
-      const changed = shown.current !== null && !sameFields(shown.current, form);
+      const changed = shown.current !== null && !sameFields(shown.current, filledIn);
       onceDone?.(answer, changed);
       if (shown.current && !changed) onDone?.(answer);
       return shown.current !== null;
@@ -131,8 +138,6 @@ export function useOrder<Args extends object, Answer>(
     }
   }
 
-  // A failure is told until the next order about the same thing, whichever that is.
-  const told = failed?.attempt === attempt ? failed : null;
   const isRunning = attempt?.state === 'running';
   return {
     run,

@@ -72,9 +72,9 @@ export function usePages<Args extends Place, Part extends Page<unknown>>(
   const offline = useOffline(args !== null && waiting);
   // Of a former list without rows there is nothing to keep. One that stays for as long as there is no
   // connection would pass for the one that was asked for.
-  const keeps = rows !== undefined && rows.length > 0 && (keepFormer || !offline);
-  const shows = rows !== undefined && (keeps || !isPlaceholderData);
-  const known = args !== null && shows && !(error instanceof ConvexError);
+  const outdated = isPlaceholderData && (!rows?.length || (offline && !keepFormer));
+  const refused = error instanceof ConvexError;
+  const known = args !== null && rows !== undefined && !outdated && !refused;
   const failed = isError || offline;
   const retry = () => void refetch();
   const answer: Answer<RowOf<Part>[]> = known

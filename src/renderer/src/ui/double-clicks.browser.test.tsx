@@ -191,8 +191,11 @@ function Counter() {
   );
 }
 
-test('both clicks count on a button that stays', async () => {
+test('both clicks count on a button that stays, and a held key once', async () => {
   await render(<Counter />);
+  const button = page.getByRole('button');
   await userEvent.dblClick(page.getByText('0'));
-  await expect.element(page.getByRole('button')).toHaveTextContent('2');
+  await expect.element(button).toHaveTextContent('2');
+  await hold(ENTER, () => expect.element(button).toHaveTextContent('3'));
+  await expect.element(button).toHaveTextContent('3');
 });

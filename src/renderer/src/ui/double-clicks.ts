@@ -9,6 +9,11 @@ const ONE_PRESS_MS = 500;
 const isGone = (el: Element) =>
   !el.isConnected || el.closest('[data-ending-style], [hidden]') !== null;
 
+function drop(event: Event) {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
 /**
  * Ends a double press where it began. When the first press makes the page take away what it hit, the
  * second one would do the same to whatever moves into its place, such as the next offer. When it opens
@@ -18,7 +23,7 @@ export function guardDoubleClicks(): () => void {
   let hit: Element | null = null;
   let popupsBefore = 0;
   let pressedAt = Number.NEGATIVE_INFINITY;
-  let heldOn: EventTarget | null = null;
+  let writtenIn: EventTarget | null = null;
 
   const openedDialog = () =>
     activeLayers().some(({ blocking, order = 0 }) => blocking && order > popupsBefore);
@@ -33,19 +38,20 @@ export function guardDoubleClicks(): () => void {
       hit = target instanceof Element ? (target.closest(PRESSED) ?? target) : null;
       popupsBefore = layerCount();
     } else if (hit && (isGone(hit) || (!byKey && openedDialog()))) {
-      event.preventDefault();
-      event.stopPropagation();
+      drop(event);
     }
   }
 
-  /** Held on, Enter would press the first button of what it opened, and Escape close what is beneath. */
+  /**
+   * A held key is one press, too. Enter would go on to answer what it has asked, and Escape to close
+   * what lies beneath. Only a text goes on with new lines.
+   */
   function onKeyDown(event: KeyboardEvent) {
     const { key, repeat, target } = event;
     // Who moves on in between means what is pressed next, however fast.
     if (key !== 'Enter' && key !== ' ') pressedAt = Number.NEGATIVE_INFINITY;
-    if (key !== 'Enter' && key !== 'Escape') return;
-    if (!repeat) heldOn = target;
-    else if (key === 'Escape' || target !== heldOn) event.preventDefault();
+    if (!repeat) writtenIn = target instanceof HTMLTextAreaElement ? target : null;
+    else if (key === 'Escape' || (key === 'Enter' && target !== writtenIn)) drop(event);
   }
 
   document.addEventListener('click', onClick, true);

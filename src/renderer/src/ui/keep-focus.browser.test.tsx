@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import './ui.css';
+import { Tip } from './flat/tooltip';
 import { keepFocus } from './keep-focus';
 
 let stop = () => {};
@@ -49,9 +50,11 @@ test('a button that rests while its work runs keeps the focus, and the keys go o
     // biome-ignore lint/a11y/noStaticElementInteractions: stands for a popup that Escape closes
     <div onKeyDown={({ key }) => onKeyDown(key)}>
       <button type="button">Before</button>
-      <button type="button" disabled={busy}>
-        Save
-      </button>
+      <Tip content="Keeps it for good">
+        <button type="button" disabled={busy}>
+          Save
+        </button>
+      </Tip>
       <button type="button">After</button>
     </div>
   );
@@ -68,6 +71,8 @@ test('a button that rests while its work runs keeps the focus, and the keys go o
   expect(onKeyDown).toHaveBeenLastCalledWith('Escape');
   await view.rerender(save(false));
   await expect.element(button('Save')).toHaveFocus();
+  // It would cover what came of the work, and take the next Escape.
+  await expect.element(page.getByRole('tooltip')).not.toBeInTheDocument();
 
   await view.rerender(save(true));
   await userEvent.keyboard('{Tab}');

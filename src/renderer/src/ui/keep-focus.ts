@@ -1,3 +1,4 @@
+import { moveFocus } from 'tessel/core/foundation/kernel/modality';
 import { neighbour, pathFrom, type ReturnPath } from 'tessel/core/foundation/popups/return-path';
 
 /**
@@ -31,7 +32,7 @@ export function keepFocus(): () => void {
     if (!el) return;
     if (!el.isConnected) requestAnimationFrame(() => handOn(el));
     else if (el.matches(':disabled')) standInFor(el);
-    else if (standIn) el.focus({ preventScroll: true });
+    else if (standIn) moveFocus(el);
     // Its neighbours may be others now.
     else watch(el);
   }

@@ -3,6 +3,7 @@ import {
   list,
   maybe,
   maybeWords,
+  moment,
   number,
   or,
   type Read,
@@ -36,7 +37,7 @@ export const rankings = {
   ).answers(
     record({
       connected: flag,
-      asOf: maybe(number),
+      asOf: maybe(moment),
       /** Without it, the first rows are not the guild's best. */
       fullRoster: flag,
       totalCharacters: maybe(number),
