@@ -6,6 +6,7 @@ import type { Answer } from '../../backend/use-answer';
 import { cn } from '../../ui/cn';
 import { DataTableSearchField } from '../../ui/data-table-workspace';
 import { Button } from '../../ui/flat/button';
+import { LiveText } from '../../ui/live-text';
 import { LoadFailure } from '../../ui/load-failure';
 import { LoadMore } from '../../ui/load-more';
 import { Notice } from '../../ui/notice';
@@ -132,7 +133,7 @@ export function QuestResults<Quest>({
       <p role="status" className="sr-only">
         {updating && 'Updating…'}
       </p>
-      {failed && <LoadFailure title={failure} onRetry={list.retry} />}
+      <LiveText>{failed && <LoadFailure title={failure} onRetry={list.retry} />}</LiveText>
       {value.length > 0 ? (
         <div className={cn('@container/section transition-opacity', stale && 'opacity-60')}>
           <Panel>{value.map(row)}</Panel>

@@ -39,6 +39,12 @@ function toggled(codes: readonly number[], code: number, on: boolean): readonly 
   return codes.includes(code) ? codes : [...codes, code];
 }
 
+/** Where the desktop drags the windows, nobody can tell which ones touch. */
+const arrangingHelp = () =>
+  window.bvOverlay.compositorPlacement
+    ? 'Drag each stack where you want it. Escape or Done ends it.'
+    : 'Drag each stack where you want it. Drop one against another to join them. Escape or Done ends it.';
+
 export function BuffTimerSettings() {
   const { preferences, change } = useBuffTimerPreferences();
 
@@ -69,11 +75,7 @@ export function BuffTimerSettings() {
             Arrange
           </Button>
         </Row>
-        <Help>
-          {damageMeter
-            ? 'Drag each stack where you want it. Drop one against another to join them. Escape or Done ends it.'
-            : 'Start AION 2 to arrange them.'}
-        </Help>
+        <Help>{damageMeter ? arrangingHelp() : 'Start AION 2 to arrange them.'}</Help>
         {timersArranging && <EndArrangingOnEscape />}
         <SwitchRow
           name="Show passives"

@@ -121,14 +121,16 @@ function BackupsState({ backups }: { backups: Backups }) {
   const { known, failed, updating, hasMore, loadingMore } = backups;
   return (
     <>
-      {failed && (
-        <FightNote status warning>
-          Backups could not refresh.{' '}
-          <button type="button" onClick={backups.retry} className={COMBAT_ACTION_QUIET}>
-            Try again
-          </button>
-        </FightNote>
-      )}
+      <LiveText>
+        {failed && (
+          <FightNote warning>
+            Backups could not refresh.{' '}
+            <button type="button" onClick={backups.retry} className={COMBAT_ACTION_QUIET}>
+              Try again
+            </button>
+          </FightNote>
+        )}
+      </LiveText>
       {!known && !failed && <p role="status">Loading backups…</p>}
       {hasMore && (
         <button

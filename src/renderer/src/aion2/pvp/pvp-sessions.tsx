@@ -9,6 +9,7 @@ import { cn } from '../../ui/cn';
 import { TextLink } from '../../ui/dense-controls';
 import { useLocalMinute } from '../../ui/hooks/use-now';
 import { useOverlaySecond } from '../../ui/hooks/use-overlay-second';
+import { LiveText } from '../../ui/live-text';
 import { TipArea } from '../../ui/tip-area';
 import { COMBAT_ACTION_PRIMARY, CombatEmptyState } from '../history/combat-workspace-parts';
 import { usePvpSession } from '../meter/use-pvp-session';
@@ -257,22 +258,26 @@ function ListNote({ children }: { children: ReactNode }) {
 
 /** Goes on with the list, or tries again. */
 function SharedListEnd({ shared }: Pick<SessionBrowserProps, 'shared'>) {
-  if (shared.failed) {
-    return (
-      <p role="status" className="shrink-0 px-1.5 text-warning text-xs">
-        Shared sessions couldn’t refresh. <TextLink onClick={shared.retry}>Try again</TextLink>
-      </p>
-    );
-  }
-  if (!shared.hasMore) return null;
+  const { failed, hasMore, loadingMore } = shared;
   return (
-    <button
-      type="button"
-      disabled={shared.loadingMore}
-      className={cn(COMBAT_ACTION_PRIMARY, 'self-start')}
-      onClick={shared.loadMore}
-    >
-      {shared.loadingMore ? 'Loading…' : 'Load more'}
-    </button>
+    <>
+      <LiveText className="shrink-0 px-1.5 text-warning text-xs">
+        {failed && (
+          <>
+            Shared sessions couldn’t refresh. <TextLink onClick={shared.retry}>Try again</TextLink>
+          </>
+        )}
+      </LiveText>
+      {hasMore && !failed && (
+        <button
+          type="button"
+          disabled={loadingMore}
+          className={cn(COMBAT_ACTION_PRIMARY, 'self-start')}
+          onClick={shared.loadMore}
+        >
+          {loadingMore ? 'Loading…' : 'Load more'}
+        </button>
+      )}
+    </>
   );
 }

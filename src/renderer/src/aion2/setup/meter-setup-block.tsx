@@ -15,6 +15,7 @@ import { cn } from '../../ui/cn';
 import { Button } from '../../ui/flat/button';
 import { Tip } from '../../ui/flat/tooltip';
 import { useMountEffect } from '../../ui/hooks/use-mount-effect';
+import { LiveText } from '../../ui/live-text';
 import { type SetupBridge, setupOf, useMeterSetup } from './meter-setup-store';
 
 type BlockBridge = SetupBridge &
@@ -131,22 +132,14 @@ export function MeterSetupBlock({ bridge, look }: MeterSetupBlockProps) {
     if (restart && restart !== 'started') {
       const asking = restart === 'asking';
       return (
-        <p
-          role="status"
-          data-restart-outcome={restart}
-          className={cn('text-xs', asking ? 'text-muted' : 'text-warning')}
-        >
+        <p data-restart-outcome={restart} className={asking ? 'text-muted' : 'text-warning'}>
           {asking ? 'Windows is asking for permission…' : RESTART_LINES[restart]}
         </p>
       );
     }
     if (!progress) return null;
     return (
-      <p
-        role="status"
-        data-install-phase={install?.phase}
-        className={cn('text-xs', TONE_CLASS[progress.tone])}
-      >
+      <p data-install-phase={install?.phase} className={TONE_CLASS[progress.tone]}>
         {progress.text}
       </p>
     );
@@ -179,7 +172,7 @@ export function MeterSetupBlock({ bridge, look }: MeterSetupBlockProps) {
           )}
         </div>
       )}
-      {statusLine()}
+      <LiveText className="text-xs">{statusLine()}</LiveText>
     </>,
   );
 }
