@@ -4,11 +4,11 @@ import {
   isSeparator,
   type ListItemEntry,
   toListItem,
-} from 'tessel/core/foundation/lists/list-entries';
+} from 'tessel/core/foundation/lists/listbox-engine';
 import { type ListWindow, useListWindow } from './list-window';
 import type { PrimitiveHandle } from './primitive';
 
-export type { ListItemEntry } from 'tessel/core/foundation/lists/list-entries';
+export type { ListItemEntry } from 'tessel/core/foundation/lists/listbox-engine';
 
 /** The components that a control renders its list with. */
 export interface ListParts {

@@ -12,10 +12,10 @@ import {
 import { flushSync } from 'react-dom';
 import { yieldToAuthor } from 'tessel/core/foundation/kernel/attributes';
 import { takeOwnId } from 'tessel/core/foundation/kernel/part-ids';
-import { definitionOf } from 'tessel/core/foundation/kernel/part-view';
 import {
   attrs as attrsOf,
   commit,
+  definitionOf,
   directNames,
   handlers,
   partState,

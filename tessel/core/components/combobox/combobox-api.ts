@@ -1,8 +1,11 @@
 import { modalityOf, trackModality } from '../../foundation/kernel/modality';
 import type { PrimitiveContext, Values } from '../../foundation/kernel/types';
 import { createListControl, type Details } from '../../foundation/lists/list-control';
-import type { ListEntry } from '../../foundation/lists/list-entries';
-import { highlightedValue, highlightFromCode } from '../../foundation/lists/listbox-engine';
+import {
+  highlightedValue,
+  highlightFromCode,
+  type ListEntry,
+} from '../../foundation/lists/listbox-engine';
 import type { ListInternal } from '../../foundation/lists/listbox-parts';
 import { opensIntoList } from '../../foundation/lists/listbox-search';
 import { activeElement, composedContains } from '../../foundation/platform/platform';

@@ -1,6 +1,5 @@
 import type { Store } from '../../foundation/kernel/types';
-import type { ListEntry } from '../../foundation/lists/list-entries';
-import type { ListboxEngine } from '../../foundation/lists/listbox-engine';
+import type { ListboxEngine, ListEntry } from '../../foundation/lists/listbox-engine';
 import { type ComboboxOptions, type ComboboxState, filterQueryOf } from './combobox-state';
 
 interface HighlightPieces {

@@ -1,7 +1,6 @@
 import type { Store } from '../../foundation/kernel/types';
-import type { ListEntry } from '../../foundation/lists/list-entries';
 import { followLink, listKeyDown, listStep } from '../../foundation/lists/listbox';
-import type { ListboxEngine, ListStep } from '../../foundation/lists/listbox-engine';
+import type { ListboxEngine, ListEntry, ListStep } from '../../foundation/lists/listbox-engine';
 import type { ValueSelection } from '../../foundation/lists/listbox-value';
 import { isApple } from '../../foundation/platform/platform';
 import type { CloseRequest, OpenRequest } from '../../foundation/popups/opening/open-steps';

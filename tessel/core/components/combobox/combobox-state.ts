@@ -1,10 +1,3 @@
-import {
-  isGroup,
-  isSeparator,
-  itemKey,
-  type ListItemEntry,
-  toListItem,
-} from '../../foundation/lists/list-entries';
 import type { FieldName } from '../../foundation/lists/list-name';
 import {
   initialListState,
@@ -12,6 +5,13 @@ import {
   type ListState,
   syncListState,
 } from '../../foundation/lists/list-state';
+import {
+  isGroup,
+  isSeparator,
+  itemKey,
+  type ListItemEntry,
+  toListItem,
+} from '../../foundation/lists/listbox-engine';
 import { listOf, type ValueOptions } from '../../foundation/lists/listbox-value';
 
 /** The query is the text in the input. */

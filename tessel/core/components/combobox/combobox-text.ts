@@ -4,7 +4,7 @@ import { deriveFromOptions } from '../../foundation/kernel/derive';
 import { sameValue } from '../../foundation/kernel/store';
 import type { PrimitiveContext } from '../../foundation/kernel/types';
 import type { Details, ListControl } from '../../foundation/lists/list-control';
-import type { ListEntry } from '../../foundation/lists/list-entries';
+import type { ListEntry } from '../../foundation/lists/listbox-engine';
 import { isLocked } from '../../foundation/lists/listbox-form';
 import { describeList, type ListChange } from '../../foundation/lists/listbox-search';
 import type { LabelFinder } from '../../foundation/lists/listbox-value';

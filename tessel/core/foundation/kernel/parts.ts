@@ -17,6 +17,8 @@ import type {
   Values,
 } from './types';
 
+export { context, definitionOf, ownerOf, view } from './part-view';
+
 const CORE: Host = { by: 'core', attaches: [] };
 
 /** Shared by all parts that hear every change, so that they run as one group. */

@@ -8,9 +8,8 @@ import {
   popupOptions,
   syncOpen,
 } from '../popups/popup-options';
-import type { ListItemEntry } from './list-entries';
 import { filterAttribute } from './listbox';
-import type { ListFilter } from './listbox-engine';
+import type { ListFilter, ListItemEntry } from './listbox-engine';
 import { type Listing, noListing } from './listbox-listing';
 import type { Announcement } from './listbox-search';
 import type { ValueOptions } from './listbox-value';

@@ -8,6 +8,20 @@ import type { MatchMode } from '../text/match';
 import { createTypeahead, labelOf as labelOfElement } from '../text/typeahead';
 import { flattenData, type ListEntry, type ListItemEntry } from './list-entries';
 
+export {
+  entryOf,
+  flattenData,
+  isGroup,
+  isSeparator,
+  itemKey,
+  type ListEntry,
+  type ListGroup,
+  type ListItem,
+  type ListItemEntry,
+  type ListSeparator,
+  toListItem,
+} from './list-entries';
+
 /** What a filter looks at. */
 export interface Matchable {
   value: unknown;

@@ -11,8 +11,8 @@ import { ownsEvent } from '../popups/popup-elements';
 import { contentAnchor, placementOptions } from '../popups/popup-placement';
 import { type PlacedContentOptions, placementProps } from '../popups/popup-slots';
 import { sheetSnapPoints } from '../popups/presentation';
-import type { ListItemEntry } from './list-entries';
 import type { ListState } from './list-state';
+import type { ListItemEntry } from './listbox-engine';
 import type { ListApi, ListInternal, ListSlot } from './listbox-parts';
 
 /** Says what a list is called. */

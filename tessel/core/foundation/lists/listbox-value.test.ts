@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { withDerived } from '../kernel/derive';
 import { createStore } from '../kernel/store';
 import type { Values } from '../kernel/types';
-import { itemKey, type ListItemEntry } from './list-entries';
 import { createFilteredListbox } from './listbox';
+import { itemKey, type ListItemEntry } from './listbox-engine';
 import { createLoadMore, describeList } from './listbox-search';
 import { createValueSelection, formatLabels, type ValueOptions } from './listbox-value';
 

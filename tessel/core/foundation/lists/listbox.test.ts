@@ -1,13 +1,15 @@
 import { describe, expect, test, vi } from 'vitest';
 import { createStore } from '../kernel/store';
-import { itemKey, type ListGroup, type ListItemEntry } from './list-entries';
 import { optionId, SELECT_ALL } from './list-keys';
 import { createFilteredListbox, filterAttribute, filterData, listStep } from './listbox';
 import {
   highlightFromCode,
   type ItemMeta,
+  itemKey,
   type ListboxConfig,
   type ListFilter,
+  type ListGroup,
+  type ListItemEntry,
   type ListStep,
 } from './listbox-engine';
 

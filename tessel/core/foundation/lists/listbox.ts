@@ -3,23 +3,21 @@ import { isApple } from '../platform/platform';
 import { foldText, leadingSpaces, type MatchMode } from '../text/match';
 import { isTypeaheadKey } from '../text/typeahead';
 import {
+  createListboxEngine,
+  type Filtering,
   isGroup,
   isSeparator,
+  type ListboxConfig,
+  type ListboxEngine,
   type ListEntry,
+  type ListFilter,
   type ListGroup,
   type ListItem,
   type ListItemEntry,
   type ListSeparator,
-  toListItem,
-} from './list-entries';
-import {
-  createListboxEngine,
-  type Filtering,
-  type ListboxConfig,
-  type ListboxEngine,
-  type ListFilter,
   type ListStep,
   type Matchable,
+  toListItem,
 } from './listbox-engine';
 
 /** Reads a query once for all items that it is held against. */

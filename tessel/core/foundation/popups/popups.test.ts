@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createDismissal } from './dismissal';
-import { bridgeBetween, convexHull } from './opening/hover-intent';
+import { bridgeBetween, convexHull } from './opening/hover-opening';
 import { disabledTriggerAttrs, modalTriple, popupTriggerAttrs } from './popup-attributes';
 import { placementOptions } from './popup-placement';
 

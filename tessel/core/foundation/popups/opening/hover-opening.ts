@@ -4,6 +4,8 @@ import type { PopupCore } from '../popup';
 import { createHoverIntent } from './hover-intent';
 import { hoverOpened, type WarmGroup } from './warm-group';
 
+export { bridgeBetween, convexHull, createHoverIntent } from './hover-intent';
+
 function isHovered({ store, popup }: PopupCore) {
   return store.get().open && popup.opener() === 'hover';
 }

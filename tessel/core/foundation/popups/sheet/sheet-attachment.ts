@@ -12,11 +12,10 @@ import {
 } from '../../motion/snap-points';
 import { isIOS, isRTL } from '../../platform/env';
 import { trackKeyboard } from '../../platform/keyboard';
-import { isVertical } from '../../platform/placement';
 import { composedContains } from '../../platform/platform';
 import type { PhysicalSide, Side } from '../../platform/sides';
 import { dimThemeColor, type ThemeColor } from '../theme-color';
-import { resolveSide, sizeAlong } from './sheet-axis';
+import { isVertical, resolveSide, sizeAlong } from './sheet-axis';
 import { closedExtentFor, type DriverOptions, setStyles } from './sheet-driver';
 import { createSheetEffects, type SheetOutlet } from './sheet-effects';
 import { focusInPlace, revealFocused } from './sheet-focus';

@@ -2,6 +2,8 @@ import { isRTL } from '../../platform/env';
 import { isVertical } from '../../platform/placement';
 import { type PhysicalSide, physicalSide, type Side } from '../../platform/sides';
 
+export { isVertical };
+
 /** `y` runs along the sheet's axis and grows towards its edge of the screen, `x` runs across. */
 export interface AxisPoint {
   x: number;
