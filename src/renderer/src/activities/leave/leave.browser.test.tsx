@@ -133,7 +133,8 @@ test("a request follows the guild's rules and keeps what was filled in", async (
   });
 });
 
-test('where members write their own reason, blanks are none', async () => {
+/** Fills in a day off where members write their own reason, up to the reason. */
+async function fillInFreely() {
   const backend = openPageBackend();
   const { leaveRules } = backend.table(guilds).get('lanterns')!;
   backend.table(guilds).update('lanterns', {
@@ -144,6 +145,11 @@ test('where members write their own reason, blanks are none', async () => {
   const start = nextHour(Date.now() + 60 * DAY);
   await page.getByLabelText('Starts').fill(localInputValue(start));
   await page.getByLabelText('Ends').fill(localInputValue(start + DAY));
+  return { backend, onDone };
+}
+
+test('where members write their own reason, blanks are none', async () => {
+  const { backend, onDone } = await fillInFreely();
   await page.getByLabelText('Reason (optional)').fill('  ');
   await page.getByRole('button', { name: 'Add time off' }).click();
   await vi.waitFor(() => expect(onDone).toHaveBeenCalledOnce());
@@ -151,16 +157,7 @@ test('where members write their own reason, blanks are none', async () => {
 });
 
 test('a request that was changed while its answer was late is still there', async () => {
-  const backend = openPageBackend();
-  const { leaveRules } = backend.table(guilds).get('lanterns')!;
-  backend.table(guilds).update('lanterns', {
-    leaveRules: { ...leaveRules, requireApproval: false, allowedReasons: [] },
-  });
-  const onDone = vi.fn();
-  await render(around(backend, <LeaveRequestPage onDone={onDone} />));
-  const start = nextHour(Date.now() + 60 * DAY);
-  await page.getByLabelText('Starts').fill(localInputValue(start));
-  await page.getByLabelText('Ends').fill(localInputValue(start + DAY));
+  const { backend, onDone } = await fillInFreely();
   const answer = backend.hold('guildLeaveOfAbsence:create');
   pressUnanswered(page.getByRole('button', { name: 'Add time off' }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('It may have worked');
