@@ -150,7 +150,14 @@ test('the chosen folder holds across starts, also while it is gone', async () =>
   rmSync(settings);
   symlinkSync(settings, settings);
   initializeAddonLocation(settings, computer);
-  expect(await detectAddonInstall(true)).toEqual(MISSING_INSTALL);
+  expect(await detectAddonInstall()).toEqual(MISSING_INSTALL);
+  // Whoever looks for it at the start gets to know it all the same.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const found = detectAddonInstall(true);
+  rmSync(settings);
+  writeFileSync(settings, JSON.stringify({ clientPath: elsewhere }));
+  vi.advanceTimersByTime(5000);
+  expect((await found).path).toBe(elsewhere);
 });
 
 test('nothing is written through a link', async () => {

@@ -4,11 +4,14 @@ import { basename, dirname, isAbsolute, join, normalize } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
 import { unlessMissing } from '@/main/system/unless-missing';
 import { type AddonInstallLocation, MISSING_INSTALL } from '@/shared/addon/addon-location';
+import { answeredWithin } from '@/shared/answer-deadline';
 import { elapsed } from '@/shared/clock';
 import { forgiving, maybe, named, text, where } from '@/shared/readers';
 import { type Computer, candidateRoots, thisComputer } from './addon-folder-search';
 
 const DETECTION_CACHE_MS = 60_000;
+/** So long a virus scanner may look at the player's choice. */
+const HELD_MS = 30_000;
 const MAX_FLAVOUR_BYTES = 4096;
 const FOREVER_PRODUCTS = ['wowf', 'wow_classic_beta'];
 const BETA_FOLDER = '_classic_beta_';
@@ -55,6 +58,9 @@ function clientSelection(path: string) {
   return {
     /** Null when none was chosen, undefined while nobody can tell. */
     client: () => file.known()?.clientPath,
+    /** Once somebody can tell, or after a while in which nobody could. */
+    settled: () =>
+      answeredWithin(new Promise((known) => file.whenKnown(known)), HELD_MS).catch(() => {}),
     choose(clientPath: string | null) {
       mkdirSync(dirname(path), { recursive: true });
       file.commit(() => ({ clientPath }));
@@ -226,6 +232,8 @@ async function stillThere(client: string | null | undefined): Promise<AddonInsta
  * for a minute after the last time, unless a refresh asks for it.
  */
 export async function detectAddonInstall(refresh = false): Promise<AddonInstallLocation> {
+  // Pages ask for it once, at the start, and would go on without the game.
+  if (refresh) await selection?.settled();
   const selected = selection ? selection.client() : null;
   // Whoever may have chosen one must not get another.
   if (selected !== null) return stillThere(selected);
