@@ -218,6 +218,26 @@ test('of two games, the one is served that the player turned to last', async () 
   await wait(15_000);
   expect(served()).toBe('Aion 2');
   expect(facts.now().startingUp).toBe(false);
+
+  // One that opens beside the other is waited for, also by who looks after the other meanwhile.
+  machine.game = wow;
+  machine.another = null;
+  await wait(15_000);
+  machine.another = aion2(2);
+  await wait(15_000);
+  for (const _ of [1, 2]) {
+    turnTo(2);
+    expect(facts.now().startingUp).toBe(true);
+    turnTo(7);
+    expect(facts.now().startingUp).toBe(false);
+  }
+  // Whatever opens meanwhile changes nothing of its minute.
+  machine.game = { ...wow, pids: [8] };
+  await wait(15_000);
+  turnTo(2);
+  expect(facts.now().startingUp).toBe(true);
+  await wait(35_000);
+  expect(facts.now().startingUp).toBe(false);
   expect(supportedGameChanged).not.toHaveBeenCalled();
 });
 
@@ -232,6 +252,13 @@ test('another client of the game that is played does not hold the overlay back',
     expect(facts.now().game).toEqual(clients);
     expect(facts.now().startingUp).toBe(false);
   }
+
+  // Nor does it show the overlay while both are still starting.
+  machine.game = aion2(3);
+  await wait(15_000);
+  machine.game = aion2(3, 4);
+  await wait(15_000);
+  expect(facts.now().startingUp).toBe(true);
 });
 
 test('changed settings serve a running game without holding back', async () => {
@@ -244,6 +271,15 @@ test('changed settings serve a running game without holding back', async () => {
   void watch.rescan();
   await wait(0);
   expect(facts.now().game).toEqual(aion2(1));
+  expect(facts.now().startingUp).toBe(false);
+
+  // Who turns the overlay off and on while the game starts wants to see it.
+  machine.game = aion2(2);
+  await wait();
+  expect(facts.now().startingUp).toBe(true);
+  choose('off');
+  choose('playing');
+  await wait();
   expect(facts.now().startingUp).toBe(false);
 });
 

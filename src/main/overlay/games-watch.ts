@@ -41,7 +41,8 @@ export function createGamesWatch(
   let checking = false;
   let scannedGames = false;
   let lastScanAt = Number.NEGATIVE_INFINITY;
-  let gameStartedAt = Number.NEGATIVE_INFINITY;
+  /** The games that may still be starting, also behind another one. */
+  const startingSince = new Map<string, number>();
   let lastSupportedGameRunning: boolean | null = null;
 
   const isOff = () => facts.now().settings.mode === 'off';
@@ -81,7 +82,7 @@ export function createGamesWatch(
   }
 
   /** Notes the game that was found, or that nobody can tell which one runs. */
-  function note(found: RunningGame | null, available: boolean, startingUp = false) {
+  function note(found: RunningGame | null, available: boolean) {
     const { presentGame: known } = facts.now();
     facts.change({
       presentGame: sameGame(found, known) ? known : found,
@@ -90,7 +91,7 @@ export function createGamesWatch(
         runningGameId: found?.id ?? null,
         warcraftForever: available ? warcraftForeverPresence() : 'unknown',
       },
-      startingUp,
+      startingUp: found !== null && startingSince.has(found.label),
     });
   }
 
@@ -118,23 +119,21 @@ export function createGamesWatch(
       const found = scans ? await findGame() : known;
       if (!timer) return;
 
-      const { game, startingUp } = facts.now();
       const served = isOff() ? null : found;
-      const isNew = !sameGame(served, game);
-      if (isNew && served && served.label !== game?.label) recordGameDetected(served);
-      // A game that was there before the app has been played for a while, and so has one that ran
-      // behind another, or of which only a second client opened or closed.
-      const goesOn = served?.pids.some((pid) => earlier.includes(pid));
-      const starts = isNew && scannedGames && !goesOn;
-      if (starts) gameStartedAt = performance.now();
+      if (served && served.label !== facts.now().game?.label) recordGameDetected(served);
+      // A game that was there before the app has been played for a while, and so has one of which only
+      // a second client opened or closed.
+      const games = known ? gamesSideBySide() : [found, ...gamesSideBySide()];
+      for (const game of games)
+        if (scannedGames && game && !game.pids.some((pid) => earlier.includes(pid)))
+          startingSince.set(game.label, performance.now());
       scannedGames = true;
-      note(found, scans || isAvailable(), isNew ? starts : startingUp);
+      note(found, scans || isAvailable());
       options.looked();
       reportSupportedGame(scans);
     } catch (error) {
       if (!timer) return;
-      const { presentGame, startingUp } = facts.now();
-      note(presentGame, false, startingUp);
+      note(facts.now().presentGame, false);
       console.warn('[overlay] game check failed', error);
     } finally {
       checking = false;
@@ -155,9 +154,8 @@ export function createGamesWatch(
     async rescan(): Promise<void> {
       const found = await findGame().catch(() => undefined);
       if (!timer) return;
-      const { presentGame, startingUp } = facts.now();
-      if (found === undefined) note(presentGame, false, startingUp);
-      else note(found, true, startingUp);
+      if (found === undefined) note(facts.now().presentGame, false);
+      else note(found, true);
     },
 
     /** Serves the game that the player turns to, when several are open. */
@@ -167,11 +165,15 @@ export function createGamesWatch(
     },
 
     /** The overlay waits until the player is in the world, but no longer than a minute. */
-    endStartup({ startingUp }: Facts): void {
-      if (!startingUp) return;
-      const heldMs = performance.now() - gameStartedAt;
-      if (heldMs >= GAME_STARTUP_HOLD_MS || options.inWorld(heldMs + NOTICED_LATE_MS))
-        facts.change({ startingUp: false });
+    endStartup({ game }: Facts): void {
+      // Who turns the overlay on wants to see it.
+      if (isOff()) startingSince.clear();
+      const since = game && startingSince.get(game.label);
+      if (!since) return;
+      const heldMs = performance.now() - since;
+      if (heldMs < GAME_STARTUP_HOLD_MS && !options.inWorld(heldMs + NOTICED_LATE_MS)) return;
+      startingSince.delete(game.label);
+      facts.change({ startingUp: false });
     },
   };
 }
