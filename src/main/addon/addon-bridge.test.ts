@@ -344,9 +344,12 @@ test('an older choice of another game account undoes none of location sharing', 
 
 test('a choice of location sharing that was made while the clock was ahead gives way', async () => {
   const ahead = Date.now() + 3 * 3_600_000;
-  vi.useFakeTimers({ toFake: ['Date'], now: ahead });
-  await addon.chooseLocationSharing(true);
-  vi.useRealTimers();
+  async function chooseAhead(on: boolean) {
+    vi.useFakeTimers({ toFake: ['Date'], now: ahead });
+    await addon.chooseLocationSharing(on);
+    vi.useRealTimers();
+  }
+  await chooseAhead(true);
   const game = await playGame(place.client);
   game.run('Brevane.Set("shareLocation", false)');
   game.logOut();
@@ -358,6 +361,22 @@ test('a choice of location sharing that was made while the clock was ahead gives
   other.run(`BrevaneDB.settings.shareLocationAt = ${Math.floor(ahead / 1000)}`);
   await addon.chooseLocationSharing(true);
   other.logOut();
+  await addon.keepAddonSettings();
+  expect(addon.sharesLocation()).toBe(true);
+
+  // Who has stopped isn't seen again for an older choice.
+  const former = await playGame(place.client);
+  former.run('Brevane.Set("shareLocation", true)');
+  former.run('BrevaneDB.settings.shareLocationAt = time() - 60');
+  await chooseAhead(false);
+  former.logOut();
+  await addon.keepAddonSettings();
+  expect(addon.sharesLocation()).toBe(false);
+
+  // A game in which nobody has chosen repeats what the app said before.
+  const untouched = await playGame(place.client, { account: 'NEW' });
+  await chooseAhead(true);
+  untouched.logOut();
   await addon.keepAddonSettings();
   expect(addon.sharesLocation()).toBe(true);
 });

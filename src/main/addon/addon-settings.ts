@@ -79,9 +79,11 @@ function withGameSettings(stored: StoredSettings, saved: unknown): StoredSetting
   const { settings, locationChosenAt } = stored;
   const { shareLocationAt, ...taken } = gameSettings(saved);
   const inGameAt = shareLocationAt * 1000;
-  // One that was made while the clock was ahead must not hold against later ones for hours.
+  // One that was made while the clock was ahead must not hold against later ones for hours. Which are
+  // later, nobody can tell then: only a "no" counts, or an older "yes" would show the player again.
   const now = Date.now();
-  const isLater = elapsed(inGameAt, now) < elapsed(locationChosenAt, now);
+  const counts = inGameAt > 0 && (locationChosenAt <= now || taken.shareLocation === false);
+  const isLater = counts && elapsed(inGameAt, now) < elapsed(locationChosenAt, now);
   if (!isLater) {
     delete taken.shareLocation;
     // Positions from after an older moment would pass for ones that the player still shares.
