@@ -50,7 +50,8 @@ export function CraftingRequestDialog({
   onPosted,
 }: CraftingRequestDialogProps) {
   const formId = useId();
-  const character = useFollowedCharacter();
+  // It stays the same request when another character is followed on the way.
+  const [character] = useState(useFollowedCharacter());
   const [draft, setDraft] = useState<CraftingRequestDraft>({
     itemName: recipe?.name ?? '',
     quantity: 1,

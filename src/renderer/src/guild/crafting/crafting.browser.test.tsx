@@ -3,7 +3,7 @@ import { type CraftingRequest, craftingRequests } from 'stand-ins/backend/world/
 import { gameGuilds } from 'stand-ins/backend/world/game-guilds';
 import { gameProfiles } from 'stand-ins/backend/world/game-profiles';
 import { ranks } from 'stand-ins/backend/world/guilds';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { MIRAWEN, openGuildPage } from '../../../../../tests/support/guild-page';
@@ -174,27 +174,40 @@ test('a late answer leaves the next request in the dialog', async () => {
   await expect.element(dialog).not.toBeInTheDocument();
 });
 
+const post = page.getByRole('button', { name: 'Post request' });
+const dialogOf = (backend: PageBackend, characterId: string, onClose = () => {}) =>
+  backend.around(
+    <FollowedCharacterProvider value={{ ...MIRAWEN, characterId }}>
+      <CraftingRequestDialog
+        {...MIRAWEN}
+        recipe={{ name: 'Lantern', profession: 'Engineering' }}
+        onClose={onClose}
+        onPosted={() => {}}
+      />
+    </FollowedCharacterProvider>,
+  );
+
 test('an alt that asks for the same is heard as well', async () => {
   const backend = openPageBackend();
-  const dialogOf = (characterId: string) =>
-    backend.around(
-      <FollowedCharacterProvider key={characterId} value={{ ...MIRAWEN, characterId }}>
-        <CraftingRequestDialog
-          {...MIRAWEN}
-          recipe={{ name: 'Lantern', profession: 'Engineering' }}
-          onClose={() => {}}
-          onPosted={() => {}}
-        />
-      </FollowedCharacterProvider>,
-    );
-  const { rerender } = await render(dialogOf('wow0'));
+  const { unmount } = await render(dialogOf(backend, 'wow0'));
   backend.hold('craftingRequests:createRequest');
-  const post = page.getByRole('button', { name: 'Post request' });
   pressUnanswered(post);
   await expect.element(page.getByRole('alert')).toHaveTextContent('It may have worked');
-  await rerender(dialogOf('wow3'));
+  await unmount();
+  await render(dialogOf(backend, 'wow3'));
   await post.click();
   await expect.poll(() => backend.sent).toHaveLength(2);
+});
+
+test('a posted request closes its dialog, whoever is followed by then', async () => {
+  const backend = openPageBackend();
+  const onClose = vi.fn();
+  const { rerender } = await render(dialogOf(backend, 'wow0', onClose));
+  const answer = backend.hold('craftingRequests:createRequest');
+  await post.click();
+  await rerender(dialogOf(backend, 'wow3', onClose));
+  answer();
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
 });
 
 test('known recipes stay on screen while newer ones are read', async () => {
