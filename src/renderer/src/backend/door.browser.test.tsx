@@ -84,6 +84,30 @@ test('a connection that the client closes without a word is missed, too', async 
   release();
 });
 
+test('a list stays while another is read, also after a connection that was lost and came back', async () => {
+  const backend = openPageBackend();
+  const board = { guildId: 'longway', characterId: 'wow0', status: 'available', now: 1 } as const;
+  const drawn: boolean[] = [];
+  const { result, rerender } = await renderHook((search?: string) => {
+    const args = { ...board, search: search ?? '' };
+    const offers = usePages(market.offers, args, { size: 2, idOf: ({ _id }) => _id });
+    drawn.push(offers.known);
+    return offers;
+  });
+  const becomes = (known: boolean) =>
+    vi.waitFor(() => expect(result.current.known).toBe(known), { timeout: 10_000 });
+  await becomes(true);
+  const reconnect = backend.disconnect();
+  await rerender('a');
+  await becomes(false);
+  await rerender('');
+  await becomes(true);
+  reconnect();
+  drawn.length = 0;
+  await rerender('b');
+  expect(drawn).not.toContain(false);
+});
+
 test('an answer that can’t be read is a failed question', async () => {
   openPageBackend();
   const odd = question(UNREAD).answers(record({ total: number }));

@@ -4,6 +4,8 @@ import { backendClient } from './page-clients';
 /** The client connects again by itself, mostly before anybody notices. */
 const GAP_MS = 3000;
 
+const isConnected = () => backendClient.connectionState().isWebSocketConnected;
+
 /** Whether what is waited for can't come, since there is no connection. It comes when that is back. */
 export function useOffline(waiting: boolean): boolean {
   const [offline, setOffline] = useState(false);
@@ -23,11 +25,11 @@ export function useOffline(waiting: boolean): boolean {
       clearTimeout(timer);
     };
   }, [waiting]);
-  return waiting && offline;
+  // It may have come back since something was last waited for.
+  return waiting && offline && !isConnected();
 }
 
 const subscribe = (listener: () => void) => backendClient.subscribeToConnectionState(listener);
-const isConnected = () => backendClient.connectionState().isWebSocketConnected;
 
 /** Whether an order would go out now. What nobody asked for can wait until it does. */
 export function useConnected(): boolean {
