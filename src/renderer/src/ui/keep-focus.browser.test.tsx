@@ -44,6 +44,25 @@ test('a row that goes leaves the focus to the next one, the last to what follows
   await expect.element(button('After')).toHaveFocus();
 });
 
+test('what takes the place of a button has the focus, though it can only be pressed a moment later', async () => {
+  await render(
+    <div>
+      <button type="button">Post to Discord</button>
+      <button type="button">Join</button>
+    </div>,
+  );
+  await userEvent.keyboard('{Tab}{Tab}');
+  const leave = document.createElement('button');
+  leave.textContent = 'Leave';
+  leave.disabled = true;
+  document.activeElement!.replaceWith(leave);
+  await Promise.resolve();
+  requestAnimationFrame(() => {
+    leave.disabled = false;
+  });
+  await expect.element(button('Leave')).toHaveFocus();
+});
+
 test('a button that rests while its work runs keeps the focus, and the keys go on from it', async () => {
   const onKeyDown = vi.fn();
   const save = (busy: boolean) => (

@@ -30,7 +30,7 @@ export function keepFocus(): () => void {
   function follow() {
     const el = path[0]?.node as HTMLElement | undefined;
     if (!el) return;
-    if (!el.isConnected) requestAnimationFrame(() => handOn(el));
+    if (!el.isConnected) requestAnimationFrame(() => setTimeout(() => handOn(el)));
     else if (el.matches(':disabled')) standInFor(el);
     else if (standIn) moveFocus(el);
     // Its neighbours may be others now.
@@ -50,7 +50,10 @@ export function keepFocus(): () => void {
     standIn.focus({ preventScroll: true });
   }
 
-  /** After a frame, in which a closing dialog or a new page can place the focus better. */
+  /**
+   * After a frame, in which a closing dialog or a new page can place the focus better. The button in
+   * place of the one that was pressed may rest until right after it, and would be passed over.
+   */
   function handOn(lost: Element) {
     if (path[0]?.node !== lost) return;
     const left = path;
