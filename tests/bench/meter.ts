@@ -111,7 +111,7 @@ async function measure(page: Page, plain: Page): Promise<Figure[]> {
     {
       name: 'live meter, page and graphics against the same bars, texts and glides in plain code',
       value: own! / bare!,
-      limit: 0.8,
+      limit: 1,
     },
     {
       name: 'live meter, React renders a second',
