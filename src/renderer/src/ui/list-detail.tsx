@@ -20,10 +20,10 @@ export function FillPage({ className, ...props }: ComponentProps<'div'>) {
 /**
  * The columns reach the window's edge, and keep their last content away from it. At their sides
  * they leave the cards room for their shadow, and the buttons in the upper right corner for the ring
- * of their focus: both would be cut off.
+ * of their focus: both would be cut off. Texts for screen readers alone lie in them and scroll along.
  */
 const COLUMN =
-  '-mt-1 -mr-4 -ml-3 -outline-offset-2 min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain pt-1 pr-4 pb-8 pl-3 [scrollbar-width:none]';
+  'relative -mt-1 -mr-4 -ml-3 -outline-offset-2 min-h-0 min-w-0 flex-1 overflow-y-auto overscroll-contain pt-1 pr-4 pb-8 pl-3 [scrollbar-width:none]';
 
 type ListDetailProps = {
   list: ReactNode;
