@@ -72,6 +72,56 @@ test('who moves on by key and presses the next one at once is heard', async () =
   await expect.element(page.getByRole('button')).toHaveTextContent('Withdraw Runecloth Bag');
 });
 
+function News({ onOpen }: { onOpen: () => void }) {
+  const [count, setCount] = useState(0);
+  return (
+    <div className="flex w-40 flex-col">
+      {Array.from({ length: count }, (_, index) => (
+        <button key={index} type="button" onClick={onOpen}>
+          News {index}
+        </button>
+      ))}
+      <button type="button" onClick={() => setCount(count + 3)}>
+        Show more
+      </button>
+    </div>
+  );
+}
+
+test('a double click that shows more opens none of it', async () => {
+  const onOpen = vi.fn();
+  await render(<News onOpen={onOpen} />);
+  await page.getByText('Show more').dblClick({ delay: 100 });
+  await expect.element(page.getByText('News 0')).toBeVisible();
+  expect(onOpen).not.toHaveBeenCalled();
+  await page.getByText('News 0').click();
+  expect(onOpen).toHaveBeenCalledOnce();
+});
+
+function Saving({ onSave }: { onSave: () => void }) {
+  const [resting, setResting] = useState(true);
+  return (
+    <div onPointerUpCapture={() => setTimeout(() => setResting(false))}>
+      <button type="button" disabled={resting} onClick={onSave}>
+        Save
+      </button>
+    </div>
+  );
+}
+
+test('who clicks on until a button can be pressed is heard', async () => {
+  const onSave = vi.fn();
+  await render(
+    <>
+      <Offers />
+      <Saving onSave={onSave} />
+    </>,
+  );
+  await page.getByText('Withdraw Frostpetal').click();
+  await page.getByText('Save').dblClick({ delay: 100, force: true });
+  expect(onSave).toHaveBeenCalledOnce();
+});
+
 function Renaming() {
   const [open, setOpen] = useState(false);
   return (
@@ -185,9 +235,12 @@ test('a held key asks a question and doesn’t answer it, or closes that and not
 function Counter() {
   const [count, setCount] = useState(0);
   return (
-    <button type="button" onClick={() => setCount(count + 1)}>
-      <b key={count}>{count}</b>
-    </button>
+    <>
+      <label htmlFor="count">One more</label>
+      <button type="button" id="count" onClick={() => setCount(count + 1)}>
+        <b key={count}>{count}</b>
+      </button>
+    </>
   );
 }
 
@@ -196,6 +249,9 @@ test('both clicks count on a button that stays, and a held key once', async () =
   const button = page.getByRole('button');
   await userEvent.dblClick(page.getByText('0'));
   await expect.element(button).toHaveTextContent('2');
-  await hold(ENTER, () => expect.element(button).toHaveTextContent('3'));
-  await expect.element(button).toHaveTextContent('3');
+  await page.getByText('One more').dblClick();
+  await expect.element(button).toHaveTextContent('4');
+  button.element().focus();
+  await hold(ENTER, () => expect.element(button).toHaveTextContent('5'));
+  await expect.element(button).toHaveTextContent('5');
 });

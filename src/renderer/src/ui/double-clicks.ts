@@ -1,9 +1,10 @@
-import { activeLayers, layerCount } from 'tessel/core/foundation/platform/layers';
-
 const PRESSED = 'button, a, input, select, label, summary, [role]';
 
 /** The browser counts the clicks of a mouse; a key that is pressed twice only shows in time. */
 const ONE_PRESS_MS = 500;
+
+/** A hand that goes on clicking moves a little. */
+const ONE_SPOT_PX = 8;
 
 /** A popup that closes is still in the page for its last animation, and may stay there hidden. */
 const isGone = (el: Element) =>
@@ -15,29 +16,36 @@ function drop(event: Event) {
 }
 
 /**
- * Ends a double press where it began. When the first press makes the page take away what it hit, the
- * second one would do the same to whatever moves into its place, such as the next offer. When it opens
- * a dialog, the second one would close that, or press a button there.
+ * Ends a double press where it began. The second one is not meant for what the first one has brought
+ * there: the next offer, the first of more rows, a dialog or what lies behind it.
  */
 export function guardDoubleClicks(): () => void {
+  let first = new MouseEvent('click');
   let hit: Element | null = null;
-  let popupsBefore = 0;
   let pressedAt = Number.NEGATIVE_INFINITY;
   let writtenIn: EventTarget | null = null;
 
-  const openedDialog = () =>
-    activeLayers().some(({ blocking, order = 0 }) => blocking && order > popupsBefore);
+  /**
+   * The browser also counts the clicks on a button that still rests, and tells nobody of them. The last
+   * one that was heard was elsewhere then.
+   */
+  const beganHere = ({ screenX, screenY }: MouseEvent) =>
+    Math.hypot(screenX - first.screenX, screenY - first.screenY) < ONE_SPOT_PX;
 
   function onClick(event: MouseEvent) {
+    const target = event.target as Element;
+    // A label presses its field, too.
+    if (hit instanceof HTMLLabelElement && hit.control === target) return;
     const byKey = event.detail === 0 && event.isTrusted;
-    const again = byKey ? event.timeStamp - pressedAt < ONE_PRESS_MS : event.detail > 1;
+    const again = byKey
+      ? event.timeStamp - pressedAt < ONE_PRESS_MS
+      : event.detail > 1 && beganHere(event);
     pressedAt = event.timeStamp;
     if (!again) {
-      const { target } = event;
+      first = event;
       // A button may well change the icon that was hit in it.
-      hit = target instanceof Element ? (target.closest(PRESSED) ?? target) : null;
-      popupsBefore = layerCount();
-    } else if (hit && (isGone(hit) || (!byKey && openedDialog()))) {
+      hit = target.closest(PRESSED) ?? target;
+    } else if (hit && (isGone(hit) || (!byKey && !hit.contains(target)))) {
       drop(event);
     }
   }
