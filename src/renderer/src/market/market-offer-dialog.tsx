@@ -171,12 +171,14 @@ function OfferForm(props: OfferFormProps) {
           <Button variant="ghost" onClick={onClose}>
             Cancel
           </Button>
+          {/* With keys, as a button that turns into one for the form submits it with the same press. */}
           {draft ? (
-            <Button type="submit" form={formId} variant="primary" disabled={busy}>
+            <Button key="publish" type="submit" form={formId} variant="primary" disabled={busy}>
               {publishing.busy ? market_publishing1() : market_publish1()}
             </Button>
           ) : (
             <Button
+              key="continue"
               variant="primary"
               disabled={busy || code.trim() === ''}
               onClick={() => importCode(code)}

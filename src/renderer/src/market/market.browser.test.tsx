@@ -194,7 +194,8 @@ test('a late answer leaves the next item in the dialog', async () => {
   pressUnanswered(dialog.getByRole('button', { name: 'Publish offer' }));
   await dialog.getByRole('button', { name: 'Change item' }).click();
   await dialog.getByLabelText('Item code').fill(codeOf('Mirawen', 2, 14046, 'Runecloth Bag'));
-  await userEvent.keyboard('{Enter}');
+  // That press must not publish it as well, on the former item's terms.
+  await dialog.getByRole('button', { name: 'Continue' }).click();
   answer();
   await expect.element(page.getByText('Offer published.')).toBeInTheDocument();
   await expect.element(dialog).toHaveTextContent('Runecloth Bag');
