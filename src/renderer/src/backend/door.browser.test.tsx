@@ -302,8 +302,10 @@ test('an order is busy until what is on screen has been read again', async () =>
     return useQuery({ queryKey: ['polled'], queryFn, meta }, queryClient).data;
   });
   const pressable = new Set<number | undefined>();
+  const onDone = vi.fn(() => screen.result.current);
   const { result } = await renderHook(() => {
-    const order = useOrder(inbox.markOneRead, { about: 'n1', otherwise: 'No.', patienceMs: 4000 });
+    const options = { about: 'n1', otherwise: 'No.', patienceMs: 4000, onDone };
+    const order = useOrder(inbox.markOneRead, options);
     if (!order.busy) pressable.add(screen.result.current);
     return order;
   });
@@ -321,4 +323,6 @@ test('an order is busy until what is on screen has been read again', async () =>
   finish();
   await vi.waitFor(() => expect(result.current.busy).toBe(false));
   expect([...pressable]).toEqual([2]);
+  // A dialog closes while the button is still there to which it gives the focus back.
+  expect(onDone).toHaveReturnedWith(1);
 });

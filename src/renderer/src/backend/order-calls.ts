@@ -23,8 +23,11 @@ async function screenRead() {
     { cancelRefetch: false },
   );
   await answeredWithin(Promise.all([polled, lists]), READING_MS).catch(() => {});
-  // Components hear of it a moment later, and until then a button would take its second press.
-  await new Promise<void>((heard) => notifyManager.schedule(heard));
+}
+
+/** Components hear of what was read a moment later. */
+export function screenShown() {
+  return new Promise<void>((shown) => notifyManager.schedule(shown));
 }
 
 /** An order on its way. */

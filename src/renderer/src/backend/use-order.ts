@@ -1,10 +1,11 @@
 import { ConvexError } from 'convex/values';
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { flushSync } from 'react-dom';
 import { getSafeUserFacingErrorMessage, refusalMessage } from '@/lib/error-message-utils';
 import { externalValue } from '../ui/hooks/external-value';
 import { useStore } from '../ui/hooks/use-store';
 import { type Order, PATIENCE_MS } from './door';
-import { type Call, callOf, sameFields } from './order-calls';
+import { type Call, callOf, sameFields, screenShown } from './order-calls';
 import { Offline, Unanswered } from './prompt-writes';
 
 /** What was ordered about one thing. Once it has worked, nothing is left of it. */
@@ -121,11 +122,15 @@ export function useOrder<Args extends object, Answer>(
     try {
       const answer = (await call.outcome) as Answer | null;
       if (!isLatest()) return false;
+      const now = shown.current;
+      const changed = now !== null && !sameFields(now, filledIn);
+      // At once, as the new state may take away the button to which a dialog gives the focus back.
+      if (now && !changed) flushSync(() => onDone?.(answer));
+      // Until that state is on screen, a button would take its second press.
+      await screenShown();
       note(about, null);
-      const changed = shown.current !== null && !sameFields(shown.current, filledIn);
       onceDone?.(answer, changed);
-      if (shown.current && !changed) onDone?.(answer);
-      return shown.current !== null;
+      return now !== null;
     } catch (cause) {
       if (!isLatest()) return false;
       const unsent = cause instanceof Offline;
