@@ -88,7 +88,7 @@ function useOffering() {
 
 /** Side by side, they leave as much room around their content as those of `ListDetail`. */
 const COLUMN =
-  'min-w-0 [scrollbar-width:none] @3xl:-mt-1 @3xl:-mr-4 @3xl:-ml-3 @3xl:min-h-0 @3xl:flex-1 @3xl:overflow-y-auto @3xl:overscroll-contain @3xl:pt-1 @3xl:pr-4 @3xl:pb-8 @3xl:pl-3';
+  'relative min-w-0 [scrollbar-width:none] @3xl:-mt-1 @3xl:-mr-4 @3xl:-ml-3 @3xl:min-h-0 @3xl:flex-1 @3xl:overflow-y-auto @3xl:overscroll-contain @3xl:pt-1 @3xl:pr-4 @3xl:pb-8 @3xl:pl-3';
 
 export function CharacterMarket(props: { guildId: string; characterId: string }) {
   const guildId = convexIdSchema('guilds').parse(props.guildId);

@@ -6,10 +6,15 @@ import './ui.css';
 
 function Members({ member, level }: { member: string | null; level: number }) {
   return (
-    <div className="flex h-96 flex-col">
+    <div className="relative flex h-96 flex-col">
       <FillPage>
         <ListDetail
-          list={<ul className="h-[2000px]" />}
+          list={
+            <>
+              <ul className="h-[2000px]" />
+              <p className="sr-only">Loading…</p>
+            </>
+          }
           detail={member && <p className="h-[2000px]">{`${member} ${level}`}</p>}
           detailLabel="Member"
           detailKey={member}

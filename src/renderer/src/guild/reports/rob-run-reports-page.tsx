@@ -15,7 +15,7 @@ type ReportsPageProps = { capture: RobRunCaptureHandoff };
 export function RobRunReportsPage({ capture }: ReportsPageProps) {
   const character = useFollowedCharacter();
   return (
-    <FillPage className="scroll-pb-24 gap-6 overflow-y-auto overscroll-contain [scrollbar-width:none]">
+    <FillPage className="relative scroll-pb-24 gap-6 overflow-y-auto overscroll-contain [scrollbar-width:none]">
       {character?.gameSlug === 'rob-run' ? (
         <ClanReports
           key={`${character.guildId} ${character.characterId}`}
