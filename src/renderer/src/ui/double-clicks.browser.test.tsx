@@ -122,6 +122,25 @@ test('who clicks on until a button can be pressed is heard', async () => {
   expect(onSave).toHaveBeenCalledOnce();
 });
 
+test('who misses a button by a hair and presses on is heard', async () => {
+  const onHide = vi.fn();
+  await render(
+    <div className="flex">
+      <span>Meter</span>
+      <button type="button" onClick={onHide}>
+        Hide
+      </button>
+    </div>,
+  );
+  const { x, y } = page.getByText('Hide').element().getBoundingClientRect();
+  for (const detail of [1, 2]) {
+    const at = { clientX: detail === 1 ? x - 1 : x + 1, clientY: y + 1 };
+    const click = new MouseEvent('click', { ...at, detail, bubbles: true });
+    document.elementFromPoint(at.clientX, at.clientY)!.dispatchEvent(click);
+  }
+  expect(onHide).toHaveBeenCalledOnce();
+});
+
 function Renaming() {
   const [open, setOpen] = useState(false);
   return (

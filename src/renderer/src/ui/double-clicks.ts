@@ -32,6 +32,10 @@ export function guardDoubleClicks(): () => void {
   const beganHere = ({ screenX, screenY }: MouseEvent) =>
     Math.hypot(screenX - first.screenX, screenY - first.screenY) < ONE_SPOT_PX;
 
+  /** Then it was the hand that moved, by a hair, and not the page. */
+  const staysThere = (el: Element) =>
+    el.contains(document.elementFromPoint(first.clientX, first.clientY));
+
   function onClick(event: MouseEvent) {
     const target = event.target as Element;
     // A label presses its field, too.
@@ -45,7 +49,7 @@ export function guardDoubleClicks(): () => void {
       first = event;
       // A button may well change the icon that was hit in it.
       hit = target.closest(PRESSED) ?? target;
-    } else if (hit && (isGone(hit) || (!byKey && !hit.contains(target)))) {
+    } else if (hit && (isGone(hit) || !(byKey || hit.contains(target) || staysThere(hit)))) {
       drop(event);
     }
   }
