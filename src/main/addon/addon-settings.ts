@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import { keptFile } from '@/main/system/kept-file';
-import { elapsed } from '@/shared/clock';
 import {
   boolean,
   forgiving,
@@ -79,11 +78,11 @@ function withGameSettings(stored: StoredSettings, saved: unknown): StoredSetting
   const { settings, locationChosenAt } = stored;
   const { shareLocationAt, ...taken } = gameSettings(saved);
   const inGameAt = shareLocationAt * 1000;
-  // One that was made while the clock was ahead must not hold against later ones for hours. Which are
-  // later, nobody can tell then: only a "no" counts, or an older "yes" would show the player again.
   const now = Date.now();
-  const counts = inGameAt > 0 && (locationChosenAt <= now || taken.shareLocation === false);
-  const isLater = counts && elapsed(inGameAt, now) < elapsed(locationChosenAt, now);
+  // Nobody can tell whether one that was made while the clock was ahead is the later one. If the known
+  // one is such, only a "no" counts: an older "yes" would show the player again.
+  const stops = locationChosenAt > now && taken.shareLocation === false;
+  const isLater = inGameAt > (stops ? 0 : locationChosenAt) && inGameAt <= now;
   if (!isLater) {
     delete taken.shareLocation;
     // Positions from after an older moment would pass for ones that the player still shares.

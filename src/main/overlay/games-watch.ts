@@ -123,10 +123,9 @@ export function createGamesWatch(
       if (served && served.label !== facts.now().game?.label) recordGameDetected(served);
       // A game that was there before the app has been played for a while, and so has one of which only
       // a second client opened or closed.
-      const games = known ? gamesSideBySide() : [found, ...gamesSideBySide()];
-      for (const game of games)
-        if (scannedGames && game && !game.pids.some((pid) => earlier.includes(pid)))
-          startingSince.set(game.label, performance.now());
+      for (const { label, pids } of gamesSideBySide())
+        if (scannedGames && !pids.some((pid) => earlier.includes(pid)))
+          startingSince.set(label, performance.now());
       scannedGames = true;
       note(found, scans || isAvailable());
       options.looked();

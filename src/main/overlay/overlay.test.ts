@@ -88,6 +88,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   overlay.stop();
+  machine.processes = [];
   playSystem(platform);
   vi.unstubAllEnvs();
   vi.unstubAllGlobals();
@@ -199,9 +200,8 @@ test('a window and its page exist once there is something to show in it', async 
   overlay.start();
   expect(names()).toEqual([null]);
   // Of a game's events the stage tells, also while the game still loads.
-  vi.stubEnv('BV_OVERLAY_FAKE_GAME', 'Aion 2');
+  machine.processes = [{ name: 'AION2.exe', pid: 1, path: null, windowTitle: null }];
   await soon(() => expect(names()).toEqual([null, 'stage']));
-  vi.stubEnv('BV_OVERLAY_FAKE_GAME', '');
   mainWindow.destroy();
   await soon(() => expect(names()).toEqual(['stage']));
 });
@@ -254,7 +254,6 @@ test('on Windows the stage follows the player into the game, wherever the pointe
   onTestFinished(() => {
     near.mockRestore();
     place.mockRestore();
-    machine.processes = [];
   });
   await ask('toolbar', 'overlay:update-settings', { onlyAboveGame: false });
   await say('stage', 'overlay:presence', { content: true });
