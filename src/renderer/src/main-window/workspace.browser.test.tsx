@@ -132,7 +132,8 @@ test('a notification opens its activity, also one that the lists of the next one
   await place(/^Activities/).click();
   const siege = page.getByRole('article', { name: 'Artifact siege' });
   await expect.element(page.getByRole('article')).toBeVisible();
-  await expect.element(page.getByText('Artifact siege')).not.toBeInTheDocument();
+  // Exactly so: the game's own "Artifact Siege" may be among the next timers.
+  await expect.element(page.getByText('Artifact siege', { exact: true })).not.toBeInTheDocument();
   await place(/^Notifications/).click();
   await page
     .getByRole('button', { name: /Artifact siege/ })
